@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ Row find(int amount, int chargeType, std::optional<int> platform) {
 std::string ChargeGoods::getChargeProductName(int amount, int chargeType, std::optional<int> platform) {
   Row product = find(amount, chargeType, platform);
   return product ? std::string(product.text("name"))
-                 : std::to_string(int64_t(amount) * goldPerYuan) + TextWords::get(522);
+                 : std::to_string(int64_t(amount) * goldPerYuan) + TextWords::get(Words::gold);
 }
 
 std::string ChargeGoods::getChargeProductId(int amount, int chargeType, int platform) {

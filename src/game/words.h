@@ -1,4 +1,4 @@
-// Texts of TextWords that more than one screen uses, by name: one for all rows that say the same. All others stand by
+// Texts of TextWords that many screens use, by name: one for all rows that say the same. All others stand by
 // number where they are used.
 //
 //   button.setText(TextWords::get(Words::ok));
@@ -12,6 +12,7 @@ inline constexpr int amount = 103;                    // 数量：
 inline constexpr int use = 104;                       // 使用
 inline constexpr int buy = 105;                       // 购买
 inline constexpr int notice = 122;                    // 提示
+inline constexpr int sweep = 125;                     // 扫荡
 inline constexpr int noHeroes = 127;                  // 无武将
 inline constexpr int power = 136;                     // 战力：
 inline constexpr int legionOf = 137;                  // 同盟：
@@ -22,11 +23,14 @@ inline constexpr int levelAndName = 318;              // {}级{}
 inline constexpr int cityMoved = 353;                 // 这座城池已迁往别处
 inline constexpr int resources = 500;                 // 资源
 inline constexpr int playerInfo = 506;                // 玩家信息
+inline constexpr int gold = 522;                      // 元宝
 inline constexpr int level = 529;                     // Lv.{}
 inline constexpr int bought = 541;                    // 购买成功！
 inline constexpr int done = 543;                      // 操作成功
 inline constexpr int topLevel = 553;                  // 已满级
 inline constexpr int spendGold = 560;                 // 是否花费{}元宝？
+inline constexpr int raise = 580;                     // 提升
+inline constexpr int upgrade = 594;                   // 升级
 inline constexpr int lordAt = 608;                    // 主公达到
 inline constexpr int levelOpens = 609;                // 级后开启
 inline constexpr int opensAtLordLevel = 613;          // 主公{}级开启
@@ -41,6 +45,8 @@ inline constexpr int legionFirst = 915;               // 请先加入同盟
 inline constexpr int newMessages = 927;               // 有{}条新消息
 inline constexpr int friends = 1101;                  // 好友
 inline constexpr int favourites = 1103;               // 收藏
+inline constexpr int take = 1111;                     // 领取
+inline constexpr int taken = 1112;                    // 已领取
 inline constexpr int received = 1118;                 // 领取成功
 inline constexpr int powerOf = 1217;                  // 战力 {}
 inline constexpr int goThere = 1307;                  // 前往

@@ -199,7 +199,7 @@ void SceneState::sendAway(const std::string& why) {
   farewellBox_ = showMessageBox({.content = why, .onOk = leave, .onCancel = leave});
 }
 
-void SceneState::onChargeSucessResp(const ChargeSucess& push) {
+void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
   showMessageBox({.content = TextWords::get(120, ChargeGoods::getChargeProductName(push.amount, 0))});
 }
 

@@ -29,7 +29,7 @@ class SceneState : public GameBaseState {
   void onSuccessReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);
   void sendAway(const std::string& why);
-  void onChargeSucessResp(const ChargeSucess& push);
+  void onChargeSucessResp(const ChargeSuccess& push);
 
   void onGameLogoutHandler();
   void expire();

@@ -1,12 +1,12 @@
 // What panels and the smaller pieces of screens have in common: the widgets of a layout, taps and lists.
 //
-//   class UITip : public BasicComponent {
+//   class UIGuideReward : public BasicComponent {
 //    public:
-//     explicit UITip(Node& layout) : BasicComponent(layout) { onTap(layout, &UITip::close); }
+//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onLead(rewardBtn, &UIGuideReward::onTake); }
 //    private:
-//     Text& title = find("plate/name");
+//     Node& rewardBtn = find("rewardBtn");
 //   };
-//   layer.addChild(UITip::load("UITip")).as<UITip>();      // lives as long as its layout
+//   layer.addChild(load("UIGuideReward")).as<UIGuideReward>();      // lives as long as its layout
 #pragma once
 #include <concepts>
 #include <string>

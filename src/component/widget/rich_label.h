@@ -2,7 +2,7 @@
 // take font size, colour, alignment and the width at which lines break:
 //
 //   RichLabel::on(infoTxt).setString({{{"消耗 "}, {"1200", ColorUtils::wordRedColor}}, {{"第二行"}}});
-//   RichLabel::on(chatTxt).setString({getChatItem(chat.context, 0.6f)});
+//   RichLabel::on(chatTxt).setString({ChatText::getChatItem(chat.context, 0.6f)});
 //
 // Where the layout's text is dark, on paper, light colours become readable ink.
 #pragma once

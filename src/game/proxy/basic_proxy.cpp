@@ -68,7 +68,7 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
     expected_->insert_or_assign(later->second, open_.back());
 }
-void BasicProxy::isAnswerTo(std::initializer_list<int> requests, int message) {
+void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) {
   for (int request : requests) laterAnswers_->emplace(request, message);
 }
 bool BasicProxy::beginAsk(int command, Subject about) {

@@ -1,7 +1,7 @@
 // The data proxies: each holds the client's model of one subject, fed by the login snapshot and by what the server
 // sends afterwards, and tells the screens of changes through events. There is one of each class:
 //
-//   int level = proxy<RoleProxy>().getRoleAttrValue(POWER_level);
+//   int level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
 //
 // start/system_proxy.h beside this file is a small whole one.
 #pragma once
@@ -92,7 +92,7 @@ class BasicProxy : public Owner {
   }
   // In the constructor, too: what the server tells by itself because the player has asked for one of these is heard as the
   // answer to the last of them.
-  static void isAnswerTo(std::initializer_list<int> requests, int message);
+  static void hearAsAnswer(std::initializer_list<int> requests, int message);
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     ++sent_;

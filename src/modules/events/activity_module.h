@@ -71,7 +71,7 @@ class ActivityPanel : public BasicPanel {
   void onHideHandler() override { shown_ = 0; }
   // For onShowHandler(): true when the screen begins afresh, so whatever was going on before is over. A new login shows
   // everything anew, but leaves the player's choice, what is being told, and prizes that still wait for his tap.
-  bool isOpening() { return std::exchange(shown_, activityId()) != activityId(); }
+  bool takeOpening() { return std::exchange(shown_, activityId()) != activityId(); }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }

@@ -74,7 +74,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
 void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
   proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
-  setText("fightBtn", TextWords::get(target.isSweep ? 125 : 124));
+  setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));
   find("autoPanel")->setVisible(!target.isSweep);
   autoBattle.setVisible(!target.isSweep);
   autoBattle.setSelected(getSaveTrafficState() == 1);

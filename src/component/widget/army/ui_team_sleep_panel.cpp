@@ -13,6 +13,7 @@
 #include "game/say.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ constexpr int icons = 4;
 }  // namespace
 
 UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(7060));
+  setTitle(TextWords::get(Words::sweep));
   onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
@@ -51,7 +52,7 @@ void UITeamSleepPanel::onHideHandler() {
 
 void UITeamSleepPanel::setState(State state) {
   state_ = state;
-  int title = state == State::RUNNING ? 752 : state == State::PAUSED ? 751 : 7060;
+  int title = state == State::RUNNING ? 752 : state == State::PAUSED ? 751 : Words::sweep;
   setText("controlBtn", TextWords::get(title));
 }
 

@@ -125,7 +125,7 @@ void UIBuilding::showState() {
   onTap(demolishBtn, &UIBuilding::onDemolish, step);
   onLead(quickBtn, &UIBuilding::onQuick, step);
   onTap(cancelBtn, &UIBuilding::onCancel, step);
-  upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : 810));
+  upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
 
   if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
   lastPos_ = pos();

@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(331));
@@ -16,14 +17,13 @@ UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
 
 // Ordnance begins with the second quality.
 void UIBatchSelect::onShow(const BatchSelect& kind) {
-  constexpr const char* names[] = {"", "白色", "绿色", "蓝色", "紫色", "橙色"};
-  constexpr const char* things[] = {"军械", "军械碎片", "宝具", "宝具碎片"};
+  constexpr int white = 290019, things[] = {8201, 8204, Words::treasures, 3806};
   kind_ = kind;
   first_ = kind == BatchSelect::PARTS || kind == BatchSelect::PIECES ? 2 : 1;
   for (int i = 0; i < int(choices.size()); ++i) {
     Choice& choice = choices[size_t(i)];
     choice.box.setSelected(false);
-    choice.name.setText(names[first_ + i] + std::string(things[int(kind)]));
+    choice.name.setText(TextWords::get(white + first_ - 1 + i) + TextWords::get(things[int(kind)]));
     choice.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(first_ + i)));
   }
 }

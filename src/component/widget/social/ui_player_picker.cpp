@@ -11,7 +11,7 @@
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(339));
-  for (int title : {3021, 4040, 1101, 1103}) {
+  for (int title : {Words::legion, 4040, Words::friends, Words::favourites}) {
     Node& tab = tabs.add(TextWords::get(title));
     publish("tabBtn" + std::to_string(tabs.count()), tab);
   }

@@ -67,9 +67,7 @@ void UIWatchPlayerInfo::showFriendship() {
   friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 void UIWatchPlayerInfo::onFriend() {
-  FriendProxy& friends = proxy<FriendProxy>();
-  Id id = info_.playerId;
-  if (friends.isFriend(id) ? friends.removeFriendReq(id) : friends.addFriendReq(id)) hide();
+  if (proxy<FriendProxy>().changeFriendship(info_.playerId)) hide();
 }
 
 void UIWatchPlayerInfo::onWrite() {

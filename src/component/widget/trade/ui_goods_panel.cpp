@@ -36,7 +36,7 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   isBuying_ = false;
   offer_.most = mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : 1606));
-  button.setText(TextWords::get(isUsed() ? 104 : 105));
+  button.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
   UIIcon& shown = UIIcon::on(icon);
   shown.updateData(offer.goods);
   shown.writeName(nameTxt);

@@ -3,6 +3,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ void setType(Button& button, int type) {
   button.type = type;
   button.name = type == Button::GO       ? "立刻前往"
                 : type == Button::REWARD ? "立刻领取"
-                : type == Button::TAKEN  ? TextWords::get(1112)
+                : type == Button::TAKEN  ? TextWords::get(Words::taken)
                                          : "立刻购买";
 }
 Effect* rowOf(ActivityInfo& activity, int sort) { return lookUp(activity.effectInfos, sort, &Effect::sort); }

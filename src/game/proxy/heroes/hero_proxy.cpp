@@ -199,6 +199,9 @@ int HeroProxy::getFreeNum(const HeroInfo& hero) const {
 
 bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
 Row HeroProxy::getHeroConfigInfo(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId); }
+Row HeroProxy::getStarConfig(const HeroInfo& hero, int star) {
+  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
+}
 HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
   if (heroId <= 0) return {TextWords::get(Words::noHeroes), ColorUtils::wordWhiteColor};
   Row hero = getHeroConfigInfo(heroId);
@@ -227,8 +230,7 @@ int HeroProxy::getFormationById(int formationId) const {
 }
 
 bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
-  Row next =
-      ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", hero.heroStar + 1}});
+  Row next = getStarConfig(hero, hero.heroStar + 1);
   return next && hero.heroLv >= next.num("lvneed") &&
          std::ranges::all_of(next.cells<RewardItem>("itemneed"), [](const RewardItem& need) {
            return proxy<RoleProxy>().getRolePowerValue(need.power, need.typeid_) >= need.num;

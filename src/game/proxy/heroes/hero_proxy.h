@@ -97,6 +97,7 @@ class HeroProxy final : public BasicProxy {
   int getFreeNum(const HeroInfo& hero) const;     // of the stack, without what was given away
   static bool isExpCar(const HeroInfo& hero);
   static Row getHeroConfigInfo(int heroId);
+  static Row getStarConfig(const HeroInfo& hero, int star);
   struct HeroName {
     std::string name;
     Color color;

@@ -17,9 +17,6 @@ constexpr struct {
     {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
 };
 
-Row starRow(const HeroInfo& hero, int star) {
-  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
-}
 // Experience stands in a column for each colour: wexpneed ... oexpoffer.
 int experience(int level, int color, const char* kind) {
   constexpr std::string_view letters = "wgbpo";
@@ -35,7 +32,7 @@ int highestNow(int heroId) {
 }  // namespace
 
 HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero, bool ofOneMan) {
-  Row kind = getHeroConfigInfo(hero.heroId), star = starRow(hero, hero.heroStar);
+  Row kind = getHeroConfigInfo(hero.heroId), star = getStarConfig(hero, hero.heroStar);
   Attrs attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
     const auto& [text, base, growth, icon, isOfMen] = attributes[i];
@@ -65,7 +62,7 @@ HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addE
 
 HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
   Attrs attrs = getHeroAllAttr(hero);
-  Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
+  Row now = getStarConfig(hero, hero.heroStar), next = getStarConfig(hero, hero.heroStar + 1);
   if (!next) return attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
     double add = next.num(attributes[i].base) - now.num(attributes[i].base);
@@ -95,7 +92,7 @@ double HeroProxy::getHeroFight(int position, Id adviser) const {
 }
 
 int HeroProxy::getFirstnumFromData(const HeroInfo& hero) {
-  int sum = starRow(hero, hero.heroStar).num("firstValueShow");
+  int sum = getStarConfig(hero, hero.heroStar).num("firstValueShow");
   for (int talent : getHeroConfigInfo(hero.heroId).cells<int>("talent"))
     sum += ConfigDataManager::find(ConfigData::HeroGiftConfig, talent).num("firstnum");
   return sum;
@@ -108,7 +105,7 @@ int HeroProxy::getFirstnum(int position) const {
 int HeroProxy::getHeroCommandNumWithData(const HeroInfo& hero) {
   int sum = getHeroConfigInfo(hero.heroId).num("command");
   for (int star = 1; star <= hero.heroStar; ++star) {
-    Row row = starRow(hero, star);
+    Row row = getStarConfig(hero, star);
     if (!row) break;
     sum += row.num("command");
   }

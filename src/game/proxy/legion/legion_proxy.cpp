@@ -2,10 +2,12 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
+#include "framework/string_utils.h"
 #include "game/module_config.h"
 #include "game/modules/legion.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -485,7 +487,10 @@ void LegionProxy::listenToLegions() {
 const LegionShortInfo* LegionProxy::getOwnLegion() const {
   return legions_ ? lookUp(*legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id) : nullptr;
 }
-void LegionProxy::search(const std::string& name) { look<220104>(NameRequest{name}); }
+void LegionProxy::search(std::string_view typed) {
+  const std::string name(StringUtils::trim(typed));
+  name.empty() ? say(Words::enterNameToFind) : look<220104>(NameRequest{name});
+}
 bool LegionProxy::apply(Id legion) { return askGift<220102>(TypedRequest{legion, APPLY}); }
 bool LegionProxy::withdraw(Id legion) { return askGift<220102>(TypedRequest{legion, WITHDRAW}); }
 void LegionProxy::onApplied(const Applied& answer) {

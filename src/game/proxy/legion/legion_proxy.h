@@ -147,7 +147,7 @@ class LegionProxy final : public BasicProxy {
   const LegionShortInfo* getOwnLegion() const;  // in that list
   void askRecommendations() const { look<220105>(); }
   const std::optional<std::vector<LegionShortInfo>>& getNewRecommendList() const { return recommended_; }
-  void search(const std::string& name);
+  void search(std::string_view typed);
   void askDetail(Id legion) const { look<220101>(Which{legion}); }
   bool apply(Id legion);
   bool withdraw(Id legion);

@@ -89,7 +89,7 @@ ItemProxy::ItemProxy() {
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
-  isAnswerTo({90001}, 90005);
+  hearAsAnswer({90001}, 90005);
   onNet<90005>([](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, {answer.typeId, used.typeId});
   });

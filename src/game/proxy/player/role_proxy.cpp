@@ -331,7 +331,7 @@ int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) con
   double distance = std::hypot(double(from.x) - to.x, double(from.y) - to.y);
   auto bonus = double(getRoleAttrValue(Power::NOR_POWER_speedRate));
   const auto& seasons = proxy<SeasonsProxy>();
-  if (type == MarchingType::Rebles && seasons.isWorldLevelOpen())
+  if (type == MarchingType::Rebels && seasons.isWorldLevelOpen())
     bonus += seasons.getWorldLevelConfigData().num("goSpeed");
   constexpr int longest = 1'000'000'000;
   double seconds = std::ceil(std::floor(distance * perTile + base) / std::max(0.01, 1 + bonus / 10000));

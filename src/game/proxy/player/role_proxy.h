@@ -75,7 +75,7 @@ inline constexpr ProxyEvent<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UP
     "proxy_legion_mainscene_building_update"};
 }  // namespace AppEvent
 
-enum class MarchingType { World = 1, Town = 2, Rebles = 3 };
+enum class MarchingType { World = 1, Town = 2, Rebels = 3 };
 
 struct RewardDelivery;
 

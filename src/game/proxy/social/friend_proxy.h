@@ -68,6 +68,7 @@ class FriendProxy final : public BasicProxy {
   // Such requests go one at a time: false while an earlier one has no answer.
   bool addFriendReq(Id playerId);
   bool removeFriendReq(Id playerId);
+  bool changeFriendship(Id playerId) { return isFriend(playerId) ? removeFriendReq(playerId) : addFriendReq(playerId); }
   bool blessFriendReq(const std::vector<Id>& friends);
   bool getBlessReq(const std::vector<Id>& from);  // collects
   std::vector<Id> getCanBlessPlayerIdList() const;

@@ -2,7 +2,7 @@
 // he collects.
 //
 //   proxy<MailProxy>().askMail(id);                 // answered by PROXY_MAIL_CHECKINFO
-//   proxy<MailProxy>().take({id});                  // what came with it; it flies into the bag by itself
+//   proxy<MailProxy>().take(id);                    // what came with it; it flies into the bag by itself
 #pragma once
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/social/chat_proxy.h"

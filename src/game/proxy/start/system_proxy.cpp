@@ -170,7 +170,7 @@ void SystemProxy::onTriggerNet9998Resp(const OtherLogin& push) {
 void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGIN, answer);
 }
-void SystemProxy::onTriggerNet30102Resp(const ChargeSucess& push) {
+void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 

@@ -26,7 +26,7 @@ struct Heartbeat {
   int64_t serverTime = 0;
   FIELDS(serverTime)
 };
-struct ChargeSucess {
+struct ChargeSuccess {
   int amount = 0;
   FIELDS(amount)
 };
@@ -36,7 +36,7 @@ inline constexpr ProxyEvent<GateAnswer> PROXY_SYSTEM_LOGINGATE{"proxy_system_log
 inline constexpr ProxyEvent<GameLoginAnswer> PROXY_SYSTEM_LOGIN{"proxy_system_login"};
 inline constexpr ProxyEvent<OtherLogin> PROXY_SYSTEM_OTHERLOGIN{"proxy_system_otherlogin"};
 inline constexpr ProxyEvent<Heartbeat> PROXY_SYSTEM_HEARTBEAT{"proxy_system_heartbeat"};
-inline constexpr ProxyEvent<ChargeSucess> PROXY_SYSTEM_CHARGESUCESS{"proxy_system_chargesucess"};
+inline constexpr ProxyEvent<ChargeSuccess> PROXY_SYSTEM_CHARGESUCESS{"proxy_system_chargesucess"};
 }  // namespace AppEvent
 
 // A kind of note, with the record that it holds.
@@ -86,7 +86,7 @@ class SystemProxy final : public BasicProxy {
     FIELDS(msgType)
   };
   void onTriggerNet30101Resp(const CacheStored& answer);
-  void onTriggerNet30102Resp(const ChargeSucess& push);
+  void onTriggerNet30102Resp(const ChargeSuccess& push);
   struct VersionName {
     std::string versionName;
     FIELDS(versionName)

@@ -42,7 +42,7 @@ std::string switchAgainst(int type, int64_t enemy) {
 
 BattleProxy::BattleProxy() {
   onNet<50000>(&BattleProxy::onReport);
-  isAnswerTo({160005, 270002, 320001, 330009, 340001, 360021, 360022, 360023}, 50000);
+  hearAsAnswer({160005, 270002, 320001, 330009, 340001, 360021, 360022, 360023}, 50000);
   onNet<50001>([](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
 }
 

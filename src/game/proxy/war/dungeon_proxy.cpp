@@ -210,9 +210,9 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 // ---- requests
 
 void DungeonProxy::askAnew() {
-  for (const auto& [id, known] : details_) getDungeon(id);
+  for (const auto& [id, known] : details_) askDungeon(id);
 }
-void DungeonProxy::getDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
+void DungeonProxy::askDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
 bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<60003>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {

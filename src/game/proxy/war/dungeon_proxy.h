@@ -1,7 +1,7 @@
 // The campaign: its chapters and the adventures beside it as the server lists them, and the details that screens have
 // asked for.
 //
-//   auto map = proxy<DungeonProxy>().getDungeonById(101);         // none yet: getDungeon(101), PROXY_DUNGEON_GET_INFOS
+//   auto map = proxy<DungeonProxy>().getDungeonById(101);         // none yet: askDungeon(101), PROXY_DUNGEON_GET_INFOS
 #pragma once
 #include <memory>
 
@@ -96,7 +96,7 @@ class DungeonProxy final : public BasicProxy {
   bool onExterInstanceSender(int place);
 
   // Requests.
-  void getDungeon(int dungeon) const;
+  void askDungeon(int dungeon) const;
   bool takeBox(int box, int dungeon);  // like the next one false while an earlier request has no answer
   bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
   std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it

@@ -11,7 +11,7 @@ ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPa
 }
 
 void ActivityShopHotPanel::onShowHandler() {
-  if (isOpening()) covered_.reset();
+  if (takeOpening()) covered_.reset();
   left_[0] = left_[1] = 0;
   proxy<ActivityShopProxy>().askSellers(activityId());
   draw();

@@ -65,7 +65,7 @@ void MarketCell::show(const ShopGoods& goods) {
 void ActivityShopSpecialPanel::onShowHandler() {
   proxy<ActivityShopProxy>().askSpecial();
   draw();
-  if (isOpening()) list.jumpToTop();
+  if (takeOpening()) list.jumpToTop();
 }
 void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");

@@ -31,7 +31,7 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
 }
 
 void BroadSealPanel::onShowHandler() {
-  if (isOpening()) getPanelRoot().stopActions();
+  if (takeOpening()) getPanelRoot().stopActions();
   updateBroadSealView();
 }
 

@@ -33,7 +33,7 @@ ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place)
 }
 
 void ChangeLuckPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     getPanelRoot().stopActions();
     group_ = 1;
   }

@@ -56,7 +56,7 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;
   line.share.show(package.id);
   line.player.setText(package.player);
-  line.takeBtn.setText(TextWords::get(249994));
+  line.takeBtn.setText(TextWords::get(Words::take));
   onLead(line.takeBtn, &GetRewardPanel::onTake, package.pos);
   drawTime(line);
 }

@@ -39,7 +39,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 void ConsortInfoPanel::onShowHandler() {
-  if (isOpening()) closeCards();
+  if (takeOpening()) closeCards();
   drawFeatured();
   updateUI();
 }

@@ -15,13 +15,10 @@
 
 namespace {
 
-Row starOf(const HeroInfo& hero, int star) {
-  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
-}
 // How many of his own pieces hire a hero, or go into his next star that takes some; 0: none does.
 int piecesFor(int hero, const HeroInfo* owned) {
   if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", hero}}).num("num");
-  for (int star = owned->heroStar + 1; Row next = starOf(*owned, star); ++star)
+  for (int star = owned->heroStar + 1; Row next = HeroProxy::getStarConfig(*owned, star); ++star)
     for (const RewardItem& need : next.cells<RewardItem>("itemneed"))
       if (need.power == GamePowerConfig::HeroFragment) return int(need.num);
   return 0;
@@ -61,7 +58,7 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
 }
 
 void CookingWineMainPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     getPanelRoot().stopActions();
     prizeRow.setVisible(false);
   }
@@ -231,7 +228,7 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar);
   cell.state.setText(owned ? "" : "未招募");
   int held = proxy<HeroProxy>().getHeroPieceNumByID(hero), needed = piecesFor(hero, owned);
-  bool isFull = owned && !starOf(*owned, owned->heroStar + 1);
+  bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
   cell.pieces.setText(needed > 0 ? TextWords::get(420009, held, needed) : isFull ? TextWords::get(420010) : "");
   cell.pieces.setColor(needed > held ? ColorUtils::onPaper(ColorUtils::wordRedColor)
                                      : ColorUtils::onPaper(ColorUtils::wordGreenColor));

@@ -26,7 +26,7 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
 
 // The page opens with the first chest that can be taken.
 void DayRechargePanel::onShowHandler() {
-  if (!isOpening()) return draw();
+  if (!takeOpening()) return draw();
   auto rewards = DayRechargeProxy::rewards();
   auto ready = std::ranges::find_if(rewards, [](const Row& one) { return proxy<DayRechargeProxy>().isReady(one); });
   first_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
@@ -106,7 +106,7 @@ void DayRechargePanel::drawButton() {
   bool isUseful = takesAll() ? !getLeft().empty() : recharge.getMissedDays() > 0;
   NodeUtils::setGray(button, !isUseful);  // a tap says why
   bool canPay = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= cost;
-  button.setText(TextWords::get(takesAll() ? 1111 : 230370));
+  button.setText(TextWords::get(takesAll() ? Words::take : 230370));
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
   priceTxt.setColor(canPay ? ink : ColorUtils::commonColor::Orange);
@@ -127,12 +127,12 @@ void DayRechargePanel::onChest(int id) {
 void DayRechargePanel::onReward(int id) {
   auto& recharge = proxy<DayRechargeProxy>();
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
-  recharge.isReady(reward) ? void(recharge.take({id})) : say(recharge.isTaken(reward) ? 1112 : 230380);
+  recharge.isReady(reward) ? void(recharge.take({id})) : say(recharge.isTaken(reward) ? Words::taken : 230380);
 }
 
 void DayRechargePanel::onAll() {
   std::vector<int> due = getLeft();
-  due.empty() ? say(1112) : void(proxy<DayRechargeProxy>().take(due));
+  due.empty() ? say(Words::taken) : void(proxy<DayRechargeProxy>().take(due));
 }
 std::optional<Offer> DayRechargePanel::missedDays() const {
   const auto& recharge = proxy<DayRechargeProxy>();

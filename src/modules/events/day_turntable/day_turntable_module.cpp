@@ -52,7 +52,7 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
 }
 
 void DayTurntableMainPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     getPanelRoot().stopActions();
     running.setVisible(false);
   }

@@ -6,6 +6,7 @@
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
@@ -152,7 +153,7 @@ void ExamAnswerPanel::onAllOver() {
 void ExamAnswerPanel::onChoice(size_t index) {
   if (canAnswerOrSay()) isChanging_ ? say(360009) : void(exam_.answer(choices[index].id));
 }
-void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 142); }
+void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, Words::notice); }
 
 // ---- in the province
 

@@ -34,7 +34,7 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
 
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {
-  if (isOpening()) getPanelRoot().stopActions();
+  if (takeOpening()) getPanelRoot().stopActions();
   onNews();
 }
 void GeneralAndSoldierPanel::onNews() {

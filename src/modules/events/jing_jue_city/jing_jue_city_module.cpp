@@ -38,7 +38,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
 
 // A door that was opening when the screen was left stands open.
 void JingJueMainPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     getPanelRoot().stopActions();
     cover.setVisible(false);
     for (Door& door : doors) door.effects.removeChildren();

@@ -42,7 +42,7 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 void MartialMainPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     getPanelRoot().stopActions();
     rewards.setVisible(true);
   }

@@ -5,6 +5,7 @@
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("serverGift");
@@ -38,7 +39,7 @@ void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards), places);
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
-  row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? 18000 : 280137));
+  row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));
   onLead(row.btn, &OpenServerGiftPanel::onTake, day);
 }
 void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

@@ -43,7 +43,7 @@ void PartsGodCreateMainPanel::onShowHandler() {
   setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
   showDates("timeTxt");
   showButtons();
-  if (!isOpening()) return;
+  if (!takeOpening()) return;
   getPanelRoot().stopActions();
   drawPrizes();
 }

@@ -34,7 +34,7 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
 
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
-  if (isOpening()) getPanelRoot().stopActions();
+  if (takeOpening()) getPanelRoot().stopActions();
   if (isTelling()) return;
   std::vector<std::string> pictures;
   for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
@@ -126,7 +126,7 @@ void PullBarActivityPanel::onPayTable() {
   int group = proxy<LabaProxy>().of(activityId()).rewardgroup;
   module().show<PullBarInfo>(group ? group : usual);
 }
-void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, 142); }
+void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, Words::notice); }
 
 PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));

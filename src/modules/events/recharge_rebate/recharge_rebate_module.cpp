@@ -34,7 +34,7 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
 }
 
 void RechargeRebatePanel::onShowHandler() {
-  if (isOpening()) turns_ = false;
+  if (takeOpening()) turns_ = false;
   if (turns_) return;
   light.setVisible(false);
   needle.stopActions();

@@ -21,7 +21,7 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
 }
 
 void SmashEggPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     yard.stopActions();
     makeWhole();
     for (Egg& egg : eggs) egg.prize.setVisible(false);

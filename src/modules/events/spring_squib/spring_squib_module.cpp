@@ -50,7 +50,7 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
 
 void SpringSquibMainPanel::onShowHandler() {
   constexpr float apart = 3.3f;
-  if (!isOpening()) return updateMainPanel();
+  if (!takeOpening()) return updateMainPanel();
   for (Squib& squib : squibs) show(squib, Look::NONE);
   updateMainPanel();
   next_ = 0;

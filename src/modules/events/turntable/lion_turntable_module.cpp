@@ -32,7 +32,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
 
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
-  bool isFresh = isOpening();
+  bool isFresh = takeOpening();
   if (!activity() || isTelling()) return;
   showPeriod("timeTxt", 1);
   for (int i = 0; i < KINDS; ++i)

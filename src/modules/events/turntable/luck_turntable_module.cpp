@@ -25,7 +25,7 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
 }
 
 void LuckTurntablePanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     for (Node* turned : {&getPanelRoot(), &needle, &outer}) turned->stopActions();
     needle.setRotation(0);
     outer.setRotation(0);

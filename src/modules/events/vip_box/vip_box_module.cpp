@@ -36,7 +36,7 @@ void VipBoxPanel::onRole(const RoleInfoChange& change) {
 }
 
 void VipBoxPanel::onShowHandler() {
-  if (isOpening()) {
+  if (takeOpening()) {
     carousel.stopActions();
     front_ = 0;
     place(0);

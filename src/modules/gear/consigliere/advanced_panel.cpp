@@ -39,7 +39,7 @@ void AdvancedPanel::draw() {
     costs.icon(i).setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(price.size() - 1) / 2));
   auto missing = ItemPrices::missingOf(price);
   bool isSold = ItemPrices::areSold(missing);
-  starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : 270010));
+  starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));
   NodeUtils::setEnable(starUpBtn, isSold);
   offerOn(starUpBtn, this, &AdvancedPanel::nextStar);
 }

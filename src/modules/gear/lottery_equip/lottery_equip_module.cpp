@@ -133,7 +133,7 @@ void LotteryEquipPanel::drawButtons() {
   for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
     alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
   bool isFree = info && info->freeTimes > 0;
-  normal.btn.setText(TextWords::get(isFree ? 1818 : 1821));
+  normal.btn.setText(TextWords::get(isFree ? Words::free : 1821));
   for (PriceBtn* one : {&normal, &onceAgain}) {
     one->show(isFree || !info ? 0 : info->cost);
     offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);

@@ -43,4 +43,4 @@ std::optional<Offer> PartsEvolvePanel::evolution() const {
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
                .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
 }
-void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, 142); }
+void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, Words::notice); }

@@ -21,7 +21,7 @@ namespace {
 void openWorld() {
   constexpr int firstChapter = 101;
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
-  proxy<DungeonProxy>().getDungeon(firstChapter);
+  proxy<DungeonProxy>().askDungeon(firstChapter);
 }
 void goHome() { ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel"); }
 void showBandits() {

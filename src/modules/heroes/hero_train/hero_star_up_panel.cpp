@@ -9,7 +9,6 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
@@ -18,12 +17,6 @@
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
 #include "modules/heroes/hero_train/hero_train_module.h"
-
-namespace {
-Row starRow(const HeroInfo& hero, int star) {
-  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
-}
-}  // namespace
 
 HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("price/insteadTxt", TextWords::get(290081));
@@ -43,7 +36,7 @@ void HeroStarUpPanel::starUpSuccess() {
   if (!hero || celebrates_) return;
   bool hasRisen = hero->heroDbId == shownHero_ && hero->heroStar > shownStar_;
   if (hasRisen) Effects::play("rgb-xing", find("light"), {.once = true});
-  celebrates_ = hasRisen && !starRow(*hero, hero->heroStar + 1);
+  celebrates_ = hasRisen && !HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   if (celebrates_)
     TimerManager::addOnce(1500, handler(this, &HeroStarUpPanel::draw));
   else
@@ -55,7 +48,7 @@ void HeroStarUpPanel::draw() {
   const HeroInfo* found = module<HeroTrainModule>().hero();
   if (!found) return;
   const HeroInfo& hero = *found;
-  Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
+  Row now = HeroProxy::getStarConfig(hero, hero.heroStar), next = HeroProxy::getStarConfig(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
   shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
@@ -113,7 +106,7 @@ void HeroStarUpPanel::tellWhereSoulsAre() const {
 }
 std::optional<Offer> HeroStarUpPanel::nextStar() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  Row next = hero ? starRow(*hero, hero->heroStar + 1) : Row();
+  Row next = hero ? HeroProxy::getStarConfig(*hero, hero->heroStar + 1) : Row();
   if (!next) return {};
   bool isInstead = insteadBox.isSelected();
   Offer offer{.of = {hero->heroDbId, isInstead},

@@ -11,7 +11,7 @@
 HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
   frame().setCloseMultiBtn();
-  tabs.add<HeroLvUpPanel>(TextWords::get(810));
+  tabs.add<HeroLvUpPanel>(TextWords::get(Words::upgrade));
   tabs.add<HeroStarUpPanel>(TextWords::get(Words::raiseStar));
   tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
   tabs.condition = handler(this, &HeroTrainPanel::openMethod);

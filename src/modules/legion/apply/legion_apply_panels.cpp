@@ -6,7 +6,6 @@
 #include "game/given_name.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
-#include "game/say.h"
 #include "game/words.h"
 
 // ---- lists
@@ -83,10 +82,7 @@ void LegionListPanel::onClear() {
   found_.reset();
   draw();
 }
-void LegionListPanel::onSearch() {
-  std::string name(StringUtils::trim(nameBox.text()));
-  name.empty() ? say(Words::enterNameToFind) : proxy<LegionProxy>().search(name);
-}
+void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox.text()); }
 void LegionListPanel::draw() {
   auto shown = proxy<LegionProxy>().getLegionApplyList();
   if (shown)

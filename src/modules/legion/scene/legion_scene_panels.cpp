@@ -154,10 +154,7 @@ void LegionSceneAllListPanel::onReset() {
   onLegions();
   list.jumpToTop();
 }
-void LegionSceneAllListPanel::onSearch() {
-  std::string name(StringUtils::trim(nameBox.text()));
-  name.empty() ? say(Words::enterNameToFind) : proxy<LegionProxy>().search(name);
-}
+void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox.text()); }
 
 // The player's own legion comes first.
 void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {

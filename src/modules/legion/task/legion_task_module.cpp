@@ -124,4 +124,4 @@ void LegionTaskPanel::onGo(int task) {
   bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next one
   if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
 }
-void LegionTaskPanel::onHelp() { UITip::showTexts(560210, 560214, {}, 142); }
+void LegionTaskPanel::onHelp() { UITip::showTexts(560210, 560214, {}, Words::notice); }

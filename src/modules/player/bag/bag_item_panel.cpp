@@ -6,6 +6,7 @@
 #include "component/widget/ui_icon_tip.h"
 #include "framework/time_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 // The list is filled without losing its place, so the bag may change while the player scrolls.
 void BagItemPanel::onShowHandler() {
@@ -28,7 +29,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
-  cell.use.setText(TextWords::get(isPiece ? 5058 : 5059));
+  cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));
   offerOn(cell.use, this, isPiece ? &BagItemPanel::composition : &BagItemPanel::use, info.typeid_);
   onLead(cell.look, &BagItemPanel::onLook, info.typeid_);
   if (isUsable) {

@@ -99,7 +99,7 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   for (Node* idle : std::initializer_list<Node*>{&line.clock, &line.time, &line.up}) idle->setVisible(!isUpgrading);
   for (Node* busy : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
     busy->setVisible(isUpgrading);
-  line.up.setText(TextWords::get(594));
+  line.up.setText(TextWords::get(Words::upgrade));
   NodeUtils::setEnable(line.up, canUpgrade(building));
   drawWork(line);
   onLead(line.root, &PersonInfoBuildPanel::onTip, building);
@@ -138,7 +138,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   autoTxt.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
                            : TextWords::get(521, GlobalConfig::autoBuildTime));
-  goldTxt.setText(TextWords::get(558) + StringUtils::formatNumberByK(double(gold)) + TextWords::get(559));
+  goldTxt.setText(TextWords::get(558) + StringUtils::formatNumberByK(double(gold)) + TextWords::get(Words::gold));
   goldTxt.setColor(ColorUtils::onDark(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03
                                                                            : ColorUtils::wordColorDark04));
   switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));

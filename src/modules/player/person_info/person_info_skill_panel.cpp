@@ -78,7 +78,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   line.cost.setText(next.isLast ? "" : std::to_string(next.books));
   line.cost.setColor(ColorUtils::onPaper(books() >= next.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
   line.book.setVisible(!next.isLast);
-  line.up.setText(TextWords::get(next.isLast ? 581 : 580));
+  line.up.setText(TextWords::get(next.isLast ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
   onLead(line.root, &PersonInfoSkillPanel::onTip, skill);
   offerOn(line.up, this, &PersonInfoSkillPanel::nextLevel, id);

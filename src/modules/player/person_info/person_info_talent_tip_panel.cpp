@@ -11,6 +11,7 @@
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(useBtn, &PersonInfoTalentTipPanel::onUse);
@@ -31,7 +32,7 @@ void PersonInfoTalentTipPanel::refresh() {
   stamp.setVisible(!talent.next);
   useBtn.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
-  levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
+  levelUpBtn.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
   talent.canRise() ? offerOn(levelUpBtn, this, &PersonInfoTalentTipPanel::nextLevel)
                    : onLead(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
   useBtn.setText(TextWords::get(208));
@@ -47,7 +48,9 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
   if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);
   levelTxt.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));
   bool isTop = !talent.next;
-  captionTxt.setText(TextWords::get(isTop ? (talent.isFormation ? 583 : 581) : talent.canRise() ? 575 : 574));
+  int caption = talent.canRise() ? 575 : 574;
+  if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;
+  captionTxt.setText(TextWords::get(caption));
   RichLabel::on(infoTxt).setString(talent.canRise() ? talent.next.cells<RichLine>("info")
                                                     : talent.row.cells<RichLine>(isTop ? "show" : "info"));
 }

@@ -67,7 +67,7 @@ void RankPanel::refresh() {
   if (isPoints) return rows(points, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
-  setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? 1940 : 1915));
+  setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));
   setText("heads/valueTxt", TextWords::get(ranking->valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);

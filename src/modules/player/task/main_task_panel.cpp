@@ -41,7 +41,7 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   RichLabel::on(line.progress).setString({taskProgress(task)});
   line.bar.setPart(task.num, task.target());
   line.go.setText(TextWords::get(Words::goThere));
-  line.claim.setText(TextWords::get(1318));
+  line.claim.setText(TextWords::get(Words::take));
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
   onLead(line.root, &MainTaskPanel::onTask, task);

@@ -2,11 +2,9 @@
 
 #include <fmt/core.h>
 
-#include "component/screen/basic_module.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
-#include "game/module_jump_manager.h"
 #include "game/text_words.h"
 #include "modules/player/task/task_rewards.h"
 
@@ -59,10 +57,6 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
 void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }
 void TaskBountyPanel::onClaim(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::DAILY, .typeId = task});
-}
-void TaskBountyPanel::onGo(const Row& task) {
-  ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
-  module().hideSelf();
 }
 void TaskBountyPanel::onGiveUp(int task) { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, task); }
 

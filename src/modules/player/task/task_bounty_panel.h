@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
-#include "game/proxy/player/task_proxy.h"
+#include "modules/player/task/task_points.h"
 
 class TaskBountyPanel : public BasicPanel {
  public:
@@ -20,7 +20,7 @@ class TaskBountyPanel : public BasicPanel {
   void refresh();
   void draw(Line& line, const TaskInfo& task);
   void onAccept(int task);
-  void onGo(const Row& task);
+  void onGo(const Row& task) { goToTask(*this, task); }
   void onClaim(int task);
   void onGiveUp(int task);
   std::optional<Offer> others() const;

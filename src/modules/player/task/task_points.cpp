@@ -2,11 +2,13 @@
 
 #include <fmt/core.h>
 
+#include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
+#include "game/module_jump_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -38,6 +40,11 @@ void TaskPointsRow::draw(const Row& task, ExploitTask::State state, const std::s
   lock.setVisible(isLocked);
   done.setVisible(state == ExploitTask::DONE);
   go.setText(TextWords::get(Words::goThere));
+}
+
+void goToTask(BasicPanel& from, const Row& task) {
+  ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
+  from.module().hideSelf();
 }
 
 std::string opensAt(const Row& task) { return TextWords::get(Words::opensAtLordLevel, task.num("opencond")); }

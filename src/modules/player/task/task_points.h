@@ -1,5 +1,6 @@
-// What the pages of the day's tasks share: boxes that open with points, and the tasks that earn these.
+// What the pages of the day's tasks share: boxes that open with points, the tasks that earn these, and the way there.
 #pragma once
+#include "component/screen/basic_panel.h"
 #include "component/widget/claim_button.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/rich_text.h"
@@ -35,3 +36,5 @@ struct TaskPointsRow {
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };
 std::string opensAt(const Row& task);  // says which level opens a task
+// To where it is done. The task screen closes, also when the player can't go there, and has been told why.
+void goToTask(BasicPanel& from, const Row& task);

@@ -5,13 +5,14 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
 
 std::string unitOf(int resource) {
   return resource == PlayerPowerDefine::POWER_tael   ? TextWords::get(524)
-         : resource == PlayerPowerDefine::POWER_gold ? TextWords::get(525)
+         : resource == PlayerPowerDefine::POWER_gold ? TextWords::get(Words::gold)
                                                      : "";
 }
 std::string amountOf(const RedPacketReward& reward) { return std::to_string(reward.num) + unitOf(reward.typeid_); }

@@ -91,7 +91,7 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   bool isDouble = proxy<RoleProxy>().isDoubleByLimit(yuan);
   TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
   cell.twice.setVisible(isDouble);
-  cell.gold.setText(fmt::format("{}{}", gold, TextWords::get(1513)));
+  cell.gold.setText(fmt::format("{}{}", gold, TextWords::get(Words::gold)));
   cell.bonus.setText(TextWords::get(1517, isDouble ? gold : tier.num("restore")));
   cell.price.setText(fmt::format("￥{}", yuan));
   onTap(cell.root, &RechargePanel::onTier, yuan);

@@ -111,7 +111,7 @@ std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
 
 // ---- the ways from here
 
-void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, 142); }
+void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, Words::notice); }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
 void ArenaMainPanel::onShop() {
   GameUi::current().openModule({.moduleName = Modules::ArenaShopModule, .srcModule = Modules::ArenaModule});

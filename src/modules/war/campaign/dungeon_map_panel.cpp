@@ -53,7 +53,7 @@ float DungeonMapPanel::placeOf(int place) const {
 // ---- the stages
 
 void DungeonMapPanel::onShowHandler() {
-  if (!campaign().known()) proxy<DungeonProxy>().getDungeon(campaign().target().id);
+  if (!campaign().known()) proxy<DungeonProxy>().askDungeon(campaign().target().id);
   showDungeon();
 }
 void DungeonMapPanel::showDungeon() {

@@ -82,7 +82,7 @@ void LimitExpPanel::refresh() {
 void LimitExpPanel::showSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   bool sweeps = info && info->ismop == 1;
-  setText("clearBtn", TextWords::get(sweeps ? 4008 : 4007));
+  setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));
   offerOn(clearBtn, this, &LimitExpPanel::sweep);
   find("time")->setVisible(sweeps);
   int64_t left = proxy<LimitExpProxy>().getMopRemainTime();

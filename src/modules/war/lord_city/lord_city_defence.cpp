@@ -213,7 +213,7 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);
   bool isHighest = buff.level >= inspire.num("maxlv");
   row.show(inspire, buff.level);
-  row.levelUp.setText(TextWords::get(isHighest ? 370048 : 370047));
+  row.levelUp.setText(TextWords::get(isHighest ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(row.levelUp, !isHighest);
   offerOn(row.levelUp, this, &LordCityBuffPanel::nextLevel, buff.id);
 }

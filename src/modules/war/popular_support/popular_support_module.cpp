@@ -109,4 +109,4 @@ std::optional<Offer> PopularSupportPanel::newOffers() const {
                .onYes = handler([] { proxy<PopularSupportProxy>().refresh(); })};
 }
 
-void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, {}, 142); }
+void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, {}, Words::notice); }

@@ -11,6 +11,7 @@
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/words.h"
 #include "platform/core/whole.h"
 
 WarlordsModule::WarlordsModule() {
@@ -149,7 +150,7 @@ std::optional<Offer> WarlordsSignPanel::signingOff() const {
 }
 void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
-void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, 142); }
+void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, Words::notice); }
 
 WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("sign");

@@ -39,7 +39,7 @@ WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(pla
   tabs.add<WarlordsFieldLegionPanel>(TextWords::get(Words::legion));
   tabs.add<WarlordsFieldPerPanel>("个 人");
 }
-void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, 142); }
+void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, Words::notice); }
 
 // ---- a list of reports
 

@@ -274,4 +274,4 @@ void WorldBossPanel::sendInspireReq() {
 void WorldBossPanel::showTeamPanel() {
   if (canActOrSay()) module().show<WorldBossTeamSetPanel>(boss()->name);
 }
-void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, {}, 142); }
+void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, {}, Words::notice); }

@@ -182,4 +182,4 @@ void MapGoalInfoPanel::onSave() {
   proxy<FriendProxy>().updateWorldCollectionInfo(mark(), true);
   hide();
 }
-void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, {}, 142); }
+void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, {}, Words::notice); }

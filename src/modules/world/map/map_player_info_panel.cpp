@@ -120,9 +120,7 @@ void MapPlayerInfoPanel::onCollect() {
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
 void MapPlayerInfoPanel::onFriend() {
-  FriendProxy& friends = proxy<FriendProxy>();
-  Id id = info_.playerId;
-  if (friends.isFriend(id) ? friends.removeFriendReq(id) : friends.addFriendReq(id)) hide();
+  if (proxy<FriendProxy>().changeFriendship(info_.playerId)) hide();
 }
 void MapPlayerInfoPanel::onWrite() {
   if (!MailProxy::mayWriteOrSay()) return;

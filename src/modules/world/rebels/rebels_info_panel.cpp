@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ void RebelsInfoPanel::showArmies() {
   if (!told) return svRebels.awaitRows();
   std::vector<Army> armies;
   for (const RebelArmyInfo& info : *told)
-    armies.push_back({info, role.calcNeedTime(MarchingType::Rebles, role.getWorldTilePos(), {info.x, info.y})});
+    armies.push_back({info, role.calcNeedTime(MarchingType::Rebels, role.getWorldTilePos(), {info.x, info.y})});
   std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
   rows(svRebels, std::move(armies), &RebelsInfoPanel::drawArmy);
   if (std::exchange(startsAtTop_, false)) svRebels.jumpToRow(0);
@@ -113,4 +114,4 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
 // Leads to the army on the map, where the march begins.
 void RebelsInfoPanel::onFight(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
-void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, {}, 142); }
+void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, {}, Words::notice); }

@@ -43,7 +43,7 @@ void RebelsRankPanel::updateUI() {
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
   for (const char* fact : {"own/rankTxt", "own/scoreTxt", "own/killTxt"})
     find(fact)->setVisible(ranking.ranks.has_value());
-  const std::string ranked = TextWords::get(isOfLegions ? 401012 : 401011);
+  const std::string ranked = TextWords::get(isOfLegions ? Words::legion : Words::lord);
   setText("nameCaption", ranked);
   setText("emptyTxt", "还没有" + ranked + "上榜");
   rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);

@@ -119,9 +119,9 @@ TEST_F(RoleTest, countsTheTimeOfAMarch) {
   EXPECT_EQ(time(0), 120);
   EXPECT_EQ(time(2000), 100);
   EXPECT_EQ(time(500), 115);
-  EXPECT_EQ(time(0, MarchingType::Rebles), 110);
+  EXPECT_EQ(time(0, MarchingType::Rebels), 110);
   receive(480000, R"({"rs": 0, "worldLevel": 25})");
-  EXPECT_EQ(time(0, MarchingType::Rebles), 105);  // this world marches 5% faster against them
+  EXPECT_EQ(time(0, MarchingType::Rebels), 105);  // this world marches 5% faster against them
   EXPECT_EQ(time(0), 120);
   EXPECT_GT(time(-1'000'000), 0);
 }

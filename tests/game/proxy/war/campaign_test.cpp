@@ -29,7 +29,7 @@ class CampaignTest : public CityTest {
   }
   DungeonTarget opened() const { return std::any_cast<DungeonTarget>(ui->opened.back().extraMsg.data); }
   const DungeonDetailInfo& detail(int dungeon) {
-    campaign.getDungeon(dungeon);
+    campaign.askDungeon(dungeon);
     play(0.1);
     static const DungeonDetailInfo none;
     const DungeonDetailInfo* known = campaign.getDungeonById(dungeon);

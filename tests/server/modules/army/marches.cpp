@@ -104,7 +104,7 @@ class Marches {
   void forgetSuffered() { suffered_ = 0; }
 
   int timeTo(WorldTile at, MarchTarget what, const Json& slots = Json::array()) const {
-    int seconds = marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebles : MarchingType::World);
+    int seconds = marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebels : MarchingType::World);
     for (const Json& slot : slots)
       if (slot["post"] == TeamSlot::ADVISER)
         return ConsigliereProxy::getMarchTime(seconds, slot["typeid"], slot.value("adviserLv", 0));

@@ -17,7 +17,7 @@ inline int marchSeconds(WorldTile from, WorldTile to, MarchingType type = Marchi
 inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = MarchingType::World) {
   int seconds = marchSeconds({player.info["worldTileX"], player.info["worldTileY"]}, to, type);
   int64_t faster = player.attr(PlayerPowerDefine::NOR_POWER_speedRate) +
-                   (type == MarchingType::Rebles ? player.attr(UntoldPower::REBEL_MARCH) : 0);
+                   (type == MarchingType::Rebels ? player.attr(UntoldPower::REBEL_MARCH) : 0);
   return int(std::ceil(seconds / (1 + double(faster) / 10000)));
 }
 
