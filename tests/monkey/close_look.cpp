@@ -17,6 +17,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "monkey/aside.h"
 #include "monkey/findings.h"
 #include "platform/core/clock.h"
 #include "platform/scene/button.h"

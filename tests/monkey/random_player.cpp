@@ -22,7 +22,6 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/screen_ways.h"
 #include "modules/city/main_scene/main_scene_module.h"
-#include "monkey/aside.h"
 #include "monkey/findings.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -70,16 +69,6 @@ void RandomPlayer::pass(size_t frames) {
   for (const auto& [command, told, paid] : player_.takeMispaid())
     if (knowsPrices_)
       report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
-}
-
-Json RandomPlayer::aside(const std::function<Json()>& play) {
-  return ::aside([&] {
-    Json told = play();
-    constexpr double never = 1e9;  // s
-    server().late(never);
-    server().poll();  // else the next process would hear what this one has asked last
-    return told;
-  });
 }
 
 bool RandomPlayer::getOn() {

@@ -11,7 +11,6 @@
 #include "game/world_tile.h"
 #include "monkey/nonsense.h"
 #include "play/play.h"
-#include "server/json.h"
 
 class RandomPlayer {
  public:
@@ -28,8 +27,6 @@ class RandomPlayer {
   void say(const std::string& what);  // what he does now
   void pass(size_t frames);
   virtual void frame() { player_.frame(); }
-
-  Json aside(const std::function<Json()>& play);  // in a process of its own (aside.h), but over the same link
 
   // Does what a player does who wants to get on. True once he is in the city.
   bool getOn();
