@@ -34,6 +34,12 @@ class UnlockTest : public ModuleTest {
   }
   // Presses the widget itself: without a link a message box lies in front of it.
   void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
+  void comeBack() {
+    loginAgain(world.player.snapshot());
+    MainSceneModule::showAlone();
+    MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+    pass(2.5);
+  }
   Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
 };
 
@@ -88,13 +94,7 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
   reach(28);  // the function that opens at 25 is shown first
   pass(2.2);
   ASSERT_TRUE(announces());
-  rememberAnnounced({OpensBy::ROLE_LEVEL, 28});
-  auto comeBack = [this] {
-    loginAgain(world.player.snapshot());
-    MainSceneModule::showAlone();
-    MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-    pass(2.5);
-  };
+  rememberAnnounced(rowOf(FunctionId::ADVISERS));
   comeBack();
   ASSERT_TRUE(announces());
   tapScreen();
@@ -102,6 +102,20 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
   EXPECT_FALSE(announces());
   comeBack();
   EXPECT_FALSE(announces()) << "he has seen it";
+}
+
+TEST_F(UnlockTest, repeatsOnlyWhatHeHasNotRead) {
+  announceUnlocked(OpensBy::ROLE_LEVEL, 7, 8);  // two functions
+  pass(1.2);
+  tapScreen();
+  pass(1);
+  const std::string second = info();
+  comeBack();
+  ASSERT_TRUE(announces());
+  EXPECT_EQ(info(), second);
+  tapScreen();
+  pass(0.5);
+  EXPECT_FALSE(announces());
 }
 
 TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
