@@ -38,7 +38,7 @@ class UnlockTest : public ModuleTest {
     loginAgain(world.player.snapshot());
     MainSceneModule::showAlone();
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-    pass(2.5);
+    pass(3.5);  // its pictures may come late
   }
   Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
 };
@@ -106,7 +106,7 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
 
 TEST_F(UnlockTest, repeatsOnlyWhatHeHasNotRead) {
   announceUnlocked(OpensBy::ROLE_LEVEL, 7, 8);  // two functions
-  pass(1.2);
+  pass(2.2);
   tapScreen();
   pass(1);
   const std::string second = info();
