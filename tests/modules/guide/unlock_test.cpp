@@ -3,6 +3,7 @@
 #include "framework/app_event.h"
 #include "game/answering.h"
 #include "game/effect_queue_manager.h"
+#include "game/local_db_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
 #include "game/player_power_define.h"
@@ -25,6 +26,8 @@ class UnlockTest : public ModuleTest {
   void SetUp() override {
     ModuleTest::SetUp();
     open({Modules::MainSceneModule.name, Modules::RoleInfoModule.name, Modules::ToolbarModule.name});
+    for (int kind = 1; kind <= 3; ++kind)  // he has read whatever other tests have left on the device
+      LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
   void reach(int level) { receive(20002, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}"); }
   bool announces() { return state.isModuleShow(Modules::UnlockModule.name); }
