@@ -1,6 +1,7 @@
 #include "monkey/aside.h"
 
 #include <fmt/format.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,6 +12,19 @@
 void prepareAside() {
   setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
 }
+
+namespace {
+
+// Both processes have the same links: what is on its way there would reach the one that plays on.
+void emptyLinks() {
+  constexpr int most = 256;
+  char bytes[65536];
+  for (int link = 0; link < most; ++link)
+    while (recv(link, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
+    }
+}
+
+}  // namespace
 
 Json aside(const std::function<Json()>& play) {
   Worker::finish();
@@ -28,6 +42,7 @@ Json aside(const std::function<Json()>& play) {
     } catch (const std::exception& wrong) {
       told = Json{{"fault", wrong.what()}}.dump();
     }
+    emptyLinks();
     for (size_t at = 0; at < told.size();) {
       ssize_t written = write(ends[1], told.data() + at, told.size() - at);
       if (written <= 0) break;

@@ -99,9 +99,7 @@ World::World(const std::string& player)
   addOwnBonuses(*this);
   this->player.sumUp();
   heard_ = now();
-  beforeLogin.push_back([this] {
-    for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
-  });
+  beforeLogin.push_back([this] { askForHim(); });
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
@@ -122,10 +120,12 @@ bool World::isAway() const {
 void World::goOnWithoutHim() {
   constexpr int64_t minute = 60;
   after(minute, [this] {
-    if (isAway())
-      for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
+    if (isAway()) askForHim();
     goOnWithoutHim();
   });
+}
+void World::askForHim() {
+  for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
 }
 
 void World::awaitMidnight() {
@@ -198,6 +198,9 @@ Json World::ask(int command, const Json& request) {
   return answering.rule(answering.isSparse ? request : whole(Schemas::typeName(command, Way::C2S), request));
 }
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
+  while (happens()) {  // before he said it: his phone may have slept
+  }
+  if (isAway()) askForHim();
   player.settle(Clock::now());
   heard_ = Clock::now();
   constexpr int login = 20000;  // nobody has logged in before this message

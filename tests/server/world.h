@@ -66,7 +66,7 @@ class World {
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due, and returns what the server then says
 
   // What his client asks for when it is due, the end of an upgrade or the next point of energy, goes on while he is
-  // away: these rules are called each minute then, and once more at his login.
+  // away: these rules are called each minute then, and once more when he is back.
   std::vector<std::function<void()>> whileAway;
   // What begins with a login, and settles what a lost link left open.
   std::vector<std::function<void()>> beforeLogin;
@@ -122,6 +122,7 @@ class World {
  private:
   void awaitMidnight();
   void goOnWithoutHim();
+  void askForHim();
   bool happens();  // lets the next event happen; false: none is due
   std::deque<std::pair<int, Json>> takeSaid();
   void unsay();  // forgets what was pushed

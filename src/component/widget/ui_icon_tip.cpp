@@ -43,7 +43,7 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Row source = isItem ? itemRow(item.typeid_) : Row();
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
   onLead(shareBtn, &UIIconTip::onShare, item.typeid_);
-  onLead(jumpBtn, &UIIconTip::onJump, item.typeid_);
+  onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
   float width = shareBtn.parent()->width();
   shareBtn.setX(width * (both ? 0.26f : 0.5f));

@@ -104,6 +104,7 @@ struct State {
       stopMusic();
       Mix_HaltChannel(-1);
       for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
+      Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
       Mix_CloseAudio();
     }
     SDL_QuitSubSystem(SDL_INIT_AUDIO);

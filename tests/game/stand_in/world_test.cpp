@@ -52,6 +52,9 @@ TEST_F(WorldTest, countsAllLoginsOfADay) {
   Clock::step(30);
   world.handle(280015, Json::object());
   EXPECT_EQ(online(), 90);
+  Clock::step(3600);
+  world.handle(280015, Json::object());  // his phone has slept, and the link has lasted
+  EXPECT_EQ(online(), 90);
   world.beginDay();
   EXPECT_EQ(online(), 0);
 }

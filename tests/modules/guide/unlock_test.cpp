@@ -3,6 +3,7 @@
 #include "framework/app_event.h"
 #include "game/answering.h"
 #include "game/effect_queue_manager.h"
+#include "game/local_db_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
 #include "game/player_power_define.h"
@@ -25,6 +26,8 @@ class UnlockTest : public ModuleTest {
   void SetUp() override {
     ModuleTest::SetUp();
     open({Modules::MainSceneModule.name, Modules::RoleInfoModule.name, Modules::ToolbarModule.name});
+    for (int kind = 1; kind <= 3; ++kind)  // he has read whatever other tests have left on the device
+      LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
   void reach(int level) { receive(20002, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}"); }
   bool announces() { return state.isModuleShow(Modules::UnlockModule.name); }
@@ -34,6 +37,12 @@ class UnlockTest : public ModuleTest {
   }
   // Presses the widget itself: without a link a message box lies in front of it.
   void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
+  void comeBack() {
+    loginAgain(world.player.snapshot());
+    MainSceneModule::showAlone();
+    MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+    pass(3.5);  // its pictures may come late
+  }
   Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
 };
 
@@ -88,13 +97,7 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
   reach(28);  // the function that opens at 25 is shown first
   pass(2.2);
   ASSERT_TRUE(announces());
-  rememberAnnounced({OpensBy::ROLE_LEVEL, 28});
-  auto comeBack = [this] {
-    loginAgain(world.player.snapshot());
-    MainSceneModule::showAlone();
-    MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-    pass(2.5);
-  };
+  rememberAnnounced(rowOf(FunctionId::ADVISERS));
   comeBack();
   ASSERT_TRUE(announces());
   tapScreen();
@@ -102,6 +105,20 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
   EXPECT_FALSE(announces());
   comeBack();
   EXPECT_FALSE(announces()) << "he has seen it";
+}
+
+TEST_F(UnlockTest, repeatsOnlyWhatHeHasNotRead) {
+  announceUnlocked(OpensBy::ROLE_LEVEL, 7, 8);  // two functions
+  pass(2.2);
+  tapScreen();
+  pass(1);
+  const std::string second = info();
+  comeBack();
+  ASSERT_TRUE(announces());
+  EXPECT_EQ(info(), second);
+  tapScreen();
+  pass(0.5);
+  EXPECT_FALSE(announces());
 }
 
 TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {

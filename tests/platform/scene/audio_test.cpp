@@ -51,6 +51,17 @@ TEST_F(AudioTest, musicSurvivesALostGraphicsContext) {
   Director::close();
 }
 
+// An update ends the run, and the next one opens the device anew.
+TEST_F(AudioTest, leavesTheMixerNothingToCall) {
+  audio.playEffect("sounds/yx_login.ogg");
+  endRun();
+  ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_AUDIO), 0);
+  ASSERT_EQ(Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 1024), 0);
+  SDL_Delay(60);  // its thread asks for sound
+  Mix_CloseAudio();
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
 TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
   int first = audio.playEffect("sounds/battle_win.ogg"), second = audio.playEffect("sounds/battle_win.ogg");
   EXPECT_NE(first, second);

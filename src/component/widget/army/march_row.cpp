@@ -1,5 +1,7 @@
 #include "component/widget/army/march_row.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
 #include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
@@ -79,7 +81,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
   name.setColor(team.loyaltyCount > 0 ? ColorUtils::onPaper(WorldProxy::getColorValueByLoyalty(team.loyaltyCount))
                                       : color(0x1f1a17));
-  place.setText("(" + std::to_string(team.x) + "," + std::to_string(team.y) + ")");
+  place.setText(fmt::format("({},{})", team.place().x, team.place().y));
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));
   offerOn(speedBtn, this, &MarchRow::haste, team.id);

@@ -14,7 +14,7 @@
 UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270072));
   setText("nobody/title", TextWords::get(270080));
-  onLead(find("nobody/btn_go"), &UIAdviserList::onRecruit);
+  onTap(find("nobody/btn_go"), &UIAdviserList::onRecruit);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserList::draw);
 }
 

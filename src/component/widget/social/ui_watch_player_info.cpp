@@ -19,10 +19,10 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   setText("powerCaption", TextWords::get(Words::power));
   setText("legionCaption", TextWords::get(Words::legionOf));
   onTap(friendBtn, &UIWatchPlayerInfo::onFriend);
-  onLead(writeBtn, &UIWatchPlayerInfo::onWrite);
-  onLead(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
+  onTap(writeBtn, &UIWatchPlayerInfo::onWrite);
+  onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
   onTap(shieldBtn, &UIWatchPlayerInfo::onShield);
-  onLead(reportBtn, &UIWatchPlayerInfo::onReport);
+  onTap(reportBtn, &UIWatchPlayerInfo::onReport);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIWatchPlayerInfo::showFriendship);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
 }

@@ -19,7 +19,7 @@ bool UIRecharge::canPayOrSay(int64_t gold) {
 
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(337));
-  onLead(find("rechargeBtn"), &UIRecharge::onRecharge);
+  onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
   bool isFirst = proxy<ActivityProxy>().isFirstCharge();
   find("first")->setVisible(isFirst);
   find("vip")->setVisible(!isFirst);

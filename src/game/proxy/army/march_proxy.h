@@ -51,6 +51,8 @@ struct TaskTeamInfo {
          product, load, state, fightInfos, capacity, soldierNum, maxSoldierNum, initiative)
 
   bool isOwn() const { return type != March::HELP_ME; }
+  // Where its target lies. A team on its way home comes from there.
+  WorldTile place() const { return type == March::RETURN ? WorldTile{startx, starty} : WorldTile{x, y}; }
 };
 
 // An attack on the city.

@@ -21,7 +21,7 @@ namespace {
 
 std::string keyOf(OpensBy kind) { return fmt::format("announced{}", int(kind)); }
 
-// What the device keeps: the level up to which it is noted what has opened, and those levels of which the player hasn't
+// What the device keeps: the level up to which it is noted what has opened, and the functions of which the player hasn't
 // been told yet.
 struct Noted {
   std::optional<int> upTo;
@@ -29,9 +29,9 @@ struct Noted {
 };
 Noted noted(OpensBy kind) {
   Noted all;
-  for (const std::string& level :
+  for (const std::string& kept :
        StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " "))
-    if (int number = std::atoi(level.c_str()); !all.upTo)
+    if (int number = std::atoi(kept.c_str()); !all.upTo)
       all.upTo = number;
     else
       all.untold.insert(number);
@@ -41,14 +41,9 @@ void keep(OpensBy kind, const Noted& all) {
   LocalDBManager::setValueForKey(keyOf(kind), fmt::format("{} {}", all.upTo.value_or(0), fmt::join(all.untold, " ")));
 }
 
-// Some functions open without a word.
 void play(const UnlockOpen& opened, const EffectTurn& turn) {
   const auto [kind, level, waiting] = opened;
-  if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
-                              {{"need", level}, {"type", int(kind)}, {"windowShow", 1}}))
-    GameUi::current().openModule(Modules::UnlockModule, {kind, level, turn});
-  else
-    rememberAnnounced(opened);
+  if (!functionsToTell(opened).empty()) GameUi::current().openModule(Modules::UnlockModule, {kind, level, turn});
   if (kind != OpensBy::ROLE_LEVEL) return;
   if (level == levelOf(FunctionId::TAVERN) || level == levelOf(FunctionId::FEAST))
     proxy<RedPointProxy>().check(RedPointType::PUB);
@@ -62,23 +57,34 @@ void queue(OpensBy kind, const std::set<int>& levels) {
         handler([opened = UnlockOpen{kind, level}](const EffectTurn& turn) { play(opened, turn); }));
 }
 
-// The levels above `before` that open something.
+// The levels above `before` that open something, some of it without a word.
 std::set<int> note(OpensBy kind, int before, int now) {
   std::set<int> levels;
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}}))
-    if (int need = row.num("need"); need > before && need <= now) levels.insert(need);
   Noted all = noted(kind);
+  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}}))
+    if (int need = row.num("need"); need > before && need <= now) {
+      levels.insert(need);
+      if (row.num("windowShow") == 1) all.untold.insert(row.num("ID"));
+    }
   all.upTo = std::max(all.upTo.value_or(before), now);
-  all.untold.insert(levels.begin(), levels.end());
   keep(kind, all);
   return levels;
 }
 
 }  // namespace
 
-void rememberAnnounced(const UnlockOpen& seen) {
-  Noted all = noted(seen.openType);
-  if (all.untold.erase(seen.openLevel)) keep(seen.openType, all);
+std::deque<Row> functionsToTell(const UnlockOpen& opened) {
+  std::deque<Row> all;
+  const std::set<int> untold = noted(opened.openType).untold;
+  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
+                                           {{"need", opened.openLevel}, {"type", int(opened.openType)}}))
+    if (untold.contains(row.num("ID"))) all.push_back(row);
+  return all;
+}
+
+void rememberAnnounced(Row function) {
+  Noted all = noted(kindOf(function));
+  if (all.untold.erase(function.num("ID"))) keep(kindOf(function), all);
 }
 
 void announceUnlocked(OpensBy kind, int before, int now) { queue(kind, note(kind, before, now)); }
@@ -89,6 +95,10 @@ void announceMissed() {
        {std::pair(OpensBy::ROLE_LEVEL, GameConfig::run().level), std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
     note(kind, noted(kind).upTo.value_or(level), level);
-    queue(kind, noted(kind).untold);
+    std::set<int> levels;
+    for (int function : noted(kind).untold)
+      if (Row row = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function))
+        levels.insert(row.num("need"));
+    queue(kind, levels);
   }
 }

@@ -1,6 +1,8 @@
 // What a new level opens is announced, one function after another, until the player has seen it: what he misses because
 // he was away, or because the link was lost meanwhile, he finds after his next login.
 #pragma once
+#include <deque>
+
 #include "game/effect_turn.h"
 #include "game/function_id.h"
 
@@ -16,4 +18,5 @@ struct UnlockOpen {
 
 void announceUnlocked(OpensBy kind, int before, int now);  // what the levels above `before` have opened
 void announceMissed();
-void rememberAnnounced(const UnlockOpen& seen);
+std::deque<Row> functionsToTell(const UnlockOpen& opened);
+void rememberAnnounced(Row function);

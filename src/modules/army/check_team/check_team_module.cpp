@@ -84,9 +84,8 @@ void CheckTeamPanel::showFacts() {
 }
 
 std::optional<WorldTile> CheckTeamPanel::place() const {
-  if (team_.type == March::RETURN) return WorldTile{team_.startx, team_.starty};
   if (team_.type == March::HELP_ME || team_.type == March::IMPERIAL_FIGHT) return {};
-  return WorldTile{team_.x, team_.y};
+  return team_.place();
 }
 void CheckTeamPanel::onJump() {
   MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);

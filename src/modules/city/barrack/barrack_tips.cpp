@@ -19,7 +19,7 @@ void BarrackSoldierTipPanel::onShow(int soldier) {
 
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));
-  onLead(vipBtn, &BarrackTipPanel::onVip);
+  onTap(vipBtn, &BarrackTipPanel::onVip);
   onLead(quickBtn, &BarrackTipPanel::onQuick);
 }
 void BarrackTipPanel::onShowHandler() {

@@ -88,7 +88,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.free.setVisible(!slot.team);
   row.recharge.setVisible(slot.vipLevel > 0);
   row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
-  onLead(row.recharge, &QueuePanel::onRecharge);
+  onTap(row.recharge, &QueuePanel::onRecharge);
   row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
   if (!slot.team) return;
   row.shown->draw(*slot.team);

@@ -27,7 +27,7 @@ ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place)
   for (int i = 0; i < int(groups.size()); ++i) onLead(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
-  onLead(rechargeBtn, &ChangeLuckPanel::onRecharge);
+  onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
   listenToWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }

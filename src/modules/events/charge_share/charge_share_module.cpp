@@ -33,7 +33,7 @@ void ShareLine::show(int share) {
 
 ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("top/headTxt", TextWords::get(Words::redBagsForAll));
-  onLead(find("rechargeBtn"), &ActDescPanel::onRecharge);
+  onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
 }
 void ActDescPanel::onShowHandler() {
   if (activity()) setText("top/infoTxt", activity()->info);

@@ -27,7 +27,7 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(pl
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
   setText("headTxt", TextWords::get(230204));
-  onLead(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
+  onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
 void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }

@@ -225,6 +225,7 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
 }
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
+  if (reward.iscanget == Reward::OFFER) row.btn.setText(stateText(18000, Reward::REWARD));  // it has been paid for
   showRewards(row.root, reward.rewards);
   showClaim(row.btn, reward);
 }

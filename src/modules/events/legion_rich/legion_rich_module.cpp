@@ -48,7 +48,7 @@ void LegionRichPanel::updateTips() {
 
 LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(394004));
-  onLead(find("goBtn"), &LegionRichGatherPanel::onGo);
+  onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
 }
 void LegionRichGatherPanel::onShowHandler() {

@@ -28,7 +28,7 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));
   onLead(takeBtn, &RechargeRebatePanel::onTake);
-  onLead(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
+  onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
 }

@@ -19,7 +19,7 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   onTap(freeBtn, &LuckTurntablePanel::onSpin, 1);
   onTap(oneBtn, &LuckTurntablePanel::onSpin, 1);
   onTap(tenBtn, &LuckTurntablePanel::onSpin, many);
-  onLead(rechargeBtn, &LuckTurntablePanel::onRecharge);
+  onTap(rechargeBtn, &LuckTurntablePanel::onRecharge);
   listenToWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }

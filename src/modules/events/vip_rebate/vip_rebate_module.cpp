@@ -26,7 +26,7 @@ void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125
 // ---- by the day
 
 VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onLead(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
+  onTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipRebateMainPanel::draw);
 }
 void VipRebateMainPanel::draw() {
@@ -54,7 +54,7 @@ void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activit
 
 VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
   onLead(find("takeBtn"), &VipGrandTotalPanel::onTake);
-  onLead(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
+  onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
 void VipGrandTotalPanel::draw() {

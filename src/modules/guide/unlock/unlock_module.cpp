@@ -4,7 +4,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/guide_manager.h"
@@ -22,25 +21,22 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {
-  announced = opened;
-  waiting.clear();
+  waiting = functionsToTell(opened);
   guide = 0;
-  for (Row row :
-       ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
-                                 {{"need", opened.openLevel}, {"type", int(opened.openType)}, {"windowShow", 1}}))
-    waiting.push_back(row);
   showNext();
 }
 
 void UnlockNewPanel::onNext() {
-  if (!isLocked) showNext();
+  if (isLocked || waiting.empty()) return;
+  rememberAnnounced(waiting.front());
+  waiting.pop_front();
+  showNext();
 }
 
 void UnlockNewPanel::showNext() {
   stopLights();
   if (waiting.empty()) return leave();
   Row function = waiting.front();
-  waiting.pop_front();
   if (guide == 0) guide = function.num("guideOpen", 0);
   isLocked = true;
   TimerManager::addOnce(locked, handler(this, [this] {
@@ -61,7 +57,6 @@ void UnlockNewPanel::showNext() {
 
 // The first function with a guide is shown to the player at once, or when the guide that he follows has ended.
 void UnlockNewPanel::leave() {
-  rememberAnnounced(announced);
   module().hideSelf();
   if (guide != 0 && GuideManager::triggerNext(guide)) MainSceneModule::showAlone();
 }

@@ -28,10 +28,9 @@ class UnlockNewPanel : public BasicPanel {
   Text& info = find("slot/infoTxt");
   Node &behind = find("slot/behind"), &around = find("slot/around");
   Node &lightTop = find("slot/lightTop"), &lightBottom = find("slot/lightBottom"), &hint = find("hintTxt");
-  UnlockOpen announced;
-  std::deque<Row> waiting;
-  bool isLocked = false;  // each function is read for a moment at least
-  int guide = 0;          // the guide to what has opened
+  std::deque<Row> waiting;  // the first one is shown
+  bool isLocked = false;    // each function is read for a moment at least
+  int guide = 0;            // the guide to what has opened
 };
 
 class UnlockModule : public BasicModule {

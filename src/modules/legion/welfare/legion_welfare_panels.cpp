@@ -246,7 +246,7 @@ void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
 
 LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
   onLead(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
-  onLead(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
+  onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
   onLead(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);

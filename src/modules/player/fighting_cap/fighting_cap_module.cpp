@@ -96,7 +96,7 @@ void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   line.percent.setText(fmt::format("{:.1f}%", percent));
   NodeUtils::setEnable(line.go, percent < 100);
   onLead(line.root, &FightingCapMainPanel::onTip, measure);
-  onLead(line.go, &FightingCapMainPanel::onGo, measure);
+  onTap(line.go, &FightingCapMainPanel::onGo, measure);
 }
 
 void FightingCapMainPanel::onTip(const Row& measure) {

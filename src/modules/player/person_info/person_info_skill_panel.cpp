@@ -48,7 +48,7 @@ struct Step {
 }  // namespace
 
 PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("foot/buyBtn"), &PersonInfoSkillPanel::onBuy);
+  onTap(find("foot/buyBtn"), &PersonInfoSkillPanel::onBuy);
   setText("foot/resetBtn/price/numTxt", std::to_string(GlobalConfig::skillResetPrice));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoSkillPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoSkillPanel::refresh);

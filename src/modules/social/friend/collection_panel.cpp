@@ -69,7 +69,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   std::string tags;
   for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(firstTag - 1, tag);
   line.tags.setText(tags);
-  onLead(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
+  onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
   onLead(line.look, &CollectionPanel::onLook, info);
 }
 void CollectionPanel::onWatch(WorldTile tile) {

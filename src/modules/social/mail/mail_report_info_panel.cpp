@@ -14,7 +14,7 @@
 MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("baogao");
   onLead(find("down/againBtn"), &MailReportInfoPanel::onAgain);
-  onLead(find("down/findBtn"), &MailReportInfoPanel::onFind);
+  onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
   onLead(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
   onLead(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
   onLead(find("shareBtn"), &MailReportInfoPanel::onShare);

@@ -15,7 +15,7 @@
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) onLead(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
-  onLead(payBtn, &VipSupplyPanel::onPay);
+  onTap(payBtn, &VipSupplyPanel::onPay);
   onTap(takeBtn, &VipSupplyPanel::onTake);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &VipSupplyPanel::draw);

@@ -96,8 +96,8 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.go.setVisible(city.cityStatus != FOUGHT);
   row.attack.setVisible(city.cityStatus == FOUGHT);
   onLead(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
-  onLead(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
-  onLead(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
+  onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
+  onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
 // Camps yield no resources: they strengthen their legion instead.
 void EmperorCityInfoPanel::showYields(City& row, const Row& config) {

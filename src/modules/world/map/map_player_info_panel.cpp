@@ -32,10 +32,10 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(friendBtn, &MapPlayerInfoPanel::onFriend);
   onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
   onLead(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
-  onLead(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
-  onLead(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
-  onLead(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
-  onLead(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
+  onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
+  onTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
+  onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
+  onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
   onLead(find("shareBtn"), &MapPlayerInfoPanel::onShare);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);

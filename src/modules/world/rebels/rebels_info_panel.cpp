@@ -106,7 +106,7 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   row.healthTxt.setText(std::to_string(info.nowHp) + "%");
   row.time.setText(TimeUtils::getStandardFormatTimeString6(army.time));
   row.fight.setVisible(isPlaced);
-  onLead(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
+  onTap(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
   row.state.setText(TextWords::get(isAlive ? 401004 : info.state == RebelArmyInfo::DEAD ? 401005 : 401006));
   row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
 }

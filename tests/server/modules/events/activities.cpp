@@ -232,11 +232,13 @@ void Activities::addRegularRules() {
       if (activity.contains("raises") && isListed(activity))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
   });
-  world_.beforeLogin.push_back([this] {
+  // His phone may sleep without an end to the link.
+  world_.whileAway.push_back([this] {
     int64_t& before = world_.player.today.of<Today>().online;
     before += std::max<int64_t>(0, heard_ - std::max(login_, world_.player.today.since()));
-    login_ = heard_ = world_.now();
+    login_ = world_.now();
   });
+  world_.beforeLogin.push_back([this] { login_ = heard_ = world_.now(); });
   world_.afterEach.push_back([this] { payFund(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.onDayOver.push_back([this] { endDay(); });
