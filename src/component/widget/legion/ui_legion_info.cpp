@@ -1,6 +1,7 @@
 #include "component/widget/legion/ui_legion_info.h"
 
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
@@ -94,6 +95,8 @@ void UILegionInfo::showButton() {
   } else {
     applyBtn.setText(TextWords::get(detail_ && detail_->applyState == 1 ? 3125 : 3124));
   }
+  // Some take him in at once, and behind this window lies another legion's row.
+  pressIsFor(applyBtn, {.of = {int64_t(info_.id.value)}, .isForGood = true});
   NodeUtils::setEnable(applyBtn, isEnabled);
 }
 

@@ -6,6 +6,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/war.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/say.h"
@@ -48,7 +49,10 @@ void TaskProxy::lead(const TaskInfo& task) {
   }
   if (auto level = task.banditLevel())
     if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition(*level)) return ModuleJumpManager::showTile(*camp);
-  ModuleJumpManager::jump(std::string(task.conf.text("jumpmodule", "")), std::string(task.conf.text("reaches", "")));
+  const std::string screen(task.conf.text("jumpmodule", ""));
+  const bool isThere = ModuleJumpManager::jump(screen, std::string(task.conf.text("reaches", "")));
+  if (isThere && screen == activityHall.name)  // on its first page he would be asked to pay
+    GameUi::current().openModule(activityHall, {task.conf.num("finishcond1")});
 }
 
 // The player is asked once for each task: the flag goes when the question is queued.

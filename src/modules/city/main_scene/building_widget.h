@@ -18,6 +18,7 @@ class BuildingWidget : public Owner {
   void setOverlayScale(float scale);  // what floats above keeps its size while the map is zoomed
   void flash();                       // when it has gained a level
   Node& getImage() { return image_; }
+  Node& getNamePlate() { return namePanel_; }
   Node& getProduct() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
 

@@ -51,7 +51,8 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   made->setOverlayScale(map.getMapNewScale());
   publish(name, made->getImage());
   if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return made;
-  map.addSceneTouchEvent(made->getImage(), handler(this, &MainScenePanel::onBuilding, made));
+  for (Node* part : {&made->getImage(), &made->getNamePlate()})
+    map.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuilding, made));
   map.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
   return made;
 }

@@ -76,6 +76,7 @@ void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
 void GameActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
   refresh();
+  getPanel<GameActivityPanel>().revealTab();  // which has kept its place
   showAskedPanel(extraMsg);
 }
 
@@ -127,15 +128,12 @@ GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 void GameActivityPanel::onShowHandler() {
-  int before = std::exchange(isFresh_, false) ? -1 : shownTab_;
-  if (before < 0) groups.jumpToTop();
+  if (shown_ == 0) groups.jumpToTop();
   refresh();
-  if (shownTab_ != before) tabs.jumpToRow(shownTab_);
 }
 void GameActivityPanel::onHideHandler() {
-  isFresh_ = true;
   page_ = {};
-  shownGroup_ = shownTab_ = 0;
+  shown_ = shownGroup_ = shownTab_ = 0;
 }
 // Some entries and some buttons of the hall open with a level.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
@@ -144,7 +142,18 @@ void GameActivityPanel::onRole(const RoleInfoChange& change) {
 }
 
 void GameActivityPanel::refresh() {
-  if (const ActivityInfo* chosen = drawTabs()) showPage(*chosen);
+  const ActivityInfo* chosen = drawTabs();
+  if (!chosen) return;
+  showPage(*chosen);
+  if (std::exchange(shown_, chosen->activityId) != chosen->activityId) revealTab();
+}
+// The chosen tab is seen whole, whether a guide has chosen it or a tap on the part of it that was seen.
+void GameActivityPanel::revealTab() {
+  tabs.layOut();
+  const Node* tab = tabs.item(shownTab_);
+  const Rect seen = tabs.worldBox(), box = tab ? tab->worldBox() : Rect{};
+  const bool isWhole = tab && box.x > seen.x - 1 && box.x + box.width < seen.x + seen.width + 1;
+  if (!isWhole) tabs.jumpToRow(std::max(0, shownTab_ - 1));
 }
 // The chosen activity has nothing left to take. The one that stands in its place now follows.
 std::vector<ActivityInfo>::iterator GameActivityPanel::inPlaceOfTaken() {

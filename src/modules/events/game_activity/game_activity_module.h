@@ -33,6 +33,7 @@ class GameActivityPanel : public BasicPanel {
   static constexpr auto NAME = "GameActivityPanel";
   explicit GameActivityPanel(const PanelPlace& place);
   void refresh();  // draws the page, too
+  void revealTab();
 
  private:
   struct Group {
@@ -66,8 +67,7 @@ class GameActivityPanel : public BasicPanel {
 
   std::vector<ActivityInfo> all_;
   std::string_view page_;
-  int shownGroup_ = 0, shownTab_ = 0;
-  bool isFresh_ = true;
+  int shown_ = 0, shownGroup_ = 0, shownTab_ = 0;  // the activity, its group and the place of its tab
   ListView &groups = find("groups"), &tabs = find("tabs");
   Node& greeting = find("greeting");
 };

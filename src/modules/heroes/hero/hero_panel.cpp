@@ -110,7 +110,6 @@ void HeroPanel::choose(int post, int direction) {
   hint.setVisible(!shown && !picks);
   showArrows();
   treasures.draw(post);
-  canTouch_ = true;
   if (!shown) return;
   if (direction != 0) front_ = 1 - front_;
   drawHero(*shown);
@@ -159,6 +158,7 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 
 // ---- leafing
 
+// Who leafs on ends what still slides.
 void HeroPanel::slideCard(int direction) {
   Node &in = cards[size_t(front_)].root, &out = cards[size_t(1 - front_)].root;
   constexpr float home = 170;
@@ -168,13 +168,10 @@ void HeroPanel::slideCard(int direction) {
   out.setVisible(direction != 0);
   in.setPosition(home + cardWay * float(direction), in.y());
   if (direction == 0) return showLines(0);
-  canTouch_ = false;
   auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(slide, {x, in.y()})); };
   out.setPosition(home, out.y());
   out.run(act::sequence(glide(home - cardWay * float(direction)), act::hide()), cardAction);
-  in.run(act::sequence(glide(home), act::call(handler(this, [this, direction] { showLines(direction); })),
-                       act::delay(0.08f), act::call(handler(this, [this] { canTouch_ = true; }))),
-         cardAction);
+  in.run(act::sequence(glide(home), act::call(handler(this, [this, direction] { showLines(direction); }))), cardAction);
 }
 void HeroPanel::showLines(int direction) {
   constexpr float way = 50, each = 0.05f, time = 0.2f;
@@ -195,11 +192,8 @@ void HeroPanel::step(int by, bool slides) {
   while (next != curPos_ && !open[size_t(next) - 1]);
   if (next != curPos_) choose(next, slides ? by : 0);
 }
-void HeroPanel::onArrow(int by) {
-  if (canTouch_) step(by, hero());
-}
+void HeroPanel::onArrow(int by) { step(by, hero()); }
 void HeroPanel::onCard(const Tap& tap) {
-  if (!canTouch_) return;
   if (tap.direction != 0) return step(-tap.direction, true);
   if (hero()) module().show<HeroInfoPanel>(curPos_);
 }

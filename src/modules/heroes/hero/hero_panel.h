@@ -45,9 +45,8 @@ class HeroPanel final : public BasicPanel {
   void onTreasures();
 
   int curPos_ = 1;
-  int64_t shownHero_ = 0;  // the hero on the card
-  int front_ = 0;          // which of the two cards is seen
-  bool canTouch_ = true;
+  int64_t shownHero_ = 0;   // the hero on the card
+  int front_ = 0;           // which of the two cards is seen
   bool fromEmpty_ = false;  // the list was opened from an empty place
   std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node &topPanel = find("topPanel"), &middlePanel = find("middlePanel"), &bottomPanel = find("bottomPanel"),

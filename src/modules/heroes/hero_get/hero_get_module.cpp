@@ -42,7 +42,10 @@ void HeroGetPanel::updateHero() {
   if (!next) return module().hideSelf();
   curHero_ = *next;
   startRender_ = true;
-  TimerManager::addOnce(least, handler(this, [this] { startRender_ = false; }));
+  TimerManager::addOnce(least, handler(this, [this] {
+                          startRender_ = false;
+                          showSure();
+                        }));
 
   AudioManager::playEffect("yx_jiesuo");
   int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
@@ -59,12 +62,14 @@ void HeroGetPanel::showCard() {
   card.run(act::ease(act::Curve::BackOut, act::scaleTo(grow, 1)));
   labTip1.setOpacity(0);
   labTip1.run(act::fadeIn(fade));
-  for (Node* part : {&card, &labTip1, &btnSure}) part->setVisible(true);
+  for (Node* part : {&card, &labTip1}) part->setVisible(true);
+  showSure();
 }
+void HeroGetPanel::showSure() { btnSure.setVisible(card.isVisible() && !startRender_); }
 
 // A hero whom the player has already is sent away at once, which makes room.
 void HeroGetPanel::onSure() {
-  if (startRender_) return;
+  if (startRender_) return;  // nor does a guide press it before
   if (curHero_) proxy<HeroProxy>().confirm(*curHero_);
   updateHero();
 }

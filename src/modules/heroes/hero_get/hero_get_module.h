@@ -14,6 +14,7 @@ class HeroGetPanel final : public BasicPanel {
  private:
   void updateHero();
   void showCard();
+  void showSure();
   void onSure();
 
   std::optional<HeroInfo> curHero_;

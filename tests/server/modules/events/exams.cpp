@@ -182,7 +182,7 @@ class PalaceExam {
     asked_ = world_.now() + waits;
     world_.after(waits, [this] {
       state_ = ExamInfo::RUNNING;
-      world_.push(370101, {{"rs", 0}, {"testIds", questions_}});
+      if (isAdmitted()) world_.push(370101, {{"rs", 0}, {"testIds", questions_}});
       next();
     });
   }
