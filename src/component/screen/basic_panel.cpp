@@ -4,6 +4,7 @@
 #include "component/screen/blurred_screen.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/timer_manager.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
 constexpr float pageWay = 640, pageTime = 0.2f, pageRest = 0.05f;  // of a page that slides in by itself
 constexpr int popupZ = 10;  // above the other panels, also where some of these lie above each other
+int64_t openings = 0;       // of all panels
 
 void fadeIn(Node& node) {
   node.stopActions();
@@ -146,6 +148,7 @@ void BasicPanel::show() {
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
     closed_ = {}, before_ = nullptr;                                   // left from another time
+    pressIsFor(*root_, {.of = {++openings}});                          // it may be about another thing now
     root_->moveTo(*root_->parent(), isPopup() ? popupZ : root_->z());  // in front of what was built later
   }
   if (isPopup()) blurScreen();

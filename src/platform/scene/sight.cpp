@@ -24,6 +24,9 @@ Purpose Purpose::of(const Node& node) {
   else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))
     purpose.widget = &node;
   std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a clock runs on
+  // What a panel is about, all its widgets are about.
+  for (const Node* outer = node.parent(); outer; outer = outer->parent())
+    if (outer->touchArea()) std::ranges::copy(outer->touchArea()->reading.of, std::back_inserter(purpose.reading.of));
   return purpose;
 }
 

@@ -41,6 +41,7 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &UILegionInfo::onLegions);
   listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
   onTap(applyBtn, &UILegionInfo::onApply);
+  pressIsFor(applyBtn, {.isForGood = true});  // some take him in at once
 }
 
 void UILegionInfo::onShow(const LegionShortInfo& info) {
@@ -95,8 +96,6 @@ void UILegionInfo::showButton() {
   } else {
     applyBtn.setText(TextWords::get(detail_ && detail_->applyState == 1 ? 3125 : 3124));
   }
-  // Some take him in at once, and behind this window lies another legion's row.
-  pressIsFor(applyBtn, {.of = {int64_t(info_.id.value)}, .isForGood = true});
   NodeUtils::setEnable(applyBtn, isEnabled);
 }
 

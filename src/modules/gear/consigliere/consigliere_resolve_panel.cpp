@@ -1,6 +1,7 @@
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/gear/returned_items.h"
 #include "framework/color_utils.h"
 #include "game/say.h"
@@ -59,6 +60,7 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
   setText("infoTxt", TextWords::get(270025));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
+  pressIsFor(find("sureBtn"), {.isForGood = true});
   onLead(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }

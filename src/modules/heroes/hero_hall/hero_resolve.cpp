@@ -1,5 +1,6 @@
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/widget/gear/returned_items.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -8,6 +9,7 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePo
   setTitle(TextWords::get(Words::dismissHero));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &HeroResolve::onSure);
+  pressIsFor(find("sureBtn"), {.isForGood = true});
   onLead(find("cancelBtn"), &HeroResolve::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
