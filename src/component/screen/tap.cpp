@@ -13,6 +13,7 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/cause.h"
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -39,14 +40,16 @@ struct Wiring {
 struct Kept {
   std::weak_ptr<Node> widget;
   Taps::Call onTap;
+  int direction;
   Vec2 at;
+  double when;
 };
 
 // All widgets that do the same with the same thing share a lock.
 struct State {
   std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
-  std::optional<Kept> kept;
+  Kept kept;
 };
 PerRun<State> state;
 
@@ -95,12 +98,14 @@ struct Answerer : Owner {
 
 // Who taps on at one place gets no less done by tapping faster: a press that came while its button was locked, or while
 // something else had no answer, counts as soon as that is over. One half of a double tap doesn't.
-void keep(Node& widget, const Taps::Call& onTap) {
-  constexpr int tapsOn = 3;
+bool isTappingOn() { return Touch::tapsInRow() >= 3; }
+void keep(const Tap& tap, const Taps::Call& onTap) {
+  constexpr int often = 30;  // ms
+  Node& widget = tap.widget;
   showUnheard(widget);
-  if (Touch::tapsInRow() < tapsOn) return;
-  state->kept = {widget.weak_from_this(), onTap, widget.touchArea()->start};
-  answerer.hearKept();
+  if (!isTappingOn()) return;
+  state->kept = {widget.weak_from_this(), onTap, tap.direction, widget.touchArea()->start, Clock::seconds()};
+  TimerManager::add(often, handler(&answerer, &Answerer::hearKept));
 }
 
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
@@ -108,7 +113,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   const auto& [call, options] = *wired;  // which the answer may replace
   if (!call.alive()) return {};
   if (isHeld(call)) {
-    if (isFinger) keep(tap.widget, call);
+    if (isFinger) keep(tap, call);
     return {};
   }
   if (!options.mute && !silent) AudioManager::playEffect("Button");
@@ -128,9 +133,9 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
-  if (GameConfig::run().heldBack > held && !hasSent && widget.lock())
-    isFinger ? keep(tap.widget, call) : darken(tap.widget);
-  lock(call, options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
+  const bool isTooEarly = GameConfig::run().heldBack > held && !hasSent;
+  if (isTooEarly && widget.lock()) isFinger ? keep(tap, call) : darken(tap.widget);
+  lock(call, isTooEarly ? 0 : options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
   return result;
 }
 
@@ -160,18 +165,16 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   }
 }
 
+// Unless he has stopped, has tapped something else, or another thing lies there by now.
 void Answerer::hearKept() {
-  constexpr int often = 30;  // ms
-  const auto widget = state->kept ? state->kept->widget.lock() : nullptr;
-  if (!widget || !Touch::tapsInRow()) return state->kept.reset();
+  const auto [kept, onTap, direction, at, when] = state->kept;
+  const auto widget = kept.lock();
+  const bool isOn = widget && isTappingOn();
+  if (isOn && (isHeld(onTap) || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))) return;
+  TimerManager::remove(handler(this, &Answerer::hearKept));
+  if (!isOn || !Touch::isStillMeant(*widget, at, when)) return;
   const auto& now = widget->as<Wiring>().now;
-  const auto& [_, onTap, at] = *state->kept;
-  if (isHeld(onTap) || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
-    return TimerManager::addOnce(often, handler(this, &Answerer::hearKept));
-  const bool isStillMeant =
-      now->onTap.meansSame(onTap) && Touch::taker(at) == widget.get() && Touch::isMeant(*widget, at);
-  state->kept.reset();
-  if (isStillMeant) answer(now, {*widget, {}}, false, true);
+  if (now->onTap.meansSame(onTap)) answer(now, {*widget, {}, direction}, false, true);
 }
 
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
