@@ -13,6 +13,7 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/cause.h"
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -35,18 +36,20 @@ struct Wiring {
   std::shared_ptr<const Wired> now = std::make_shared<Wired>();
 };
 
-// A press that came too early.
+// A press that came while its button was locked.
 struct Kept {
   std::weak_ptr<Node> widget;
   Taps::Call onTap;
+  int direction;
   Vec2 at;
+  double when;
 };
 
 // All widgets that do the same with the same thing share a lock.
 struct State {
   std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
-  std::optional<Kept> kept;
+  Kept kept;
 };
 PerRun<State> state;
 
@@ -54,9 +57,13 @@ auto doesAs(const AnyHandler& call) {
   return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
 }
 bool isHeld(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
+void hearKept();
 void lock(const AnyHandler& call, int ms) {
   state->locked.push_back(call);
-  TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesAs(call)); }));
+  TimerManager::addOnce(ms, handler([call] {
+                          std::erase_if(state->locked, doesAs(call));
+                          hearKept();
+                        }));
 }
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
@@ -90,17 +97,16 @@ struct Meaning {
 struct Answerer : Owner {
   void touched(const Meaning& meaning, const TouchEvent& e);
   void refused(const std::pair<Node&, Touch::Refusal>& refused);
-  void hearKept();
 } answerer;
 
-// Who taps on at one place gets no less done by tapping faster: a press that came while its button was locked, or while
-// something else had no answer, counts as soon as that is over. One half of a double tap doesn't.
-void keep(Node& widget, const Taps::Call& onTap) {
-  constexpr int tapsOn = 3;
+// Who taps on at one place gets no less done by tapping faster: a press that came while its button was locked counts as soon
+// as that is over. One half of a double tap doesn't.
+bool isTappingOn() { return Touch::tapsInRow() >= 3; }
+void keep(const Tap& tap, const Taps::Call& onTap) {
+  Node& widget = tap.widget;
   showUnheard(widget);
-  if (Touch::tapsInRow() < tapsOn) return;
-  state->kept = {widget.weak_from_this(), onTap, widget.touchArea()->start};
-  answerer.hearKept();
+  if (isTappingOn())
+    state->kept = {widget.weak_from_this(), onTap, tap.direction, widget.touchArea()->start, Clock::seconds()};
 }
 
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
@@ -108,7 +114,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   const auto& [call, options] = *wired;  // which the answer may replace
   if (!call.alive()) return {};
   if (isHeld(call)) {
-    if (isFinger) keep(tap.widget, call);
+    if (isFinger) keep(tap, call);
     return {};
   }
   if (!options.mute && !silent) AudioManager::playEffect("Button");
@@ -128,8 +134,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
-  if (GameConfig::run().heldBack > held && !hasSent && widget.lock())
-    isFinger ? keep(tap.widget, call) : darken(tap.widget);
+  if (GameConfig::run().heldBack > held && !hasSent && widget.lock()) darken(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
   return result;
 }
@@ -160,18 +165,17 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   }
 }
 
-void Answerer::hearKept() {
-  constexpr int often = 30;  // ms
-  const auto widget = state->kept ? state->kept->widget.lock() : nullptr;
-  if (!widget || !Touch::tapsInRow()) return state->kept.reset();
+// Unless he has stopped, has tapped something else, or another thing lies there by now. Who waits for an answer may only
+// have asked whether he was heard.
+void hearKept() {
+  const auto [kept, onTap, direction, at, when] = state->kept;
+  const auto widget = kept.lock();
+  if (!widget || isHeld(onTap)) return;
+  state->kept = {};
+  const bool isAnswered = std::ranges::none_of(BasicProxy::all(), &BasicProxy::isAwaiting);
+  if (!isAnswered || !isTappingOn() || !Touch::isStillMeant(*widget, at, when)) return;
   const auto& now = widget->as<Wiring>().now;
-  const auto& [_, onTap, at] = *state->kept;
-  if (isHeld(onTap) || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
-    return TimerManager::addOnce(often, handler(this, &Answerer::hearKept));
-  const bool isStillMeant =
-      now->onTap.meansSame(onTap) && Touch::taker(at) == widget.get() && Touch::isMeant(*widget, at);
-  state->kept.reset();
-  if (isStillMeant) answer(now, {*widget, {}}, false, true);
+  if (now->onTap.meansSame(onTap)) answer(now, {*widget, {}, direction}, false, true);
 }
 
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {

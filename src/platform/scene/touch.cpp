@@ -322,6 +322,11 @@ bool Touch::isMeant(Node& taker, Vec2 at) {
   lookNow();
   return !glidingAround(taker) && isMeantBy(aimAt(at), taker);
 }
+bool Touch::isStillMeant(Node& pressed, Vec2 at, double when) {
+  lookNow();
+  return taker(at) == &pressed && pressed.isTouchEnabled() && !glidingAround(pressed) &&
+         state->sight.find(at, true).since <= when;
+}
 
 Node* Touch::taker(Vec2 at) {
   Node* found = nullptr;

@@ -47,8 +47,9 @@ class Touch {
   static void noteChanges();                  // before a picture is drawn, which forgets what has moved since the last
   static Node* taker(Vec2 at);                // who would get a press there
   static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
-  static std::optional<Vec2> tapsOn();        // where the player may be tapping on
-  static int tapsInRow();                     // there, so far
+  static bool isStillMeant(Node& pressed, Vec2 at, double when);  // what was pressed there lies there since
+  static std::optional<Vec2> tapsOn();                            // where the player may be tapping on
+  static int tapsInRow();                                         // there, so far
 
   // A press that isn't taken must show, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };

@@ -397,6 +397,8 @@ void LegionProxy::listenToApplications() {
 }
 
 bool LegionProxy::decide(Id applicant, bool isWelcome) {
+  // He may have been decided on while the finger lay on his row.
+  if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
   const TypedRequest request{applicant, isWelcome ? APPROVE : REFUSE};
   return askGiftAbout<220203>(request, request, {applicant});
 }
