@@ -24,15 +24,15 @@ Purpose Purpose::of(const Node& node) {
   else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))
     purpose.widget = &node;
   std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a clock runs on
-  // What a panel is about, all its widgets are about.
   for (const Node* outer = node.parent(); outer; outer = outer->parent())
-    if (outer->touchArea()) std::ranges::copy(outer->touchArea()->reading.of, std::back_inserter(purpose.reading.of));
+    if (outer->touchArea())
+      for (int64_t one : outer->touchArea()->reading.of) purpose.around = purpose.around * 31 + one;
   return purpose;
 }
 
 bool Purpose::isSameOffer(const Purpose& before) const {
   return call.meansSame(before.call) && widget == before.widget && title == before.title &&
-         reading.of == before.reading.of && (reading.gold == 0 || before.reading.gold != 0);
+         reading.of == before.reading.of && around == before.around && (reading.gold == 0 || before.reading.gold != 0);
 }
 
 const Purpose& Sight::Picture::at(Vec2 place) const {

@@ -25,6 +25,7 @@ struct Purpose {
   std::string title;             // of a button, without its numbers; one without words is told by its name
   const Node* widget = nullptr;  // of a kind that answers by itself, as a tick box
   Reading reading;
+  int64_t around = 0;  // what a panel is about, all its widgets are about
 
   static Purpose of(const Node& node);
   bool isNothing() const { return !call && !widget; }
