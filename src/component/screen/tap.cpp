@@ -89,19 +89,9 @@ void showUnheard(Node& widget) {
   if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
 
-// Two widgets that call the same for the same thing mean the same to the player.
-struct Meaning {
-  std::shared_ptr<const Wired> wired;
-  bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
-};
-struct Answerer : Owner {
-  void touched(const Meaning& meaning, const TouchEvent& e);
-  void refused(const std::pair<Node&, Touch::Refusal>& refused);
-} answerer;
-
 // Who taps on at one place gets no less done by tapping faster: a press that came while its button was locked counts as soon
 // as that is over. One half of a double tap doesn't.
-bool isTappingOn() { return Touch::tapsInRow() >= 3; }
+bool isTappingOn() { return Touch::tapsInRow() >= Touch::drumming; }
 void keep(const Tap& tap, const Taps::Call& onTap) {
   Node& widget = tap.widget;
   showUnheard(widget);
@@ -143,6 +133,16 @@ int directionOf(const TouchEvent& e) {
   const Vec2 way = e.at - e.start;
   return way.length() < swipe ? 0 : way.x > 0 ? 1 : -1;
 }
+
+// Two widgets that call the same for the same thing mean the same to the player.
+struct Meaning {
+  std::shared_ptr<const Wired> wired;
+  bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
+};
+struct Answerer : Owner {
+  void touched(const Meaning& meaning, const TouchEvent& e);
+  void refused(const std::pair<Node&, Touch::Refusal>& refused);
+} answerer;
 
 void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   const std::shared_ptr<const Wired>& wired = meaning.wired;

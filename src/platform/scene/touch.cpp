@@ -46,7 +46,7 @@ struct Tap {
   Vec2 at;
   Purpose meant;
   double when;    // the finger was lifted
-  int inRow = 1;  // with those before it
+  int inRow = 0;  // have been heard there, one after the other
 };
 
 struct State {
@@ -163,7 +163,8 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const double waited = Clock::seconds() - last->when;
   const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
   const bool isEasilyMissed = thing.reading.isForGood && (saysSame || !isHisDoing);
-  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stop)) return TouchEvent::Sure;
+  const bool isDrumming = last->inRow >= Touch::drumming;  // and looks no more
+  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : isDrumming ? sure : stop)) return TouchEvent::Sure;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
@@ -181,7 +182,7 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
   const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < twoThumbs;
   const bool isMeant = last ? isHeard && !isBetween : isHeard || (aim == TouchEvent::LeadsOn && !takesTurns);
   Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
-  if (last) tap.inRow = last->inRow + 1;
+  tap.inRow = (last ? last->inRow : 0) + isHeard;
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back(std::move(tap));
 }

@@ -49,7 +49,8 @@ class Touch {
   static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
   static bool isStillMeant(Node& pressed, Vec2 at, double when);  // what was pressed there lies there since
   static std::optional<Vec2> tapsOn();                            // where the player may be tapping on
-  static int tapsInRow();                                         // there, so far
+  static constexpr int drumming = 3;
+  static int tapsInRow();  // that were heard there, so far
 
   // A press that isn't taken must show, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };
