@@ -234,7 +234,7 @@ std::string Play::run(const std::string& file) {
       Words words(line);
       carryOut(commands, words);
       if (Director::isOpen() && !onHeld)
-        Director::draw();  // time passes without pictures, but each step shows its outcome
+        Director::draw(std::getenv("PLAY_SHOTS"));  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
       for (const auto& [command, told, paid] : takeMispaid())
         throw Failed{fmt::format("{} for {}, as the button told", told, command), paid};
@@ -685,7 +685,7 @@ void Play::shot(Words& words) {
   std::string name = words.word("a file name");
   if (size_t at = name.find("{frame}"); at != name.npos)
     name.replace(at, 7, fmt::format("{}x{}", frameSize_.width, frameSize_.height));
-  if (std::getenv("PLAY_SHOTS")) picture(name);  // among all tests nobody looks at them
+  std::getenv("PLAY_SHOTS") ? picture(name) : Director::draw();  // among all tests nobody looks at them
 }
 
 // What is expected may take a second, as the answer of a server or a panel that slides in does.

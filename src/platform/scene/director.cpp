@@ -40,6 +40,7 @@ struct State {
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
   bool isShown = false;    // the window shows the last picture
+  bool hasChanged = true;  // what there is to draw, since then
   bool isAsleep = false;   // a phone shows something else; an iPhone ends whoever draws then
   bool isPlayers = false;  // he has chosen the window's size
 };
@@ -297,16 +298,16 @@ void Director::frame(double seconds, bool drawn) {
 
 void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_back(call); }
 
-void Director::draw() {
+void Director::draw(bool isSeen) {
   placeWidgets();
   if (!state.scene || !state.renderer || isMinimised()) return Texture::fillAll();
   Touch::noteChanges();
-  bool changed = state.list.refresh(*state.scene);
+  state.hasChanged |= state.list.refresh(*state.scene);
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();
   Texture::fillAll();
-  changed |= Texture::takeChanges();
-  if (!changed && state.isShown) return;  // drawing is what empties a phone's battery
-  state.renderer->draw(state.list, changed);
+  state.hasChanged |= Texture::takeChanges();
+  if (!isSeen || (!state.hasChanged && state.isShown)) return;  // drawing is what empties a phone's battery
+  state.renderer->draw(state.list, std::exchange(state.hasChanged, false));
   SDL_GL_SwapWindow(state.window);
   state.isShown = true;
 }

@@ -23,7 +23,8 @@ class Director {
 
   static void loop();                                    // until the window is closed
   static void frame(double seconds, bool drawn = true);  // one frame of so many real seconds
-  static void draw();                                    // the picture alone, if it isn't the last one
+  // The picture alone, if it isn't the last one. Where nobody looks, all is made ready for it.
+  static void draw(bool isSeen = true);
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
   static void onLowMemory(const Handler<void()>& call);  // what the phone warns of before it ends the client
