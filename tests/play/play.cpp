@@ -391,8 +391,8 @@ Vec2 Play::place(Words& words) {
     if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     if (taker && !Touch::isMeant(*taker, at)) throw Failed{"a widget that has been seen", "it has just come there"};
   });
-  const bool tapsOn = (at - touched_).length() < 50;  // where something else may lie by now: he looks more closely
-  if (const double patience = tapsOn ? 2.6 : 0.7; Clock::seconds() - ready > patience)
+  constexpr double patience = 0.7;
+  if (Clock::seconds() - ready > patience)
     throw Failed{"a widget that takes a tap after a glance", fmt::format("{:.2f} s", Clock::seconds() - ready)};
   return at;
 }

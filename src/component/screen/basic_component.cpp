@@ -4,10 +4,12 @@
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/touch.h"
 
 namespace {
 constexpr int dimmed = 158;    // of 255
 constexpr float nearEnd = 20;  // of a chat's last line
+constexpr float title = 24;    // of a popup, stands out above it
 }  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -46,6 +48,19 @@ void BasicComponent::setText(std::string_view path, std::string_view text) const
   if (auto* button = dynamic_cast<Button*>(layout_.lookUp(path))) return button->setText(text);
   Text& label = find(path);
   label.setText(text);
+}
+
+void BasicComponent::comeBesideThumb(Node& answer) {
+  const Node& stage = *layout_.parent();
+  layout_.setScale(1);  // it shrinks as it goes
+  layout_.setY(stage.height() / 2);
+  const auto thumb = Touch::tapsOn();
+  if (!thumb) return;
+  const float off = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y, apart = answer.height() / 2 + 60;
+  if (std::abs(off) >= apart) return;
+  const float up = apart - off, down = -apart - off;
+  const bool hasRoom = (stage.height() - layout_.height()) / 2 > up + title;
+  layout_.setY(layout_.y() + (hasRoom ? up : down));
 }
 
 bool BasicComponent::isReadingTheLast(ListView& list) {

@@ -56,7 +56,7 @@ class BasicComponent : public Owner {
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
   }
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. Who taps
-  // on at one place is heard there after a glance; where he would pay, agree or choose, when he could have stopped.
+  // on at one place is heard there after a glance; where he would pay, agree or choose, once he has rested.
   template <class X, class R, class... A, class B = None>
   void onLead(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(widget, f, std::move(bound), options);
@@ -68,6 +68,9 @@ class BasicComponent : public Owner {
   void onTapBeside(R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
   }
+
+  // A popup in which a press decides for good comes up beside the thumb: the answer doesn't lie where he is tapping on.
+  void comeBesideThumb(Node& answer);
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
   template <class X, class Row, class T>

@@ -9,11 +9,9 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/proxy/basic_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/cause.h"
-#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -36,20 +34,10 @@ struct Wiring {
   std::shared_ptr<const Wired> now = std::make_shared<Wired>();
 };
 
-// A press that came while its button was locked.
-struct Kept {
-  std::weak_ptr<Node> widget;
-  Taps::Call onTap;
-  int direction;
-  Vec2 at;
-  double when;
-};
-
 // All widgets that do the same with the same thing share a lock.
 struct State {
   std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
-  Kept kept;
 };
 PerRun<State> state;
 
@@ -57,13 +45,9 @@ auto doesAs(const AnyHandler& call) {
   return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
 }
 bool isHeld(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
-void hearKept();
 void lock(const AnyHandler& call, int ms) {
   state->locked.push_back(call);
-  TimerManager::addOnce(ms, handler([call] {
-                          std::erase_if(state->locked, doesAs(call));
-                          hearKept();
-                        }));
+  TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesAs(call)); }));
 }
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
@@ -89,22 +73,12 @@ void showUnheard(Node& widget) {
   if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
 
-// Who taps on at one place gets no less done by tapping faster: a press that came while its button was locked counts as soon
-// as that is over. One half of a double tap doesn't.
-bool isTappingOn() { return Touch::tapsInRow() >= Touch::drumming; }
-void keep(const Tap& tap, const Taps::Call& onTap) {
-  Node& widget = tap.widget;
-  showUnheard(widget);
-  if (isTappingOn())
-    state->kept = {widget.weak_from_this(), onTap, tap.direction, widget.touchArea()->start, Clock::seconds()};
-}
-
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
 std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
   const auto& [call, options] = *wired;  // which the answer may replace
   if (!call.alive()) return {};
   if (isHeld(call)) {
-    if (isFinger) keep(tap, call);
+    if (isFinger) showUnheard(tap.widget);
     return {};
   }
   if (!options.mute && !silent) AudioManager::playEffect("Button");
@@ -163,19 +137,6 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
       options.onCancelled();
       break;
   }
-}
-
-// Unless he has stopped, has tapped something else, or another thing lies there by now. Who waits for an answer may only
-// have asked whether he was heard.
-void hearKept() {
-  const auto [kept, onTap, direction, at, when] = state->kept;
-  const auto widget = kept.lock();
-  if (!widget || isHeld(onTap)) return;
-  state->kept = {};
-  const bool isAnswered = std::ranges::none_of(BasicProxy::all(), &BasicProxy::isAwaiting);
-  if (!isAnswered || !isTappingOn() || !Touch::isStillMeant(*widget, at, when)) return;
-  const auto& now = widget->as<Wiring>().now;
-  if (now->onTap.meansSame(onTap)) answer(now, {*widget, {}, direction}, false, true);
 }
 
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {

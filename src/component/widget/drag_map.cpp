@@ -61,8 +61,7 @@ void DragMap::lift(const TouchEvent& event) {
     GameBaseState::noteTap();
     tap(event.at);
   } else if (Vec2 way = wayOf(event); way.length() > 0) {
-    thrown_ = Clock::seconds(), thrownBy_ = way.length();
-    glide(way);
+    thrown_ = Clock::seconds(), thrownBy_ = glide(way).length();
   }
 }
 

@@ -18,7 +18,7 @@ class DragMap : public Node {
   virtual bool hold() = 0;         // a finger stops what moves by itself; whether something did
   virtual void drag(Vec2 by) = 0;  // the ground stays under the finger
   virtual void pinch(float /*factor*/, Vec2 /*around*/) {}
-  virtual void glide(Vec2 way) = 0;  // a flick carries it on by so much, in glideTime
+  virtual Vec2 glide(Vec2 way) = 0;  // a flick carries it on by so much, in glideTime
   virtual void tap(Vec2 at) = 0;
   // Or he taps on at one place: he may see what lies there, but decides nothing.
   bool isMeant() const { return isMeant_; }

@@ -1,12 +1,10 @@
 #include "component/widget/message_box.h"
 
-#include "component/screen/press_is_for.h"
 #include "game/local_db_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/touch.h"
 
 namespace {
 constexpr auto asksNoMore = "0";
@@ -26,7 +24,6 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
     setText(name, title);
     find(name)->setVisible(visible);
     onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0});
-    pressIsFor(find(name), {.isForGood = true});
   };
   std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;
   bool isQuestion = box.onOk.alive();
@@ -45,7 +42,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
     onTapBeside(&UIMessageBox::onButton, Answer::Cancel, {.lockMs = 0});
   updateContent(box.content);
-  comeBesideThumb();
+  if (isQuestion) comeBesideThumb(find("okBtn"));
 }
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
 
@@ -71,20 +68,6 @@ void UIMessageBox::arrange() {
   getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
   lines.setY(bottom + (room - height) / 2);
   lines.setSize(lines.width(), height);
-}
-
-// No answer lies where he is tapping on.
-void UIMessageBox::comeBesideThumb() {
-  const auto thumb = Touch::tapsOn();
-  if (!thumb || !find("okBtn")->isVisible()) return;
-  Node& root = getPanelRoot();
-  const Rect box = root.worldBox(), answer = find("okBtn")->worldBox();
-  const float scale = box.width / root.width(), apart = answer.height / 2 + 60 * scale;
-  const float off = answer.y + answer.height / 2 - thumb->y;
-  if (std::abs(off) >= apart) return;
-  const float up = apart - off, down = -apart - off;
-  const bool hasRoom = box.y + box.height + up < Screen::visible().height;
-  root.setY(root.y() + (hasRoom ? up : down) / scale);
 }
 
 void UIMessageBox::onButton(Answer answer) {

@@ -21,7 +21,6 @@ class UIMessageBox : public BasicComponent {
   void saveSetting();
   void setLine(std::string_view path, const std::string& text, float part);
   void arrange();
-  void comeBesideThumb();
 
   std::shared_ptr<Node> stage_;
   MessageBox box_;

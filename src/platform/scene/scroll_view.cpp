@@ -152,7 +152,7 @@ void ScrollView::update(float seconds) {
       Vec2 to = at + speed_ * seconds;
       speed_ = speed_ * std::exp(-2.5f * seconds);
       moveInner(bounce_ ? to : bounded(to));
-      return;
+      if (inner_->position() != at) return;
     }
   }
   stopScrolling();

@@ -7,8 +7,6 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr double arrival = 0.35;  // s in which a screen slides in
-
 // What has become cheaper by itself, as with the time that is left, is what he has read.
 bool isAsRead(const Purpose& now, const Purpose& before) {
   return now.isSameOffer(before) && now.reading.level == before.reading.level &&
@@ -87,14 +85,9 @@ Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
     const Purpose& before = pictures_[i - 1].at(place);
     if (hasTapped && before.isNothing()) continue;
     if (isHisDoing ? !shown->isSameOffer(before) : !isAsRead(*shown, before))
-      return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < arrival};
+      return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < glance};
     shown = &before;
     isHisDoing = false;
   }
   return {-1e9, false};
-}
-
-const Purpose& Sight::before(Vec2 place, double when) const {
-  auto later = std::ranges::find_if(pictures_, [when](const Picture& one) { return one.when > when; });
-  return (later == pictures_.begin() ? *later : *std::prev(later)).at(place);
 }

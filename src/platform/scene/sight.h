@@ -15,7 +15,6 @@ struct Reading {
   std::vector<int64_t> of = {};  // what it is about
   int64_t level = 0;             // or an amount that rises with what he does: the next one is no other thing to him
   int64_t gold = 0;              // likewise; but what was free and costs gold is another thing
-  bool isForGood = false;        // what a press uses up or says can't be had back
   bool operator==(const Reading&) const = default;
 };
 
@@ -35,7 +34,8 @@ struct Purpose {
 
 class Sight {
  public:
-  static constexpr double kept = 2.6;  // s; what has lain there for longer counts as there from the start
+  static constexpr double glance = 0.35;  // s, before which nobody has seen that another thing is there
+  static constexpr double kept = 2;       // s; what has lain there for longer counts as there from the start
 
   void look(const Node& scene);
   bool isOutdated() const;  // though nothing has moved: the player has done something, or who answered is gone
@@ -48,7 +48,6 @@ class Sight {
     bool isHisDoing;  // it came there with his tap, or the answer to that
   };
   Found find(Vec2 place, bool hasTapped) const;
-  const Purpose& before(Vec2 place, double when) const;
 
  private:
   struct Thing {

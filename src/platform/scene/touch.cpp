@@ -13,17 +13,10 @@
 
 namespace {
 
-constexpr float dragStart = 10;     // a finger that moves less presses; one that moves more drags
-constexpr float thumb = 50;         // as wide as taps at one place lie apart
-constexpr double doubleTap = 0.25;  // s, less than which lies between the two taps of one
-constexpr double twoThumbs = 0.18;  // s, less than which one thumb takes to another place
-constexpr double glance = 0.35;     // s, before which nobody has seen that another thing is there
-constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and can stop
-constexpr double sure = 2.5;        // s, in which he has noticed what looks the same or has come by itself
-constexpr double pause = 0.6;       // s between two taps of who looks before each of them
-constexpr double look = 0.5;        // s that this takes him
-// What the sight has forgotten would count as seen.
-static_assert(std::max(stop, sure) < Sight::kept);
+constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
+constexpr float thumb = 50;        // as wide as taps at one place lie apart
+constexpr double doubleTap = 0.2;  // s, less than which lies between the two taps of one
+constexpr double rest = 0.48;      // s from one tap to the next of who looks before it
 
 struct Finger {
   int id;  // the system's
@@ -45,15 +38,15 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 struct Tap {
   Vec2 at;
   Purpose meant;
-  double when;    // the finger was lifted
-  int inRow = 0;  // have been heard there, one after the other
+  double began;
+  double when;  // the finger was lifted
 };
 
 struct State {
   std::vector<FingerPtr> down;
   Sight sight;
   bool hasChanged = true;  // what there is to touch, since the last look
-  std::vector<Tap> taps;   // the last one of each place where he may be tapping on
+  std::vector<Tap> taps;   // the last one of each place
   Handler<void(const std::pair<Node&, Touch::Refusal>&)> refusal;
   FingerPtr find(int id) {
     for (auto& f : down)
@@ -138,51 +131,37 @@ void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
 auto isNear(Vec2 at) {
   return [at](const Tap& one) { return (one.at - at).length() < thumb; };
 }
-// The last tap there, if he may still be tapping on: with one thumb, or with two that take turns.
+// The last tap there, if he hasn't rested since.
 const Tap* lastTap(Vec2 at) {
-  auto& taps = state->taps;
-  std::erase_if(taps, [&taps, now = Clock::seconds()](const Tap& one) {
-    return now - one.when >= (&one == &taps.back() ? stop : glance);
-  });
-  auto last = std::ranges::find_if(taps, isNear(at));
-  return last == taps.end() ? nullptr : &*last;
+  const double now = Clock::seconds();
+  std::erase_if(state->taps, [now](const Tap& one) { return now - one.when >= Sight::kept; });
+  auto last = std::ranges::find_if(state->taps, isNear(at));
+  return last == state->taps.end() || now - last->began >= rest ? nullptr : &*last;
 }
 
-// A press is meant for what lay there a glance ago. What the player's own tap has brought elsewhere is what he waits for:
-// it may lead him on at once. Who taps on at one place means what he has tapped first, until he could have stopped.
+// A press is meant for what has lain there for a glance; what the player's own tap has brought may lead him on at once, but
+// not the other half of a double tap. Who taps on where his thing is gone decides nothing, until he rests or another one has
+// lain there for as long as is remembered.
 TouchEvent::Aim aimAt(Vec2 at) {
-  const Purpose& thing = state->sight.at(at);
   const Tap* last = lastTap(at);
-  const bool isSame = last && thing.isSameOffer(last->meant);
-  const auto [since, isHisDoing] = state->sight.find(at, isSame);
-  const double seen = Clock::seconds() - since;
-  if (!last || isSame || state->sight.at(last->at).isSameOffer(last->meant)) {  // or he taps what lies beside it
-    if (seen < glance) return isHisDoing && !last ? TouchEvent::LeadsOn : TouchEvent::Missed;
-    return TouchEvent::Sure;
-  }
-  const double waited = Clock::seconds() - last->when;
-  const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
-  const bool isEasilyMissed = thing.reading.isForGood && (saysSame || !isHisDoing);
-  const bool isDrumming = last->inRow >= Touch::drumming;  // and looks no more
-  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : isDrumming ? sure : stop)) return TouchEvent::Sure;
-  return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
+  const auto [since, isHisDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
+  const double now = Clock::seconds(), seen = now - since;
+  const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
+  if (seen < Sight::glance) return isHisDoing && !isDouble ? TouchEvent::LeadsOn : TouchEvent::Missed;
+  const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
+  return isGone && seen < Sight::kept ? TouchEvent::LeadsOn : TouchEvent::Sure;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
   return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && area.leadsOn));
 }
-// Who waits for what his tap has brought elsewhere means it, though he is too quick to decide: his next tap there may.
-// Two thumbs that take turns wait for nothing.
-// What comes in between and has no words, as the reward of a draw, is no other thing: he means the next draw.
-void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
-  const double now = Clock::seconds();
+// What leads him on in between, as the reward of a draw, is no other thing to who taps on: he means the next draw. Gold he
+// doesn't pay so.
+void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
-  const Purpose& thing = state->sight.at(at);
-  const bool isBetween = last && thing.title.empty() && last->meant.reading.gold == 0;
-  const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < twoThumbs;
-  const bool isMeant = last ? isHeard && !isBetween : isHeard || (aim == TouchEvent::LeadsOn && !takesTurns);
-  Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
-  tap.inRow = (last ? last->inRow : 0) + isHeard;
+  const bool isOther = last && hearer && (!hearer->touchArea()->leadsOn || last->meant.reading.gold > 0);
+  const bool isMeant = last ? isOther : aim != TouchEvent::Missed;
+  Tap tap{at, isMeant ? state->sight.at(at) : last ? last->meant : Purpose{}, Clock::seconds(), Clock::seconds()};
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back(std::move(tap));
 }
@@ -214,7 +193,7 @@ void Touch::began(int id, Vec2 at) {
     Node* taker = glidingAround(n);
     if (!taker) {  // or the finger comes to stop it
       const bool isMeant = isMeantBy(aim, n);
-      noteTap(at, aim, isMeant);
+      noteTap(at, aim, isMeant ? &n : nullptr);
       if (!isMeant && n.isTouchEnabled()) f->refused = n.weak_from_this();
       taker = isMeant ? &n : listAround(n, [](const ScrollView&) { return true; });
     }
@@ -224,7 +203,7 @@ void Touch::began(int id, Vec2 at) {
     }
     return true;
   });
-  if (!isTaken) noteTap(at, aim, aim != TouchEvent::Missed);
+  if (!isTaken) noteTap(at, aim, nullptr);
 }
 
 void Touch::moved(int id, Vec2 at) {
@@ -315,18 +294,12 @@ bool Touch::hasMoved(const Node& n, bool outer) {
 void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
 std::optional<Vec2> Touch::tapsOn() {
   const auto& taps = state->taps;
-  if (taps.empty() || Clock::seconds() - taps.back().when >= stop) return {};
+  if (taps.empty() || Clock::seconds() - taps.back().when >= Sight::kept) return {};
   return taps.back().at;
 }
-int Touch::tapsInRow() { return tapsOn() ? state->taps.back().inRow : 0; }
 bool Touch::isMeant(Node& taker, Vec2 at) {
   lookNow();
   return !glidingAround(taker) && isMeantBy(aimAt(at), taker);
-}
-bool Touch::isStillMeant(Node& pressed, Vec2 at, double when) {
-  lookNow();
-  return taker(at) == &pressed && pressed.isTouchEnabled() && !glidingAround(pressed) &&
-         state->sight.find(at, true).since <= when;
 }
 
 Node* Touch::taker(Vec2 at) {

@@ -47,10 +47,7 @@ class Touch {
   static void noteChanges();                  // before a picture is drawn, which forgets what has moved since the last
   static Node* taker(Vec2 at);                // who would get a press there
   static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
-  static bool isStillMeant(Node& pressed, Vec2 at, double when);  // what was pressed there lies there since
-  static std::optional<Vec2> tapsOn();                            // where the player may be tapping on
-  static constexpr int drumming = 3;
-  static int tapsInRow();  // that were heard there, so far
+  static std::optional<Vec2> tapsOn();        // where the player may be tapping on
 
   // A press that isn't taken must show, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };

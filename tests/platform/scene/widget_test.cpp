@@ -104,8 +104,9 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     EXPECT_EQ(heardAfter(0.1), "apao");  // what he has tapped is the same
 
     play(2);
-    tap(elsewhere);  // brings it
-    EXPECT_EQ(heardAfter(0.1), b);
+    tap(elsewhere);                  // brings it
+    EXPECT_EQ(heardAfter(0.1), "");  // the other half of a double tap
+    EXPECT_EQ(heardAfter(0.25), b);
     tap(elsewhere);
     play(0.4);
     EXPECT_EQ(heardAfter(0.1), "apao");

@@ -121,7 +121,7 @@ void UIBuilding::showState() {
   demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
   Step step{pos(), info.level};
-  offerOn(upBtn, this, &UIBuilding::nextLevel, step);
+  offerOn(upBtn, this, &UIBuilding::nextLevel, step.at);
   onTap(demolishBtn, &UIBuilding::onDemolish, step);
   onLead(quickBtn, &UIBuilding::onQuick, step);
   onTap(cancelBtn, &UIBuilding::onCancel, step);
@@ -174,9 +174,11 @@ bool UIBuilding::canBeginOrSay(const Step& step) {
   if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
   return !isAsked && isIdle;
 }
-std::optional<Offer> UIBuilding::nextLevel(const Step& step) {
-  const About about{step.at.buildingType, step.at.index, step.level};
-  if (proxy<BuildingProxy>().isAsked(step.at)) return Offer{.of = about, .whyNot = Words::underWay};
+std::optional<Offer> UIBuilding::nextLevel(const BuildingPos& at) {
+  if (at != pos() || !building_) return {};
+  const Step step{at, building_->level};
+  const About about{at.buildingType, at.index};
+  if (proxy<BuildingProxy>().isAsked(at)) return Offer{.of = about, .level = step.level, .whyNot = Words::underWay};
   Building now = idle(step.at, step.level);
   if (!now) return {};
   auto needs = requirementsOf(*now);
@@ -184,7 +186,7 @@ std::optional<Offer> UIBuilding::nextLevel(const Step& step) {
   if (lower != needs.end()) return wayTo(lower->needed);
   if (isShort(needs)) return forGold(step);
   return Offer{
-      .of = about, .costs = resourcesFor(step.at, step.level), .onYes = handler(this, &UIBuilding::begin, step)};
+      .of = about, .level = step.level, .costs = resourcesFor(at, step.level), .onYes = handler(this, &UIBuilding::begin, step)};
 }
 
 std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {

@@ -36,7 +36,7 @@ class UIBuilding : public BasicComponent {
     bool operator==(const Step&) const = default;
   };
   static bool canBeginOrSay(const Step& step);  // one place takes one request at a time
-  std::optional<Offer> nextLevel(const Step& step);
+  std::optional<Offer> nextLevel(const BuildingPos& at);
   std::optional<Offer> wayTo(const RewardItem& building);
   std::optional<Offer> forGold(const Step& step);
   std::optional<Offer> withoutProtection(const Step& step);

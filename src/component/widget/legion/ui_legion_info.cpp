@@ -1,7 +1,6 @@
 #include "component/widget/legion/ui_legion_info.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
@@ -41,7 +40,6 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &UILegionInfo::onLegions);
   listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
   onTap(applyBtn, &UILegionInfo::onApply);
-  pressIsFor(applyBtn, {.isForGood = true});  // some take him in at once
 }
 
 void UILegionInfo::onShow(const LegionShortInfo& info) {
@@ -50,6 +48,7 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
   for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
   find("head")->setVisible(false);
   showButton();
+  comeBesideThumb(applyBtn);
   proxy<LegionProxy>().askDetail(info.id);
 }
 void UILegionInfo::showFacts(const LegionShortInfo& info) {

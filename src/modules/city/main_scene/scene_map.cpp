@@ -64,9 +64,10 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
 bool SceneMap::hold() { return content_->stopActions(gliding); }
-void SceneMap::glide(Vec2 way) {
-  Vec2 to = bounded(content_->position() + way);
+Vec2 SceneMap::glide(Vec2 way) {
+  Vec2 from = content_->position(), to = bounded(content_->position() + way);
   content_->run(act::ease(act::Curve::Out, act::moveTo(glideTime, to)), gliding);
+  return to - from;
 }
 
 // ---- taps

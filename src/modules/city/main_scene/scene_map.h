@@ -31,7 +31,7 @@ class SceneMap : public DragMap {
   bool hold() override;
   void drag(Vec2 by) override { place(content_->position() + by); }
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
-  void glide(Vec2 way) override;
+  Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;
   Vec2 bounded(Vec2 position) const;
   void place(Vec2 position) { content_->setPosition(bounded(position)); }

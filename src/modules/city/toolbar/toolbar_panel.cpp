@@ -1,6 +1,5 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/social/ui_chat_barrage.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
@@ -289,7 +288,6 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, isWorld, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
-  pressIsFor(sceneBtn, {.isForGood = true});  // who taps it twice doesn't want to come back
   queues.setSummaryVisible(!isWorld);
   battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
   placeRealName();

@@ -72,7 +72,7 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
   onTap(choice.root, &ExamAnswerPanel::onChoice, index);
-  pressIsFor(choice.root, {.of = {question_, choice.id}, .isForGood = true});
+  pressIsFor(choice.root, {.of = {question_, choice.id}});
 }
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
 

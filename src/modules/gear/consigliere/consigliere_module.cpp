@@ -49,8 +49,8 @@ void ConsigliereModule::onHideModule() {
 std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
   int64_t price = advisers.getPrice(draw.kind, draw.num).charged, gold = draw.kind == Recruit::GOLD ? price : 0;
-  return Offer{.of = {int(draw.kind), draw.num, price - gold},
-               .level = advisers.getRecruited(),
+  return Offer{.of = {int(draw.kind), draw.num},
+               .level = advisers.getRecruited() + price - gold,
                .gold = unasked(gold),
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price - gold}},
                .content = TextWords::get(270077, StringUtils::formatNumberByK(double(gold))),

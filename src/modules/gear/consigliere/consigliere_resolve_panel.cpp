@@ -1,7 +1,6 @@
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/returned_items.h"
 #include "framework/color_utils.h"
 #include "game/say.h"
@@ -60,7 +59,6 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
   setText("infoTxt", TextWords::get(270025));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
-  pressIsFor(find("sureBtn"), {.isForGood = true});
   onLead(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }
@@ -70,6 +68,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   ids_ = resolve.ids();
   gives_ = returnsOf(ids_);
   ReturnedItems::on(find("list")).show(gives_);
+  comeBesideThumb(find("sureBtn"));
 }
 // Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.
 void ConsigliereTipsPanel::refresh() {

@@ -1,6 +1,5 @@
 #include "modules/heroes/hero_get/hero_preview_panel.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/ui_icon.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -9,7 +8,6 @@ HeroPreviewPanel::HeroPreviewPanel(const PanelPlace& place) : BasicPanel(place) 
   setTitle(TextWords::get(Words::dismissHero));
   setText("rewardBtn", TextWords::get(Words::dismiss));
   onTap(find("rewardBtn"), &HeroPreviewPanel::onResolve);
-  pressIsFor(find("rewardBtn"), {.isForGood = true});
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroPreviewPanel::onResolved);
 }
 

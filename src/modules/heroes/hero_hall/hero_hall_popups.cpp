@@ -58,6 +58,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
 void HeroHallSalePanel::onShow(int64_t heroDbId) {
   heroDbId_ = heroDbId;
   draw();
+  comeBesideThumb(find("saleBtn"));
 }
 void HeroHallSalePanel::draw() {
   const HeroInfo* cards = proxy<HeroProxy>().getInfoById(heroDbId_);

@@ -1,6 +1,5 @@
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/returned_items.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -9,7 +8,6 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePo
   setTitle(TextWords::get(Words::dismissHero));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &HeroResolve::onSure);
-  pressIsFor(find("sureBtn"), {.isForGood = true});
   onLead(find("cancelBtn"), &HeroResolve::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
@@ -21,6 +19,7 @@ void HeroResolve::onShow(const HeroResolvePreview& preview) {
   stars_ = hero ? hero->heroStar : 0;
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   ReturnedItems::on(find("list")).show(preview.gives);
+  comeBesideThumb(find("sureBtn"));
 }
 void HeroResolve::onHeroUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);

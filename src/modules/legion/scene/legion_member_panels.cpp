@@ -201,7 +201,6 @@ void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo&
                     StringUtils::formatNumberByK(double(info.capacity)));
   onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
   onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
-  pressIsFor(line.no, {.isForGood = true});
 }
 std::vector<int64_t> LegionSceneApprovePanel::applicants() const {
   std::vector<int64_t> ids;

@@ -141,11 +141,12 @@ void WorldMap::drag(Vec2 by) {
   say(edgeText);
 }
 
-void WorldMap::glide(Vec2 way) {
+Vec2 WorldMap::glide(Vec2 way) {
   auto step = [this, from = centre_, way = way * onFloor()](float part) {
     if (!moveTo(from - way * part)) stopActions(gliding);
   };
   run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), gliding);
+  return way;
 }
 
 void WorldMap::tap(Vec2 at) {

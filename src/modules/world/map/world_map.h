@@ -39,7 +39,7 @@ class WorldMap : public DragMap {
   void update(float) override;
   bool hold() override;
   void drag(Vec2 by) override;
-  void glide(Vec2 way) override;
+  Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;
   bool moveTo(Vec2 centre);
   float onFloor() const;  // how many points of the floor a world unit is
