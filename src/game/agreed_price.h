@@ -1,5 +1,6 @@
 // What the player agrees to pay with a press. Scripted plays compare it with what the server takes.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <optional>
@@ -11,6 +12,9 @@
 struct AgreedPrice {
   std::optional<int64_t> gold = {};  // none: the page has told him in another way
   std::optional<std::vector<RewardItem>> goods = {};
+  bool isPaid() const {
+    return gold > 0 || (goods && std::ranges::any_of(*goods, [](const RewardItem& one) { return one.num > 0; }));
+  }
   static std::shared_ptr<const AgreedPrice> toldOtherwise() { return std::make_shared<AgreedPrice>(); }
 };
 
