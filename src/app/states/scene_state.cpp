@@ -1,6 +1,5 @@
 #include "app/states/scene_state.h"
 
-#include "app/open_screens.h"
 #include "component/screen/basic_module.h"
 #include "component/screen/scene_preload.h"
 #include "framework/app_event.h"
@@ -71,11 +70,6 @@ void SceneState::initialize() {
 void SceneState::finalize() {
   loader_.reset();
   GuideManager::finalize();
-}
-
-void SceneState::openModule(const ModuleOpenMsg& msg) {
-  if (!hasPlayerGoneOn()) OpenScreens::note(msg);
-  GameBaseState::openModule(msg);
 }
 
 void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(); }

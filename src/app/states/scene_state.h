@@ -10,8 +10,6 @@ class SceneState : public GameBaseState {
  public:
   SceneState() : GameBaseState(GameStates::Scene) {}
   bool isInScene() const { return inScene_; }
-  void openModule(const ModuleOpenMsg& msg) override;
-  using GameUi::openModule;
 
  private:
   void registerModules(ModuleRegistry& modules) override;
