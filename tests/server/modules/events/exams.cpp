@@ -179,14 +179,18 @@ class PalaceExam {
     state_ = ExamInfo::READY;
     points_ = time_ = reward_ = right_ = wrong_ = answered_ = sort_ = 0;
     questions_ = draw(ConfigData::SeniorQuConfig, rules().num("examNum"), exam_);
-    asked_ = world_.now() + waits;
+    isInHall_ = false;
+    opened_ = world_.now();
+    asked_ = opened_ + waits;
     world_.after(waits, [this] {
       state_ = ExamInfo::RUNNING;
-      if (isAdmitted()) world_.push(370101, {{"rs", 0}, {"testIds", questions_}});
+      if (isAdmitted() && isInHall_) world_.push(370101, {{"rs", 0}, {"testIds", questions_}});
       next();
     });
   }
-  Json state() const {
+  // The client asks as soon as the exam is announced, and again for who comes to sit it.
+  Json state() {
+    isInHall_ |= state_ == ExamInfo::READY && world_.now() > opened_;
     Json info{{"state", state_},
               {"nextOpenTime", nextOpening(world_, palace)},
               {"isOnRank", int(isAdmitted())},
@@ -265,8 +269,9 @@ class PalaceExam {
   static Row rules() { return rulesOf(ConfigData::SeniorExamConfig); }  // the tables end with the client
   int exam_ = 0, state_ = ExamInfo::CLOSED, sort_ = 0, points_ = 0, time_ = 0, reward_ = 0;
   int answered_ = 0, right_ = 0, wrong_ = 0;
+  bool isInHall_ = false;
   std::vector<int> questions_;
-  int64_t asked_ = 0;
+  int64_t opened_ = 0, asked_ = 0;  // the exam and the question
   Sitter first_;
 };
 
