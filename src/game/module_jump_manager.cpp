@@ -50,9 +50,9 @@ void buildOn(int lot) {
 
 }  // namespace
 
-bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
+bool ModuleJumpManager::lead(const std::string& target, const std::string& panelName, std::any what) {
   // Tables still name the screen that the expeditions had to themselves.
-  if (target == "InstanceModule") return jump(Modules::RegionModule, "TravelPanel", isPerLoad);
+  if (target == "InstanceModule") return jump(Modules::RegionModule, "TravelPanel");
 
   GameUi& ui = GameUi::current();
   // When the last gift for logging in is taken, a reel takes the place of the gifts.
@@ -86,11 +86,15 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     logger::error("{} leads nowhere", target);
     return refuse(471002);
   }
-  std::any building;  // that the screen is to show
+  std::string panel = panelName;
   if (to->building) {
     auto [type, index] = *to->building;
     if (!BuildingConfig::isField(type) && !city.isBuildingOpenOrSay(type, index)) return false;
-    building = *to->building;
+    what = *to->building;
+    // Nothing is trained or studied there before it is built.
+    const Row place = BuildingConfig::place(type, index);
+    bool isBuiltThere = place.text("jumpmodule").starts_with(to->moduleName);
+    if (isBuiltThere && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
   }
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;
@@ -99,13 +103,12 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel")
     return showTile(proxy<RoleProxy>().getWorldTilePos()), true;
 
-  bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
-  std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
-  ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, building}, .isPerLoad = isPerLoad});
-  if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel, building});
+  if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
+  ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
+  if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel, what});
   // A screen may refuse, and says why. A screen that has to be loaded first comes later.
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
-  return isPerLoad || !isHere || ui.isModuleShow(to->moduleName);
+  return !isHere || ui.isModuleShow(to->moduleName);
 }
 
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }

@@ -2,18 +2,27 @@
 // tells the player why he can't go there, clears the way to the world map, and brings the city to the building that
 // the screen belongs to.
 #pragma once
+#include <any>
 #include <string>
 
+#include "game/module_name.h"
 #include "game/world_tile.h"
 
 class ModuleJumpManager {
  public:
   // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
   // False when the player can't go there.
-  static bool jump(const std::string& target, const std::string& panelName = "", bool isPerLoad = false);
+  static bool jump(const std::string& target, const std::string& panelName = "") { return lead(target, panelName); }
+  template <class P>
+  static bool jump(ModuleName<P> name, const std::type_identity_t<P>& what) {  // what the screen is opened for
+    return lead(name, {}, what);
+  }
 
   static void toRecharge();
 
   // A place of the world map, from wherever the player is: also when the map is open already.
   static void showTile(WorldTile tile);
+
+ private:
+  static bool lead(const std::string& target, const std::string& panelName, std::any what = {});
 };

@@ -5,14 +5,18 @@
 #include "game/modules/legion.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 
 bool ScreenWays::toTask(const Row& task) {
-  std::string module(task.text("jumpmodule")), panel(task.text("reaches"));
+  const std::string module(task.text("jumpmodule", "")), panel(task.text("reaches", ""));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
+  if (const std::string join(task.text("withoutLegion", "")); !join.empty() && !role.hasLegion())
+    return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, join);
   if (module == Modules::WarlordsModule.name) {  // the war's screen opens with the server's answer
     BattleDoor::open(ServerAction::LEGION_WAR);
     return false;
@@ -23,9 +27,19 @@ bool ScreenWays::toTask(const Row& task) {
     return false;
   }
   if (module == Modules::MapMilitaryModule.name && !role.isOpenOrSay(FunctionId::MAP_MILITARY)) return false;
-  if (module == Modules::LegionSceneModule.name && !role.hasLegion()) {
-    if (!role.isOpenOrSay(FunctionId::LEGION)) return false;
-    module = Modules::LegionApplyModule.name, panel = "LegionRecommendPanel";
-  }
+  if (module == Modules::MapModule.name && panel == "BanditPanel") return toBandits(task.num("finishcond1", 0));
+  if (module == activityHall.name)  // on its first page he would be asked to pay
+    return ModuleJumpManager::jump(activityHall, {task.num("finishcond1")});
   return ModuleJumpManager::jump(module, panel);
+}
+
+bool ScreenWays::toBandits(int level) {
+  constexpr int rest = 351, haveLeft = 352;
+  const auto& bandits = proxy<BanditDungeonProxy>();
+  const auto camp = bandits.getOneBanditPosition(level);
+  if (camp)
+    ModuleJumpManager::showTile(*camp);
+  else
+    say(bandits.isAnyThere() ? rest : haveLeft);
+  return camp.has_value();
 }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 
+#include "framework/config_data_manager.h"
 #include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
@@ -50,6 +51,19 @@ TEST(WaysTest, leadToScreensThatExist) {
   EXPECT_GT(texts.size(), 100u);
   for (const auto& [where, text] : texts)
     for (const std::string& name : namedIn(text)) EXPECT_TRUE(known.contains(name)) << where << " leads to " << name;
+}
+
+// "升级建筑2次" leads to the same page for a day, for a bounty and for the legion.
+TEST(WaysTest, areTheSameForAllTasksOfAKind) {
+  std::map<std::string, std::pair<std::string, std::string>> ways;
+  for (auto [table, name] :
+       {std::pair{"DayActiveConfig", "name"}, {"DayMissionConfig", "name"}, {"LegionTaskConfig", "describe"}})
+    for (Row task : ConfigDataManager::table(TableName{table})) {
+      std::string kind(task.text(name));
+      kind.resize(std::min(kind.size(), kind.find_first_of("0123456789")));
+      const std::pair<std::string, std::string> way(task.text("jumpmodule"), task.text("reaches"));
+      EXPECT_EQ(ways.emplace(kind, way).first->second, way) << task.place();
+    }
 }
 
 }  // namespace

@@ -9,7 +9,8 @@
 #include "component/screen/game_base_state.h"
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
-#include "game/module_jump_manager.h"
+#include "game/screen_ways.h"
+#include "game/way_home.h"
 #include "platform/scene/screen.h"
 #include "play/client.h"
 #include "play/play.h"
@@ -62,22 +63,26 @@ TEST_P(ModulesTest, openWithoutFault) {
   }
 }
 
-// Each main task leads to the page where it is done, as far as that screen is built.
-TEST(MainTasksTest, leadToThePageThatTheTableNames) {
+// Whoever follows a task arrives on the page that its table names.
+TEST(TasksTest, leadToThePageThatTheTableNames) {
+  // A camp of bandits opens with the next tap; the others are names of older screens.
+  const std::map<std::string, std::string> otherPages{
+      {"BanditPanel", "MapPanel"}, {"ExplorePanel", "TravelPanel"}, {"LordCityPanel", "LordCityMainPanel"}};
   Play player;
   ASSERT_EQ(play(player, "account veteran\nstart\nwait 1\n"), "");
-  const std::vector<std::string> built = GameBaseState::current().getModules().getNames();
-  std::set<std::pair<std::string, std::string>> ways;
-  for (Row task : ConfigDataManager::table(ConfigData::MainMissionConfig))
-    ways.emplace(task.text("jumpmodule", ""), task.text("reaches", ""));
-  for (auto& [target, page] : ways) {
-    std::string module = target.substr(0, target.find_last_not_of("0123456789_") + 1);
-    if (page.empty() || !std::ranges::count(built, module)) continue;
-    EXPECT_TRUE(ModuleJumpManager::jump(target, page)) << target;
-    EXPECT_EQ(play(player, "wait 1\nexpect shown " + page + "\n"), "") << target;
-    if (GameUi::current().isModuleShow(module) && module != "MainSceneModule") GameUi::current().closeModule({module});
-    play(player, "open MainSceneModule\nwait 1\n");
-  }
+  std::set<std::pair<std::string, std::string>> known;
+  for (const char* table : {"MainMissionConfig", "DayMissionConfig", "ActiveMissionConfig", "DayActiveConfig",
+                            "CentralPlainsMissionConfig", "LegionTaskConfig"})
+    for (Row task : ConfigDataManager::table(TableName{table})) {
+      const std::string target(task.text("jumpmodule", "")), page(task.text("reaches", ""));
+      if (page.empty() || page == " " || !known.emplace(target, page).second) continue;
+      ScreenWays::toTask(task);
+      auto other = otherPages.find(page);
+      const std::string& shown = other == otherPages.end() ? page : other->second;
+      EXPECT_EQ(play(player, "wait 1\nexpect shown " + shown + "\n"), "") << task.place();
+      goHome();
+      play(player, "wait 1\n");
+    }
   Client::stop();
 }
 

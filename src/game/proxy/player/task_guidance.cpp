@@ -6,10 +6,9 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/war.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/task_proxy.h"
-#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/say.h"
+#include "game/screen_ways.h"
 #include "game/text_words.h"
 #include "game/way_home.h"
 
@@ -47,12 +46,7 @@ void TaskProxy::lead(const TaskInfo& task) {
     GuideManager::trigger(campaignGuide, true);
     return;
   }
-  if (auto level = task.banditLevel())
-    if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition(*level)) return ModuleJumpManager::showTile(*camp);
-  const std::string screen(task.conf.text("jumpmodule", ""));
-  const bool isThere = ModuleJumpManager::jump(screen, std::string(task.conf.text("reaches", "")));
-  if (isThere && screen == activityHall.name)  // on its first page he would be asked to pay
-    GameUi::current().openModule(activityHall, {task.conf.num("finishcond1")});
+  ScreenWays::toTask(task.conf);
 }
 
 // The player is asked once for each task: the flag goes when the question is queued.

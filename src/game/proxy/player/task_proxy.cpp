@@ -103,9 +103,9 @@ std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskI
 
 bool TaskInfo::isOpen() const { return state != RUNNING || conf.num("opencond") <= playerLevel(); }
 
-std::optional<int> TaskInfo::banditLevel() const {
+int TaskInfo::banditLevel() const {
   constexpr int beatBandits = 41;
-  return conf.num("stype") == beatBandits ? std::optional(conf.num("finishcond1")) : std::nullopt;
+  return conf.num("stype") == beatBandits ? conf.num("finishcond1") : 0;
 }
 bool TaskInfo::isWhole() const {
   constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47, 68};

@@ -21,9 +21,9 @@ struct TaskInfo {
   int line() const { return conf.num("type"); }
   int target() const { return conf.num("finishcond2"); }
   bool isReached() const { return num >= target(); }
-  bool isWhole() const;                    // done or not: a stage, a legion to join. There is nothing to count
-  bool isOpen() const;                     // of a family whose tasks open with the player's level
-  std::optional<int> banditLevel() const;  // of the weakest bandits that count for it; none: it asks for something else
+  bool isWhole() const;     // done or not: a stage, a legion to join. There is nothing to count
+  bool isOpen() const;      // of a family whose tasks open with the player's level
+  int banditLevel() const;  // of the weakest bandits that a main task asks for
 };
 
 // A row of ActiveMissionConfig with what the player has done for it today.

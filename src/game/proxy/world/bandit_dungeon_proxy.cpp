@@ -116,6 +116,9 @@ std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition(int level) con
   }
   return weaker;
 }
+bool BanditDungeonProxy::isAnyThere() const {
+  return std::ranges::any_of(dungeons_, [](const auto& camp) { return camp.second.eventId > 0; });
+}
 
 bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {
   return ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});

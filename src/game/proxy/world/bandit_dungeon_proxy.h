@@ -30,6 +30,7 @@ class BanditDungeonProxy final : public BasicProxy {
   int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
   // A camp that can be fought, of that level at least if there is one: the guide leads to it.
   std::optional<WorldTile> getOneBanditPosition(int level = 0) const;
+  bool isAnyThere() const;  // also one that rests
 
   bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 

@@ -13,7 +13,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
-#include "game/proxy/world/bandit_dungeon_proxy.h"
+#include "game/screen_ways.h"
 #include "modules/city/toolbar/toolbar_panel.h"
 
 namespace {
@@ -26,8 +26,7 @@ void openWorld() {
 void goHome() { ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel"); }
 void showBandits() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
-  auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition(task ? task->banditLevel().value_or(0) : 0);
-  if (camp) ModuleJumpManager::showTile(*camp);
+  ScreenWays::toBandits(task ? task->banditLevel() : 0);
 }
 void createRole() {
   if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);  // no way out

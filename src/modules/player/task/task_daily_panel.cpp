@@ -5,8 +5,6 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "game/module_jump_manager.h"
-#include "game/modules/legion.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
@@ -73,12 +71,4 @@ void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
             {{fmt::format("{}/{}", task.num, task.target())}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));
   onTap(line.go, &TaskDailyPanel::onGo, task.conf);
-}
-// What members do for their legion begins with one.
-void TaskDailyPanel::onGo(const Row& task) {
-  constexpr int first = 209, last = 213;
-  const int id = task.num("ID");
-  if (id < first || id > last || proxy<RoleProxy>().hasLegion()) return goToTask(*this, task);
-  ModuleJumpManager::jump(Modules::LegionApplyModule, "LegionListPanel");
-  module().hideSelf();
 }

@@ -15,7 +15,7 @@ class TaskDailyPanel : public BasicPanel {
   void drawTask(TaskPointsRow& line, const TaskInfo& task);
   void onChest(const Row& chest);
   void onTake(int chest);
-  void onGo(const Row& task);
+  void onGo(const Row& task) { goToTask(*this, task); }
 
   TaskPoints top{find("top")};
   ListView& list = find("list");

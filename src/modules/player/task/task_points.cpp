@@ -8,7 +8,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
-#include "game/module_jump_manager.h"
+#include "game/screen_ways.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -43,7 +43,7 @@ void TaskPointsRow::draw(const Row& task, ExploitTask::State state, const std::s
 }
 
 void goToTask(BasicPanel& from, const Row& task) {
-  ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
+  ScreenWays::toTask(task);
   from.module().hideSelf();
 }
 

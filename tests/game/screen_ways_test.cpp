@@ -1,0 +1,67 @@
+#include "game/screen_ways.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/text_words.h"
+#include "game/world_tile.h"
+#include "platform/core/per_run.h"
+#include "receive.h"
+#include "recording_ui.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct ScreenWaysTest : testing::Test {
+  ScreenWaysTest() {
+    GameProxys::create();
+    login("0");
+  }
+  ~ScreenWaysTest() override { endRun(); }
+  static void login(const std::string& legion) {
+    receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}], "legionId": )" + legion +
+                       R"(}, "buildingInfos": [{"buildingType": 8, "index": 12, "level": 0}]})");
+  }
+  static Row daily(int id) { return ConfigDataManager::find(ConfigData::DayActiveConfig, id); }
+  std::string lastOpened() { return ui.opened.back().moduleName + "/" + ui.opened.back().extraMsg.panelName; }
+  RecordingUi ui;
+};
+
+TEST_F(ScreenWaysTest, leadToACampOfBanditsOrSayWhyThereIsNone) {
+  constexpr int beatBandits = 219;
+  EXPECT_FALSE(ScreenWays::toTask(daily(beatBandits)));
+  receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 5, "remainRestTime": 60}]})");
+  EXPECT_FALSE(ScreenWays::toTask(daily(beatBandits)));
+  EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(352), TextWords::get(351)));
+  EXPECT_TRUE(ui.opened.empty());
+  receive(340002, R"({"infos": [{"id": 2, "x": 119, "y": 50, "eventId": 5, "remainRestTime": 0}]})");
+  EXPECT_TRUE(ScreenWays::toTask(daily(beatBandits)));
+  EXPECT_EQ(std::any_cast<WorldTile>(ui.opened.back().extraMsg.data), (WorldTile{119, 50}));
+}
+
+TEST_F(ScreenWaysTest, leadToALegionWhoHasNone) {
+  for (int task : {209, 210, 211, 212, 213}) {
+    EXPECT_TRUE(ScreenWays::toTask(daily(task)));
+    EXPECT_EQ(lastOpened(), "LegionApplyModule/LegionListPanel") << task;
+  }
+  login("7");
+  EXPECT_TRUE(ScreenWays::toTask(daily(209)));
+  EXPECT_EQ(lastOpened(), "LegionHallModule/LegionHallPanel");
+}
+
+TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeant) {
+  EXPECT_TRUE(ScreenWays::toTask(ConfigDataManager::find(ConfigData::MainMissionConfig, 1010)));
+  ASSERT_EQ(ui.opened.size(), 1u);
+  EXPECT_EQ(ui.opened[0].extraMsg.get(activityHall)->jumpToId, 105);
+}
+
+TEST_F(ScreenWaysTest, leadToWhereTheAcademyIsBuiltBeforeAnythingIsStudiedThere) {
+  constexpr int study = 216;
+  EXPECT_TRUE(ScreenWays::toTask(daily(study)));
+  EXPECT_EQ(lastOpened(), "ScienceMuseumModule/ScienceBuildPanel");
+}
+
+}  // namespace
