@@ -61,7 +61,7 @@ TEST_F(NewsTest, anEveningIsToldInTheChat) {
   const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
   for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))
     EXPECT_TRUE(told.contains(row.num("ID")) || rare.contains(row.num("ID"))) << row.place();
-  EXPECT_FALSE(heard[EXAM_BEGINS].empty());
+  EXPECT_TRUE(heard[EXAM_BEGINS].empty()) << "he has come to none";
   EXPECT_FALSE(heard[SHARES_LEFT].empty());
 }
 

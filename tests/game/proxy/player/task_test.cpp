@@ -185,7 +185,9 @@ class TaskGuideTest : public TaskTest {
 };
 
 TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
-  lead(61);  // rebels on the map
+  start({task(1, 61)});  // bandits on the map
+  receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
+  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
   ASSERT_FALSE(ui->opened.empty());
   EXPECT_EQ(ui->opened.back().moduleName, "MapModule");
   update({task(1, 61, 0)});
