@@ -228,6 +228,9 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
                           .type = ChatChannel::WORLD});
   say(140000, many);
   EXPECT_LT(costOf(10).busiestFrame, 2);
+  hear(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 2000000000, "context": "a")");
+  play(1);
+  EXPECT_LE(proxy<ChatProxy>().getWorldChatList().back().audioSec, 60);
   for (const char* voice : {"voice_flac", "voice_midi", "voice_tracker"}) {
     hear(fmt::format(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 3, "chatClientId": "{}",
                      "context": "{}")",
@@ -340,6 +343,23 @@ TEST_F(HostileFilesTest, endlessTexts) {
     EXPECT_LT(cost.busiestFrame, 1);
     EXPECT_LT(cost.megabytes, 100);
   }
+}
+
+// Each is packed to a few kilobytes on its way, and kept for whoever opens the chat.
+TEST_F(HostileFilesTest, whispersOfMegabytes) {
+  enterCity();
+  const std::string endless(3'900'000, 'a');
+  std::string line = R"({"chatInfo": {"name": "孙权", "type": 0, "time": 1772618500, "playerId": "{id}", "context": ")";
+  const Cost cost = costOf(60, [&] {
+    for (int64_t i = 0; i < 60; ++i) {
+      std::string from = line;
+      from.replace(from.find("{id}"), 4, std::to_string((1ll << 32) + 200 + i));
+      server.push(140003, from + endless + "\"}}");
+      play(0.1);
+    }
+  });
+  EXPECT_EQ(proxy<ChatProxy>().getPrivateChats().size(), 60u);
+  EXPECT_LT(cost.megabytes, 100);
 }
 
 // Whoever answers for the server list: what is too long is asked for again, and may then be just short enough.
