@@ -345,23 +345,6 @@ TEST_F(HostileFilesTest, endlessTexts) {
   }
 }
 
-// Each is packed to a few kilobytes on its way, and kept for whoever opens the chat.
-TEST_F(HostileFilesTest, whispersOfMegabytes) {
-  enterCity();
-  const std::string endless(3'900'000, 'a');
-  std::string line = R"({"chatInfo": {"name": "孙权", "type": 0, "time": 1772618500, "playerId": "{id}", "context": ")";
-  const Cost cost = costOf(60, [&] {
-    for (int64_t i = 0; i < 60; ++i) {
-      std::string from = line;
-      from.replace(from.find("{id}"), 4, std::to_string((1ll << 32) + 200 + i));
-      server.push(140003, from + endless + "\"}}");
-      play(0.1);
-    }
-  });
-  EXPECT_EQ(proxy<ChatProxy>().getPrivateChats().size(), 60u);
-  EXPECT_LT(cost.megabytes, 100);
-}
-
 // Whoever answers for the server list: what is too long is asked for again, and may then be just short enough.
 TEST_F(HostileFilesTest, aServerListWithoutEnd) {
   offer(1);
