@@ -10,6 +10,7 @@
 #include "game/downloads.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
+#include "game/phone_event.h"
 #include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
 #include "game/sdk_manager.h"
@@ -83,6 +84,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
   states_[GameStates::Login] = std::make_unique<LoginState>();
   states_[GameStates::Scene] = std::make_unique<SceneState>();
   GameBaseState::setRoot(this);
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(&Downloads::setProven));
   if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
   if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
   changeState(states_.contains(GameStates::Test) ? GameStates::Test : GameStates::UpdateState);
@@ -91,6 +93,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
 Game::~Game() {
   if (auto* state = machine_.getCurState()) state->exit();
   GameBaseState::setRoot(nullptr);
+  Downloads::setProven();
 }
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
@@ -107,7 +110,9 @@ void Game::update() {
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
   Texture::restUnused();
-  if (++seconds_ % 21 == 0) logMemory();
+  constexpr int untilProven = 30;  // also memory that runs out takes its time
+  if (++seconds_ == untilProven) Downloads::setProven();
+  if (seconds_ % 21 == 0) logMemory();
 }
 
 void Game::freeMemory() {

@@ -31,7 +31,7 @@ struct Slot {
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
   const Plan* plan;  // of a record's own fields
-  bool isProse = false;
+  bool isProse = false, isSound = false;
 };
 
 // How a struct and a message type go together, worked out once for each pair.
@@ -195,7 +195,7 @@ std::string defaultsOf(const Plan& plan) {
 }
 
 // The texts that may have lines of their own. Players give most others, as names, and somebody's altered client would put a
-// page into every list that shows him.
+// page into every list that shows him. One that may be a recording is as long as that.
 constexpr std::string_view prose[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
@@ -214,7 +214,8 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
       bool isProse = std::ranges::count(prose, member.name) > 0;
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse});
+      bool isSound = member.name == "context" && type->FindFieldByName("audioSec");
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, isSound});
     }
   }
   std::sort(plan.slots.begin(), plan.slots.end(),
@@ -231,6 +232,7 @@ bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::TEXT) {
     auto& text = *static_cast<std::string*>(to);
     if (!Wire::ReadBytes(&in, &text)) return false;
+    if (slot.field->type() == Field::TYPE_STRING && !slot.isSound) text = StringUtils::readable(std::move(text));
     if (!slot.isProse) text = StringUtils::inOneRow(std::move(text));
     return true;
   }

@@ -10,24 +10,6 @@
 
 namespace {
 
-char32_t codeOf(std::string_view character) {
-  auto lead = uint8_t(character[0]);
-  if (character.size() == 1) return lead < 0x80 ? lead : 0;  // a stray byte is no character
-  char32_t code = lead & (0x7f >> character.size());
-  for (char c : character.substr(1)) code = code << 6 | (uint8_t(c) & 0x3f);
-  return code;
-}
-
-// Blanks of all widths, what joins or turns its neighbours, and what is drawn over them.
-bool isUnseen(char32_t code) {
-  constexpr std::pair<char32_t, char32_t> ranges[] = {
-      {0, 0x20},        {0x7f, 0xa0},     {0xad, 0xad},     {0x300, 0x36f},     {0x61c, 0x61c},   {0x115f, 0x1160},
-      {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f}, {0x2000, 0x200f},   {0x2028, 0x202f}, {0x205f, 0x206f},
-      {0x20d0, 0x20ff}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},   {0xe000, 0xf8ff}, {0xfe00, 0xfe0f},
-      {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xffff}, {0xe0000, 0x10ffff}};
-  return std::ranges::any_of(ranges, [=](auto range) { return code >= range.first && code <= range.second; });
-}
-
 struct Unit {
   double size;
   std::string_view letter;
@@ -140,11 +122,6 @@ bool StringUtils::checkStringSize(std::string_view s, int min, int max) {
   return size >= min && size <= max;
 }
 
-bool StringUtils::checkStringValid(std::string_view s) {
-  return std::ranges::none_of(separate(s),
-                              [](std::string_view c) { return c == "&" || c == "#" || isUnseen(codeOf(c)); });
-}
-
 std::string StringUtils::formatShortContent(std::string_view s, double width) {
   std::string_view rest = s;
   for (double used = 0; !rest.empty() && used < width;) used += isWide(takeCharacter(rest)) ? 1 : 0.5;
@@ -170,6 +147,14 @@ std::string StringUtils::getStringAddBackEnter(std::string_view s, int width) {
     advance(0.5);  // the half unit that may be left of a full line
   }
   return wrapped;
+}
+
+std::string StringUtils::readable(std::string s) {
+  constexpr size_t longest = 30'000;  // bytes
+  if (s.size() <= longest) return s;
+  size_t end = longest;
+  while (end > 0 && isContinuation(s[end])) --end;
+  return s.substr(0, end);  // a copy, so that the rest is given back
 }
 
 std::string StringUtils::inOneRow(std::string s) {

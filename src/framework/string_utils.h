@@ -25,15 +25,14 @@ class StringUtils {
   static std::vector<std::string_view> separate(std::string_view s);
 
   static int utfstrlen(std::string_view s);  // in characters
-  // Whether a name has so many characters, and none of & # and of those that nobody sees: two names that look alike would
-  // else be two players'.
   static bool checkStringSize(std::string_view s, int min = 2, int max = 5);
-  static bool checkStringValid(std::string_view s);
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s
   // Wraps lines at the width and drops empty ones. A line that fills it ends with a line feed of its own.
   static std::string getStringAddBackEnter(std::string_view s, int width = 20);
 
+  // What comes from outside ends after ten screens full: who sends more than that doesn't want it read.
+  static std::string readable(std::string s);
   static std::string inOneRow(std::string s);  // with blanks for line breaks and the like
   static std::string_view trim(std::string_view s);
   static std::string toLowerCaseFirstOne(std::string s);

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/number_text.h"
+#include "framework/string_utils.h"
 #include "platform/core/log.h"
 #include "platform/core/whole.h"
 
@@ -284,7 +285,7 @@ void Value::read(const Shape& shape, void* out) const {
       *static_cast<double*>(out) = num();
       break;
     case Shape::TEXT:
-      *static_cast<std::string*>(out) = text();
+      *static_cast<std::string*>(out) = StringUtils::readable(text());
       break;
     case Shape::ID:
       *static_cast<Id*>(out) = is<std::string>() ? idFrom(text()) : Id{uint64_t(toWhole<int64_t>(num()))};

@@ -61,8 +61,7 @@ void dropOldRecordings() {
   for (; byAge.size() > most; byAge.erase(byAge.begin())) Files::remove(byAge.begin()->second.string());
 }
 
-// A recorder may stop a little late.
-std::string readRecording(std::string_view sound) { return readMp3(sound, 2 * GameConfig::build().maxRecorderTime); }
+std::string readRecording(std::string_view sound) { return readMp3(sound, AudioManager::longestRecording()); }
 
 bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, LocalDBManager::GLOBAL) != "0"; }
 
@@ -156,6 +155,9 @@ void AudioManager::stopAll() {
 
 // ---- voice messages
 
+// A recorder may stop a little late.
+int AudioManager::longestRecording() { return std::max(1, 2 * GameConfig::build().maxRecorderTime); }
+
 bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                      const Handler<void()>& onStop) {
   bool isThere = saveRecorderSound(chatId, data);
@@ -165,7 +167,7 @@ bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view d
   state->onRecorderStop = onStop;
   pauseMusic();
   state->recorderSound = AudioOut::current().playEffect(getAudioFileName(chatId));
-  TimerManager::addOnce(std::max(seconds, 1) * 1000, handler(&*state, &State::endRecorderSound));
+  TimerManager::addOnce(std::clamp(seconds, 1, longestRecording()) * 1000, handler(&*state, &State::endRecorderSound));
   return true;
 }
 

@@ -25,6 +25,7 @@ class AudioManager {
   static void preloadEffect(const std::string& name);
   static void stopAll();  // when a game state ends
 
+  static int longestRecording();  // s: others' clients may send any, and claim any length
   // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; the day's last ones are kept.
   // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
   // message has ended or was stopped.

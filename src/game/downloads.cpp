@@ -7,6 +7,7 @@
 #include "game/version_manager.h"
 #include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
+#include "platform/core/log.h"
 #include "platform/core/package_download.h"
 #include "platform/core/phone_bridge.h"
 
@@ -26,6 +27,20 @@ std::string versionKey(Downloads::Kind patch) {
 
 int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
 
+void dropModules(Downloads::Kind modules) {
+  Downloads::remove(modules);
+  Subcontract::removeAllSubcontract(modules == Downloads::PRE_MODULES ? "pre" : "");
+}
+
+// A start with files that were fetched, of which nobody knows yet whether the client can live with them.
+constexpr auto trialKey = "isOnTrial";
+void setOnTrial(bool isOnTrial) {
+  KeyValueStore& versions = KeyValueStore::versions();
+  if ((versions.getInteger(trialKey) != 0) == isOnTrial) return;
+  versions.setInteger(trialKey, isOnTrial);
+  versions.flush();
+}
+
 }  // namespace
 
 std::string Downloads::folder(Kind kind) {
@@ -35,6 +50,12 @@ std::string Downloads::folder(Kind kind) {
 
 void Downloads::search() {
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
+  if (KeyValueStore::versions().getInteger(trialKey) != 0) {
+    logger::error("上次启动时异常退出，更新包将重新下载");
+    dropPreview();
+    dropModules(MODULES);
+    remove(PATCH);
+  }
   // Drops a patch that a newer package or patch has overtaken: its files must not count before the new ones.
   auto dropOld = [](Kind patch, int newer) {
     bool isOld = KeyValueStore::versions().getInteger(versionKey(patch)) <= newer;
@@ -42,6 +63,7 @@ void Downloads::search() {
   };
   dropOld(PATCH, GameConfig::run().localVersion);
   dropOld(PRE_PATCH, getVersion(PATCH));
+  setOnTrial(hasPreview() || Files::exists(folder(PATCH)) || Files::exists(folder(MODULES)));
   if (!isUnpacked()) Files::remove(folder(PACKED));
   for (Kind kind : all) {
     if (kind == PACKED && !isUnpacked()) continue;
@@ -49,6 +71,8 @@ void Downloads::search() {
     Files::searchFirst(folder(kind) + "/res");
   }
 }
+
+void Downloads::setProven() { setOnTrial(false); }
 
 std::string Downloads::packedFiles() {
   bool isPhone = PhoneBridge::current().phone() == Phone::IOS;
@@ -67,8 +91,7 @@ void Downloads::remove(Kind kind) {
 bool Downloads::hasPreview() { return Files::exists(folder(PRE_PATCH)) || Files::exists(folder(PRE_MODULES)); }
 void Downloads::dropPreview() {
   remove(PRE_PATCH);
-  remove(PRE_MODULES);
-  Subcontract::removeAllSubcontract("pre");
+  dropModules(PRE_MODULES);
 }
 
 bool Downloads::isForeign(Kind patch) {
@@ -81,13 +104,9 @@ bool Downloads::isForeign(Kind patch) {
 }
 bool Downloads::dropForeign(Kind patch) {
   const bool isPreview = patch == PRE_PATCH, isPatchForeign = isForeign(patch);
-  const std::string_view prefix = isPreview ? "pre" : "";
-  bool areModulesForeign = !Subcontract::areAnnounced(prefix);
+  const bool areModulesForeign = !Subcontract::areAnnounced(isPreview ? "pre" : "");
   if (isPatchForeign) remove(patch);
-  if (areModulesForeign) {
-    remove(isPreview ? PRE_MODULES : MODULES);
-    Subcontract::removeAllSubcontract(prefix);
-  }
+  if (areModulesForeign) dropModules(isPreview ? PRE_MODULES : MODULES);
   return isPatchForeign || areModulesForeign;
 }
 

@@ -14,6 +14,9 @@ class Downloads {
   };
 
   static void search();  // once, at the start: also finishes what the last client was ended in
+  // The client lives with what search() has found. Until it says so, it may be what ends it: the next start drops all of it
+  // and asks the server anew.
+  static void setProven();
   static std::string folder(Kind kind);
 
   // Each version of the package unpacks its archive once, at its first start.

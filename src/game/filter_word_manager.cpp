@@ -26,14 +26,14 @@ struct Match {
   auto operator<=>(const Match&) const = default;
 };
 
-}  // namespace
-
-bool FilterWordManager::isAllowed(std::string_view character) {
+bool isAllowed(std::string_view character) {
   constexpr std::string_view symbols = "*?!,. #=%@+-():;";
   char c = character[0];
   return character.size() > 1 || c < 0 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
          symbols.find(c) != symbols.npos;
 }
+
+}  // namespace
 
 // Where words overlap, the one whose first character comes first in the text is taken, wherever it stands.
 std::string FilterWordManager::wordFilter(std::string_view text) {

@@ -6,5 +6,4 @@
 class FilterWordManager {
  public:
   static std::string wordFilter(std::string_view text);
-  static bool isAllowed(std::string_view character);  // is no unusual symbol
 };

@@ -4,19 +4,24 @@
 #include "framework/string_utils.h"
 #include "game/filter_word_manager.h"
 #include "game/say.h"
-#include "game/sdk_manager.h"
 
 namespace {
 
-// Its letters alone, the Latin ones as capitals: signs between them make no other name of it.
+bool isLetter(std::string_view character) {
+  return character.size() == 1 ? std::isalnum(uint8_t(character[0])) != 0 : character >= "㐀" && character <= "鿿";
+}
+// Other scripts and forms have letters that look like these, and with them two players would seem to bear one name. Who
+// has a colon in his seems to quote somebody.
+bool mayStandInName(std::string_view character) {
+  constexpr std::string_view signs = "*?!.+-";
+  return isLetter(character) || signs.find(character) != signs.npos;
+}
+
+// Signs between its letters make no other name of it.
 std::string lettersOf(std::string_view name) {
   std::string letters;
-  for (std::string_view one : StringUtils::separate(name)) {
-    if (one.size() == 1 && std::isalnum(uint8_t(one[0]))) letters += char(std::toupper(one[0]));
-    if (one >= "Ａ" && one <= "Ｚ") letters += char('A' + one.back() - "Ａ"[2]);
-    if (one >= "ａ" && one <= "ｚ") letters += char('A' + one.back() - "ａ"[2]);
-    if (one >= "㐀" && one <= "鿿") letters += one;
-  }
+  for (std::string_view one : StringUtils::separate(name))
+    if (isLetter(one)) letters += one.size() == 1 ? std::string(1, char(std::toupper(one[0]))) : std::string(one);
   return letters;
 }
 
@@ -33,17 +38,14 @@ bool soundsOfficial(std::string_view name) {
 }  // namespace
 
 NameFault faultOf(std::string_view name, const NameLength& length) {
-  bool isPlain = std::ranges::all_of(StringUtils::separate(name), &FilterWordManager::isAllowed);
-  if (!isPlain || !StringUtils::checkStringValid(name)) return NameFault::SIGN;
+  if (!std::ranges::all_of(StringUtils::separate(name), mayStandInName)) return NameFault::SIGN;
   if (!StringUtils::checkStringSize(name, length.least, length.most)) return NameFault::LENGTH;
   return FilterWordManager::wordFilter(name) == name && !soundsOfficial(name) ? NameFault::NONE : NameFault::BANNED;
 }
 
 bool mayBeNamedOrSay(std::string_view name, const NameLength& length) {
   constexpr int wrongSign = 205;
-  const std::string typed(name);
-  const bool isDrawn = SDKManager::filterEmoji(typed) == typed;
-  const NameFault fault = isDrawn ? faultOf(name, length) : NameFault::SIGN;
+  const NameFault fault = faultOf(name, length);
   if (fault == NameFault::SIGN) say(wrongSign);
   if (fault == NameFault::LENGTH) say(length.advice);
   if (fault == NameFault::BANNED)  // as the server would

@@ -228,6 +228,9 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
                           .type = ChatChannel::WORLD});
   say(140000, many);
   EXPECT_LT(costOf(10).busiestFrame, 2);
+  hear(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 2000000000, "context": "a")");
+  play(1);
+  EXPECT_LE(proxy<ChatProxy>().getWorldChatList().back().audioSec, 60);
   for (const char* voice : {"voice_flac", "voice_midi", "voice_tracker"}) {
     hear(fmt::format(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 3, "chatClientId": "{}",
                      "context": "{}")",

@@ -39,6 +39,48 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
   EXPECT_EQ(server.asked("patch.zip"), 2);
 }
 
+// The first start with an update ends by itself, before anybody could offer a better one.
+TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
+  const std::string store = data + "/versions.store";
+  std::string atEnd;
+  auto startAndEnd = [&](const std::function<void()>& meanwhile) {
+    start();
+    meanwhile();
+    atEnd = Files::readFile(store);
+    stop();
+    Files::writeFile(store, atEnd);  // nobody has closed it in good order
+  };
+  startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
+  EXPECT_EQ(server.asked("patch.zip"), 1);
+
+  server.page("version/version.txt", "", 500);  // nor is there a network
+  start();
+  EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
+  stop();
+  offer(2);
+  startAndEnd([this] {
+    ASSERT_TRUE(reachesLogin());
+    EXPECT_EQ(loginButton(), "新的征程");
+    play(31);
+  });
+  EXPECT_EQ(server.asked("patch.zip"), 2) << "comes anew";
+
+  const struct {
+    const char* how;
+    std::function<void()> ends;
+  } soundly[] = {
+      {"after a while without a network", [this] { play(31); }},
+      {"from the list of apps", [] { onPhoneCall("applicationDidEnterBackground"); }},
+  };
+  server.page("version/version.txt", "", 500);
+  for (const auto& [how, ends] : soundly) {
+    startAndEnd(ends);
+    start();
+    EXPECT_NE(Files::find("12-package-1-2.txt"), "") << how;
+    stop();
+  }
+}
+
 TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
   start();
   std::weak_ptr<Node> scene = Director::scene()->weak_from_this();

@@ -142,6 +142,16 @@ TEST_F(MessageTest, aNameIsOneLine) {
   EXPECT_EQ(Message::of(type_, whole).as<Whole>().name, "曹 操");
 }
 
+TEST_F(MessageTest, whatNobodyReadsIsCutOff) {
+  Whole whole;
+  whole.name = "a";
+  for (int i = 0; i < 20'000; ++i) whole.name += "曹";
+  const std::string name = Message::of(type_, whole).as<Whole>().name;
+  EXPECT_LT(name.capacity(), 31'000u);
+  EXPECT_GT(name.size(), 29'000u);
+  EXPECT_TRUE(name.ends_with("曹"));
+}
+
 TEST_F(MessageTest, reportsWhatTheSchemaLacks) {
   struct Wrong {
     int typeid_ = 0, missing = 0;

@@ -57,12 +57,10 @@ TEST(StringUtils, splits) {
   EXPECT_THAT(S::separate("我a😀"), ElementsAre("我", "a", "😀"));
 }
 
-TEST(StringUtils, checksNames) {
+TEST(StringUtils, measuresNames) {
   EXPECT_TRUE(S::checkStringSize("五个字的名"));
   EXPECT_FALSE(S::checkStringSize("六个字的名字"));
   EXPECT_FALSE(S::checkStringSize("一"));
-  EXPECT_TRUE(S::checkStringValid("张飞"));
-  for (auto name : {"a b", "a&b", "a#", "张　飞"}) EXPECT_FALSE(S::checkStringValid(name)) << name;
 }
 
 TEST(StringUtils, cutsAndWrapsByDisplayWidth) {
@@ -96,7 +94,6 @@ TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
     ASSERT_EQ(bare(S::getStringAddBackEnter(text, 2)), bare(text));
     S::getSymmetricStr(text, 2);
     S::trim(text);
-    S::checkStringValid(text);
   }
 }
 

@@ -158,7 +158,10 @@ struct StandInServer::State : Link::Owner {
     auto page = pages.find(name);
     return page == pages.end() ? Page{"", 404} : page->second;
   }
-  void opened(std::shared_ptr<Link> link) override { client = link; }
+  void opened(std::shared_ptr<Link> link) override {
+    client = link;
+    isPlaying = false;
+  }
 
   void play(const std::string& account) {
     std::string chosen = World::playerOf(account);
@@ -175,12 +178,8 @@ struct StandInServer::State : Link::Owner {
       }
       Json request = toJson(type, m.data);
       sent.emplace_back(m.cmdId, request);
-      // A server that has just been started knows nobody, also when his client only links up again.
-      if (m.cmdId == gateLogin && (request.value("type", 1) == 1 || !isPlaying)) {
-        play(request.value("account", ""));
-        isPlaying = false;
-      }
-      if (m.cmdId == snapshot) isPlaying = true;
+      if (m.cmdId == gateLogin) play(request.value("account", ""));
+      isPlaying |= m.cmdId == snapshot;
       if (isRefused && isRefused(m.cmdId)) {
         say(m.cmdId, World::broken(m.cmdId));
         continue;
@@ -189,7 +188,8 @@ struct StandInServer::State : Link::Owner {
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
-        for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request)) sayAsRuled(command, json);
+        for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request))
+          if (isPlaying || command == m.cmdId) sayAsRuled(command, json);
         noteGained(m.cmdId);
       }
     }

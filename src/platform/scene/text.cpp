@@ -28,15 +28,6 @@ bool mayBreak(char32_t before, char32_t after) {
 
 float sane(float fontSize) { return fontSize >= 1 ? std::min(fontSize, 500.f) : 1; }
 
-// Ten screens full: who sends more than that doesn't want it read.
-std::string_view readable(std::string_view text) {
-  constexpr size_t longest = 30'000;  // bytes
-  if (text.size() <= longest) return text;
-  size_t end = longest;
-  while (end > 0 && (text[end] & 0xc0) == 0x80) --end;  // between two characters
-  return text.substr(0, end);
-}
-
 uint32_t multiply(uint32_t color, Color by) {
   auto channel = [&](int shift, uint32_t part) { return ((color >> shift & 255) * part + 127) / 255 << shift; };
   return channel(0, by.r) | channel(8, by.g) | channel(16, by.b) | (color & 0xff000000);
@@ -45,7 +36,7 @@ uint32_t multiply(uint32_t color, Color by) {
 }  // namespace
 
 Text::Text(std::string text, float fontSize, std::string_view font)
-    : text_(readable(text)), font_(&Font::named(font)), fontSize_(sane(fontSize)) {
+    : text_(std::move(text)), font_(&Font::named(font)), fontSize_(sane(fontSize)) {
   layOut();
 }
 Text::Text(const Text&) = default;
@@ -53,7 +44,6 @@ Text::~Text() = default;
 
 std::shared_ptr<Node> Text::copy() const { return std::shared_ptr<Node>(new Text(*this)); }
 void Text::setText(std::string_view text) {
-  text = readable(text);
   if (text == text_) return;
   text_ = text;
   layOut();

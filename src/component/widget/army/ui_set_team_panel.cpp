@@ -1,18 +1,13 @@
 #include "component/widget/army/ui_set_team_panel.h"
 
+#include "framework/look_up.h"
 #include "game/given_name.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
-
 constexpr int longestName = 4;
-
-bool isNameOrSay(const std::string& text) {
-  return mayBeNamedOrSay(text, {.least = 1, .most = longestName, .advice = 782});
 }
-
-}  // namespace
 
 UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(773));
@@ -49,17 +44,23 @@ void UISetTeamPanel::draw() {
   }
 }
 
+bool UISetTeamPanel::isNewNameOrSay(int number) const {
+  return mayBeNamedOrSay(presets[size_t(number) - 1].name.text(), {.least = 1, .most = longestName, .advice = 782});
+}
+// A preset keeps the name that it has, whatever names are made of today.
+bool UISetTeamPanel::keepsName(int number) const {
+  const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
+  return saved && saved->name == presets[size_t(number) - 1].name.text();
+}
 void UISetTeamPanel::onName(int number) {
-  std::string name = presets[size_t(number) - 1].name.text();
-  if (!isNameOrSay(name)) return;
-  const auto& saved = proxy<TeamProxy>().getTeamDataMap();
-  auto preset = saved.find(number);
-  if (preset != saved.end() && preset->second.name != name) proxy<TeamProxy>().renamePreset(number, name);
+  if (keepsName(number) || !isNewNameOrSay(number)) return;
+  if (proxy<TeamProxy>().getTeamDataMap().contains(number))
+    proxy<TeamProxy>().renamePreset(number, presets[size_t(number) - 1].name.text());
 }
 
 void UISetTeamPanel::onSave(int number) {
   if (ask_.team.empty()) return say(779);
-  if (!isNameOrSay(presets[size_t(number) - 1].name.text())) return;
+  if (!keepsName(number) && !isNewNameOrSay(number)) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
   Question::ask(this, &UISetTeamPanel::overwriting, number);
 }

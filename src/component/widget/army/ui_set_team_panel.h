@@ -29,6 +29,8 @@ class UISetTeamPanel : public BasicPanel {
     Node& coverBtn = root.find("coverBtn");
   };
   void draw();
+  bool isNewNameOrSay(int number) const;
+  bool keepsName(int number) const;
   void onName(int number);
   void onSave(int number);
   std::optional<Offer> overwriting(int number);

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "framework/look_up.h"
+#include "framework/string_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules/social.h"
@@ -119,10 +120,14 @@ struct VoiceAnswer {
 constexpr int words = 1;  // contextType
 
 // A clip is far longer than any text: what is kept and told everybody only names it. Of many the last ones are stored.
-void storeVoices(std::span<ChatInfo> chats) {
+void shorten(std::span<ChatInfo> chats) {
   auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
   for (ChatInfo& chat : chats) {
-    if (!chat.isVoice()) continue;
+    if (!chat.isVoice()) {
+      chat.context = StringUtils::readable(std::move(chat.context));
+      continue;
+    }
+    chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestRecording());
     const std::string sound = std::exchange(chat.context, {});
     if (left-- <= ChatProxy::Max_Chat_Count && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
   }
@@ -282,7 +287,7 @@ bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
 }
 
 void ChatProxy::receive(std::vector<ChatInfo> chats) {
-  storeVoices(chats);
+  shorten(chats);
   for (ChatInfo& chat : chats) settleOwn(chat);
   addChats(chats);
 }
@@ -442,7 +447,7 @@ void ChatProxy::file(ChatInfo chat, const ChatPartner& partner) {
 
 void ChatProxy::onPrivateLine(const ChatInfo& push) {
   ChatInfo chat = push;
-  storeVoices({&chat, 1});
+  shorten({&chat, 1});
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
     file(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
     ++private_[chat.playerId].unread;

@@ -15,7 +15,8 @@ struct Change {
   FIELDS(giftBagInfo)
 };
 struct OrderAnswer {
-  int rs = 0, priceLimit = 0;
+  int rs = 0;
+  std::optional<int> priceLimit;
   FIELDS(rs, priceLimit)
 };
 
@@ -36,7 +37,7 @@ GiftBagProxy::GiftBagProxy() {
   });
   onNet<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
   onGranted<430002>([](const OrderAnswer& answer, const GiftBagOrder& order) {
-    MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, {order, answer.priceLimit});
+    MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, {order, answer.priceLimit.value_or(order.priceLimit)});
   });
 }
 

@@ -47,6 +47,13 @@ TEST_F(ChatTest, channelsKeepTheirNewestLines) {
   EXPECT_FALSE(chat.getLastChatInfo()) << "nor does the next account read it";
 }
 
+// Packed it is small on its way, and it is kept for whoever opens the chat.
+TEST_F(ChatTest, aWhisperOfMegabytesIsCutOff) {
+  const std::string endless(3'000'000, 'a');
+  receive(140003, Json{{"chatInfo", {{"playerId", "7"}, {"time", 1}, {"context", endless}}}}.dump());
+  EXPECT_LT(proxy<ChatProxy>().getPrivateChats().at(0).chats.at(0).context.capacity(), 31'000U);
+}
+
 TEST_F(ChatTest, whatALoginTellsAgainIsNoNews) {
   auto hear = [](std::initializer_list<int> times) {
     Json chats = Json::array();

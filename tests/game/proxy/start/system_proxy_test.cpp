@@ -79,6 +79,33 @@ TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   EXPECT_EQ(ui->messages.back(), "网络已断开，请重新登录");
 }
 
+// Of what has happened meanwhile the snapshot tells.
+TEST_F(SystemProxyTest, hearsNoNewsAheadOfItsLogin) {
+  std::vector<int> heard;
+  server.meddle([&heard](int command, Json&) {
+    heard.push_back(command);
+    return 1;
+  });
+  auto logIn = [this, &heard] {
+    heard.clear();
+    received();
+    connect();
+    system_.sendGateLogin(GateLogin::RECONNECT);
+    play(1);
+    const std::vector<int> asked = received();
+    for (int command : heard) EXPECT_THAT(asked, testing::Contains(command));
+    heard.clear();
+    NetChannel::send<20000>();
+    play(1);
+    ASSERT_FALSE(heard.empty());
+    EXPECT_EQ(heard.front(), 20000);
+  };
+  logIn();
+  NetChannel::onHandCloseNet();
+  play(200);
+  logIn();
+}
+
 TEST_F(SystemProxyTest, keepsNotesOnTheServer) {
   connect();
   system_.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});

@@ -122,7 +122,9 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
     for (const Json& one : infos)
-      if (faultOf(one.value("name", ""), {.least = 0, .most = longest}) != NameFault::NONE) return Json{{"rs", unfit}};
+      if (const std::string name = one.value("name", "");
+          name != legions->jobNames[one["index"]] && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE)
+        return Json{{"rs", unfit}};
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });
