@@ -218,7 +218,7 @@ void clickedLink(TestPanel& page) {
 void dragPictures(TestPanel& page) {
   Sprite& one = page.showPicture("images/map/res1.png", page.centre() - Vec2{0, 150});
   Sprite& two = page.showPicture("images/map/res3.png", page.centre() + Vec2{0, 150});
-  page.keep<IDrag>(std::vector<Node*>{&one, &two});
+  page.keep<IDrag>(std::vector<Node*>{&one, &two}).onSwap = handler([](const DragSwap&) { return true; });
 }
 
 void bakedLayer(TestPanel& page) {

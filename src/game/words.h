@@ -78,6 +78,7 @@ inline constexpr int redBagsForAll = 249996;          // 红包与共，福泽�
 inline constexpr int raiseStar = 270010;              // 升星
 inline constexpr int dismiss = 270011;                // 遣散
 inline constexpr int underWay = 280010;               // 正在进行中，请稍候
+inline constexpr int restOver = 280129;               // 休整已结束，可直接攻击
 inline constexpr int formation = 290010;              // 阵法
 inline constexpr int recruit = 290013;                // 招募
 inline constexpr int obtain = 290014;                 // 获取

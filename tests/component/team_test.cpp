@@ -25,6 +25,7 @@ class TeamTest : public StateTest {
     drag->onTap = handler(this, [this](int post) { events.push_back("tap " + std::to_string(post)); });
     drag->onSwap = handler(this, [this](const DragSwap& s) {
       events.push_back("swap " + std::to_string(s.from) + " " + std::to_string(s.to));
+      return isFree;
     });
     play(0.4);  // he has seen the posts
   }
@@ -47,6 +48,7 @@ class TeamTest : public StateTest {
   std::unique_ptr<IDrag> drag;
   std::vector<std::string> events;
   int closed = 0;
+  bool isFree = true;  // to be exchanged now
 };
 
 TEST_F(TeamTest, aFingerExchangesPosts) {
@@ -78,6 +80,11 @@ TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   draw(1, {-400, -900});  // off the screen
   play(0.3);
   EXPECT_THAT(events, ElementsAre("tap 2"));
+  isFree = false;  // an earlier exchange has no answer yet
+  draw(1, {210, 8});
+  play(0.3);
+  EXPECT_THAT(events, ElementsAre("tap 2", "swap 1 2"));
+  EXPECT_EQ(&drag->slot(1), posts[0]);
   EXPECT_THAT(places(), ElementsAre(100, 300, 500));
   for (Node* post : posts) EXPECT_EQ(post->y(), 500);
 }

@@ -162,6 +162,7 @@ class GalleryTeamPanel : public BasicPanel {
     drag.onSwap = handler(this, [this](const DragSwap& swap) {
       std::swap(soldiers[size_t(swap.from)], soldiers[size_t(swap.to)]);
       draw(swap.from), draw(swap.to);
+      return true;
     });
     drag.onHeld = handler(this, [this](int held) {
       for (int post = 1; post <= 6; ++post) SoldierSlot::on(drag.slot(post)).setSelected(post == held);

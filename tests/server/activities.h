@@ -6,7 +6,9 @@
 //                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
 //                          .rankId = 1,
 //                          .points = [forge] { return forge->points; }});
-//   if (!world.activities->isOpen(request["activityId"])) return Json{{"rs", ENDED}};
+//   if (!world.activities->isOpen(request["activityId"])) return Json{{"rs", ENDED}};   // nothing more can be bought
+//
+// What the player has won or paid for in time he uses until the activity is withdrawn.
 #pragma once
 #include "server/world.h"
 

@@ -53,10 +53,13 @@ void IDrag::touched(const TouchEvent& e) {
   } else if (target == place || !allows(target)) {
     sendHome(place, back);
   } else {
-    std::swap(slots_[size_t(place) - 1], slots_[size_t(target) - 1]);
-    sendHome(target, across);
+    Node *&here = slots_[size_t(place) - 1], *&there = slots_[size_t(target) - 1];
+    std::swap(here, there);
+    if (onSwap({place, target}))
+      sendHome(target, across);
+    else
+      std::swap(here, there);  // what the player has exchanged before stays
     sendHome(place, back);
-    onSwap({place, target});
   }
 }
 

@@ -4,7 +4,7 @@
 //   IDrag drag{{&post1, &post2, &post3}};
 //   drag.isOpen = handler(this, &X::isPostOpen);
 //   drag.onTap = handler(this, &X::onPost);
-//   drag.onSwap = handler(this, &X::onSwap);      // the team exchanges the two, then both are drawn anew
+//   drag.onSwap = handler(this, &X::onSwap);      // the team exchanges the two, and both are drawn anew; false: it can't
 #pragma once
 #include <vector>
 
@@ -25,7 +25,7 @@ class IDrag : public Owner {
 
   Handler<bool(int)> isOpen;  // none: all are
   Handler<void(int)> onTap;
-  Handler<void(const DragSwap&)> onSwap;
+  Handler<bool(const DragSwap&)> onSwap;
   Handler<void(int)> onHeld;  // 0: it was let go
   // Places that leave no room between them: only the one under the finger is meant, and told while it would be taken.
   Handler<void(int)> onTarget;  // 0: none

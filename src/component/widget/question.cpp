@@ -68,10 +68,16 @@ void show(const Asked& asked, const Offer& offer) {
 // anew.
 std::optional<Offer> Standing::stillOffered() {
   std::optional<Offer> now = asked();
-  bool isSame = now && now->isSame(shown) && !now->whyNot && now->isAsked() == shown.isAsked();
-  if (isSame && now->gold <= shown.gold) return now;
+  const bool isOffered = now && now->isSame(shown) && !now->whyNot;
+  const bool isStillAsked = isOffered && now->isAsked() == shown.isAsked();
+  if (isStillAsked && now->gold <= shown.gold) return now;
   GameUi::current().closeMessageBox(box);
-  isSame ? show(asked, *now) : sayWhyNot(now);
+  if (isStillAsked)
+    show(asked, *now);
+  else if (isOffered && shown.onceFree)
+    say(shown.onceFree);
+  else
+    sayWhyNot(now);
   return {};
 }
 

@@ -75,6 +75,7 @@ struct Offer {
   std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
   bool needsGoldFirst = false;                           // who can't pay is told so in place of the question
   int whyNot = 0;                                        // the text for who presses it all the same: it isn't to be had
+  int onceFree = 0;                                      // the text for who reads the question until it costs nothing
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
   bool isFree() const {

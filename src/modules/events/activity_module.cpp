@@ -102,7 +102,9 @@ void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& opti
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
   std::optional<Offer> offer = own.activityId == activityId() ? own.offering() : std::nullopt;
   const int busy = module<ActivityModule>().whyBusy();
-  const bool isOpen = own.isAfterEnd || proxy<LimitedActivityProxy>().isLimitActivityOpen(own.activityId);
-  if (offer && (busy || !isOpen)) offer->whyNot = busy ? busy : Words::activityOver;
+  if (!offer) return {};
+  const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(own.activityId);
+  const bool canBeHad = isOpen || (own.isAfterEnd && !offer->whyNot);
+  if (busy || !canBeHad) offer->whyNot = busy ? busy : Words::activityOver;
   return offer;
 }

@@ -90,7 +90,7 @@ class ActivityPanel : public BasicPanel {
   void flyUntold() { module<ActivityModule>().coming.fly(); }
   bool isTelling() const { return module<ActivityModule>().coming.isOpen(); }
   bool isFreeOrSay() const;
-  // For some time after its end an activity is still seen, but nothing can be won or bought.
+  // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
   // A button with an offer of this activity (offer_button.h). It says so while the screen is busy, and when the activity is
   // over, which also ends a question.
@@ -98,10 +98,10 @@ class ActivityPanel : public BasicPanel {
   void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
-  // The same for what uses up what he has won here: that goes on as long as the screen is seen.
+  // The same for what uses up what he has won here: that goes on as long as the screen is seen, and he has enough of it.
   template <class X, class F, class B = None>
-  void offerWonOn(Node& button, F X::* offer, B about = {}) {
-    offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, {});
+  void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
+    offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);
   }
 
   // A question about this activity, which ends with it.

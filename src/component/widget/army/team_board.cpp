@@ -179,12 +179,13 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
 void TeamBoard::onHeld(int held) {
   for (int number = 1; number <= Team::POSTS; ++number) SoldierSlot::on(post(number)).setSelected(number == held);
 }
-void TeamBoard::onSwap(const DragSwap& swap) {
+bool TeamBoard::onSwap(const DragSwap& swap) {
   std::swap(posts_[size_t(swap.from) - 1], posts_[size_t(swap.to) - 1]);
   team_.swap(swap.from, swap.to);
   draw(swap.from, 0);
   draw(swap.to, 0);
   arranged();
+  return true;
 }
 
 void TeamBoard::onAdviser() {

@@ -52,7 +52,7 @@ class TeamBoard : public BasicComponent {
   void onSoldiers();
   void onPost(int post);
   void onChosen(const SoldierInfo& soldiers);
-  void onSwap(const DragSwap& swap);
+  bool onSwap(const DragSwap& swap);
   void onHeld(int held);
   void onAdviser();
   void changeAdviser(Id id);

@@ -110,6 +110,7 @@ TeamSlots TeamProxy::getTeam(SavedTeam type) const {
   auto team = teams_.find(type);
   return team == teams_.end() ? TeamSlots{} : setCheckExample(team->second);
 }
+bool TeamProxy::hasMen(SavedTeam type) const { return std::ranges::any_of(getTeam(type), &TeamSlot::isSoldiers); }
 bool TeamProxy::isSaved(SavedTeam type) const {
   auto team = teams_.find(type);
   return team != teams_.end() && std::ranges::any_of(team->second, &TeamSlot::isSoldiers);

@@ -33,6 +33,7 @@ class TeamProxy final : public BasicProxy {
   static TeamSlots setCheckExample(TeamSlots members, bool orHisLike = true);
 
   TeamSlots getTeam(SavedTeam type) const;
+  bool hasMen(SavedTeam type) const;                                       // that can go now
   bool isSaved(SavedTeam type) const;                                      // with soldiers, wherever they are now
   bool saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight);  // DEFENCE or ARENA
   void setWorldBossTeam(const TeamSlots& members) { teams_[SavedTeam::WORLD_BOSS] = members; }

@@ -41,7 +41,7 @@ TurnTableProxy::TurnTableProxy()
 
 TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
   const auto& role = proxy<RoleProxy>();
-  if (!proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return {};
+  if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
   Row rules = getRules(activityId);
   int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + rules.num("condition") : 1;
   int64_t spent = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);

@@ -58,7 +58,7 @@ void SmashEggProxy::begin(SmashEggRecord& record, const LimitActivityInfo&) cons
 void SmashEggProxy::renew(SmashEggRecord& record) const { record = {record.activityId}; }
 
 SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
-  if (!proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return {};
+  if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
   Row rules = ConfigDataManager::find(ConfigData::SmashEggConfig, 1);
   const SmashEggRecord& record = of(activityId);
   // Gold that was spent before the last hammer counts on: the next one is due when the day's sum is whole.

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/won.h"
 
 namespace {
@@ -37,6 +38,7 @@ LimitExpProxy::LimitExpProxy() {
 
 void LimitExpProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
+  sweeps_ = false;
   if (auto seconds = fromSnapshot<SweepSnapshot>(snapshot).mopptime) setSweep(*seconds);
 }
 void LimitExpProxy::resetAttr() {
@@ -54,7 +56,9 @@ bool LimitExpProxy::isOpen() {
          ConfigDataManager::find(ConfigData::AdventureConfig, ADVENTURE).num("level");
 }
 
+// What a sweep has won that ends by itself comes by mail.
 void LimitExpProxy::setSweep(int64_t seconds) {
+  if (std::exchange(sweeps_, seconds > 0) && !sweeps_) say(4105);
   pushRemainTime("key_limit_exp", seconds, 60105, &LimitExpProxy::askForEnd);
 }
 
@@ -86,6 +90,8 @@ void LimitExpProxy::onChanged(const ResultAnswer& answer) {
   if (answer.rs == 0) ask();
 }
 void LimitExpProxy::onStopped(const SweepAnswer& answer) {
+  sweeps_ = false;
+  setSweep(0);
   ask();
   if (!answer.rewards.empty()) showWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards, answer.rewards);
 }

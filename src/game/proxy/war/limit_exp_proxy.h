@@ -73,4 +73,5 @@ class LimitExpProxy final : public BasicProxy {
   void onSweepTime(const SweepTime& answer);
 
   std::optional<LimitExpInfo> info_;
+  bool sweeps_ = false;  // as far as the player knows
 };

@@ -180,6 +180,11 @@ void LordCityBattleProxy::askDefenders(int cityId) {
   askedFor_ = cityId;
   look<360020>(WhichCity{cityId});
 }
+void LordCityBattleProxy::askAnew() {
+  if (askedFor_ == 0) return;
+  askDefenders(askedFor_);
+  askPlayerInfo(askedFor_);
+}
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
   return ask<360014>(DefenceTeam{cityId, members});
 }

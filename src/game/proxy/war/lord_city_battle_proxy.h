@@ -75,6 +75,7 @@ class LordCityBattleProxy final : public BasicProxy {
   bool useSkill(int typeId, Id targetPlayerId);
 
  private:
+  void askAnew() override;
   static std::string key(Rest rest, int cityId) {
     return (rest == Rest::ATTACK ? "attack_" : "defence_") + std::to_string(cityId);
   }

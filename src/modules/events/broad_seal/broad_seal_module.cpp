@@ -65,7 +65,7 @@ void BroadSealPanel::updateBroadSealView() {
     light(i, held > 0);
     offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
-  offerOn(composeBtn, &BroadSealPanel::composition);
+  offerWonOn(composeBtn, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   setText("hintTxt", times > 0

@@ -38,7 +38,7 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
   onLead(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
-  offerOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
+  offerWonOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
 }
 
 void CollectBlessPanel::onPicture(int id) {

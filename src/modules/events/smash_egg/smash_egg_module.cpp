@@ -51,9 +51,9 @@ void SmashEggPanel::updateValue() {
   for (auto [text, number] : {std::pair(&hammersTxt, hammers), std::pair(&leftTxt, left)})
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
   for (int i = 0; i < EGGS; ++i)
-    offerOn(eggs[size_t(i)].root, &SmashEggPanel::smashes, i,
-            {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
-  offerOn(allBtn, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
+    offerWonOn(eggs[size_t(i)].root, &SmashEggPanel::smashes, i,
+               {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
+  offerWonOn(allBtn, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
 }
 
 void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run(act::after(seconds, call)); }

@@ -104,7 +104,7 @@ void SpringSquibMainPanel::swing() {
 void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
-  if (!isFreeOrSay() || !isOpenOrSay()) return;
+  if (!isFreeOrSay()) return;
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   ask(&SpringSquibMainPanel::more);

@@ -57,9 +57,10 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
 // The cards have changed places already; the server's answer draws them anew, whatever it is. Posts are numbered at
 // once, for no answer comes when both are empty.
-void EquipHeroChangePanel::onSwap(const DragSwap& swap) {
-  if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return refresh();
+bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
+  if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
   for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);
+  return true;
 }
 void EquipHeroChangePanel::onTarget(int position) {
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each)

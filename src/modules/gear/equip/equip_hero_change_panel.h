@@ -28,7 +28,7 @@ class EquipHeroChangePanel : public BasicPanel {
   void drawCard(Card& card, int position);
   static void drawNumber(Card& card, int position);
   void onCard(int position);
-  void onSwap(const DragSwap& swap);
+  bool onSwap(const DragSwap& swap);
   void onTarget(int position);
   void onHouse();
   void onGallery();

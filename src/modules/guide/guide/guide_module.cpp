@@ -35,6 +35,9 @@ constexpr double tick = 30;                                              // ms b
 constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without the target
 constexpr int firstChapter = 101;
 
+// A battle lies over the whole screen: what counts is where its end leads.
+bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
+
 bool isTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   return task && task->state == TaskInfo::FINISHED;
@@ -96,16 +99,17 @@ bool GuidePanel::isHeldUp() const {
 }
 
 void GuidePanel::look() {
-  if (state_ == State::DONE || isHeldUp()) return;
-  if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
-  since_ += tick;
-  if (kind_ == Kind::BATTLE) return awaitBattle();
-  if (int done = step_.num("done"); done != 0 && state_ == State::WAITING && isTaskDone()) return goOn(done);
+  if (state_ == State::DONE) return;
   bool isClick = kind_ == Kind::CLICK || kind_ == Kind::CLAIM;
   Node* widget = isClick                 ? guideWidget(step_, "widget")
                  : kind_ == Kind::SCROLL ? guideWidget(GuideManager::getNextStep(), "widget")
                                          : nullptr;
-  placeSkip(widget);
+  placeSkip(widget);  // also while the guide is held up: it is seen all the same
+  if (isHeldUp()) return;
+  if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
+  since_ += tick;
+  if (kind_ == Kind::BATTLE) return awaitBattle();
+  if (int done = step_.num("done"); done != 0 && state_ == State::WAITING && isTaskDone()) return goOn(done);
   if (state_ == State::SHOWN) {
     constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
     if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
@@ -209,7 +213,7 @@ void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
   BasicModule* module = moduleOfGuide(step_);
   const bool isPage = module && module->getWidget(step_.text("panel"), "closeBtn");  // a building's, or a camp's
-  const bool isOutside = !isPage && GameBaseState::current().getModules().showsOnly(isHome);
+  const bool isOutside = !isPage && GameBaseState::current().getModules().showsOnly(isHomeOrFight);
   const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};

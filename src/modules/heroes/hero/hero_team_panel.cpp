@@ -34,10 +34,10 @@ void HeroTeamPanel::initPosView() {
 
 bool HeroTeamPanel::isOpen(int post) { return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
 
-void HeroTeamPanel::onSwap(const DragSwap& swap) {
+bool HeroTeamPanel::onSwap(const DragSwap& swap) {
   auto& heroes = proxy<HeroProxy>();
   std::vector<HeroPlace> places;
   if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
   if (const HeroInfo* drawn = heroes.getHeroInfoWithPos(swap.from)) places.push_back({drawn->heroDbId, swap.to});
-  if (places.empty() || !heroes.moveHeroes(places)) initPosView();
+  return !places.empty() && heroes.moveHeroes(places);
 }

@@ -19,7 +19,7 @@ class HeroTeamPanel final : public BasicPanel {
   void initPosView();  // after each answer, too: who may not move stands where he stood
   void onShowHandler() override { initPosView(); }
   bool isOpen(int post);  // nobody is moved while the server has not answered
-  void onSwap(const DragSwap& swap);
+  bool onSwap(const DragSwap& swap);
 
   std::vector<Tile> tiles = each<Tile>("Img", HeroProxy::ITEM_COUNT);
   IDrag drag{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};

@@ -7,10 +7,13 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
+#include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
+#include "modules/war/arena/arena_squre_panel.h"
 
 namespace {
 
@@ -85,6 +88,8 @@ std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
   if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return {};
+  if (!proxy<TeamProxy>().hasMen(SavedTeam::ARENA))  // nothing is paid for a fight that can't be
+    return Offer{.of = {"team"}, .onYes = handler(this, &ArenaMainPanel::toTeam)};
   if (info->challengetimes <= 0) return moreFights();
   if (pauseLeft() > 0) return endOfPause(seat);
   return Offer{.of = {seat.rank, seat.name},
@@ -106,10 +111,17 @@ std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
   return Offer{.of = {seat.rank, seat.name},  // the fight, which needs no gold a moment later
                .gold = price,
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
-               .onYes = handler([] { proxy<ArenaProxy>().endPause(); })};
+               .onYes = handler([] { proxy<ArenaProxy>().endPause(); }),
+               .onceFree = Words::restOver};
 }
 
 // ---- the ways from here
+
+// The men whom he has saved there have left since.
+void ArenaMainPanel::toTeam() const {
+  say(19009);
+  module().getPanel<ArenaPanel>().selectTab(ArenaSqurePanel::NAME);
+}
 
 void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, Words::notice); }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }

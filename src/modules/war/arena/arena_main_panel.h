@@ -33,6 +33,7 @@ class ArenaMainPanel : public BasicPanel {
   std::optional<Offer> attack(const Seat& seat) const;
   std::optional<Offer> moreFights() const;
   std::optional<Offer> endOfPause(const Seat& seat) const;
+  void toTeam() const;
   void onHelp();
   void onHistory();
   void onShop();

@@ -104,6 +104,7 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   if (!offer)
     offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
   offer->of = {cityId_, whom.id};  // the attack, which needs no gold a moment later
+  offer->onceFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot == 0)
     offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058

@@ -167,15 +167,12 @@ bool WorldBossPanel::canActOrSay() const {
   if (!init_) say(280179);  // the server hasn't told of him yet
   return init_ && WorldBossProxy::isOpenOrSay();
 }
-bool WorldBossPanel::hasTeam() const {
-  return std::ranges::any_of(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), &TeamSlot::isSoldiers);
-}
 
 int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
   if (now.state == WorldBossInfo::PREPARING) return 280179;
   if (now.autoFight == 1) return 280127;
   if (attacks.isAttacking()) return 280180;
-  return hasTeam() ? 0 : 280126;
+  return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;
 }
 // An attack, or the end of the rest after the last one.
 std::optional<Offer> WorldBossPanel::attack() {
@@ -187,6 +184,7 @@ std::optional<Offer> WorldBossPanel::attack() {
     offer.gold = TimeUtils::getTimeCost(left);
     offer.content = TextWords::get(280128, left, offer.gold.amount);
     offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
+    offer.onceFree = Words::restOver;
   }
   return offer;
 }
@@ -206,7 +204,7 @@ void WorldBossPanel::autoBattle(bool on) {
   updateAutoBattleState();
   if (!canActOrSay()) return;
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
-  if (on && !hasTeam()) return say(280126);
+  if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);
   on ? setAutoBattle(true) : Question::ask(this, &WorldBossPanel::endOfAutoBattle);
 }
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {

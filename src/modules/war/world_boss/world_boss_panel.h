@@ -35,8 +35,7 @@ class WorldBossPanel : public BasicPanel {
   void setKillInfo(const std::vector<std::string>& names);
   void moveGround(bool on);
 
-  bool canActOrSay() const;  // there is a boss, and the player may meet him
-  bool hasTeam() const;
+  bool canActOrSay() const;                          // there is a boss, and the player may meet him
   int whyNoAttack(const WorldBossInfo& boss) const;  // a text
   std::optional<Offer> attack();
   void sendAttackReq();

@@ -65,7 +65,6 @@ void addBroadSealRules(World& world) {
   });
   world.on(230044, [&world, info, least, rules](const Json&) {
     int cost = rules().num("costTime");
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (least() < cost) return Json{{"rs", SHORT}};
     for (auto& post : info->broadPostInfos) post.num -= cost;
     RewardItem soldiers = rules().cell<RewardItem>("reward");

@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2 };
+enum Refusal { SHORT = -1 };
 constexpr int activityId = 852;
 
 }  // namespace
@@ -49,9 +49,8 @@ void addChangeLuckRules(World& world) {
     fortune->times1 += earns("chargeAmount1"), fortune->times2 += earns("chargeAmount2");
     world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
   });
-  world.on(230059, [&world, fortune, draws, record](const Json& request) {
+  world.on(230059, [fortune, draws, record](const Json& request) {
     int wheel = request["type"];
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
     int& free = wheel == 1 ? fortune->freeTimes1 : fortune->freeTimes2;
     --(free > 0 ? free : wheel == 1 ? fortune->times1 : fortune->times2);

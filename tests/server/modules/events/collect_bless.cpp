@@ -6,7 +6,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2 };
+enum Refusal { SHORT = -1 };
 constexpr int activityId = 843;
 
 }  // namespace
@@ -15,7 +15,6 @@ void addCollectBlessRules(World& world) {
   world.activities->add({.activityId = activityId, .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID});
   world.on(230031, [&world](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, request["blessId"].get<int>());
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (!row || !world.player.pay(row.cells<RewardItem>("collectID"))) return Json{{"rs", SHORT}};
     openBoxes(world, row.num("rewardID"));
     return Json{{"rs", 0}};

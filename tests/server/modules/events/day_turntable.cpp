@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2 };
+enum Refusal { SHORT = -1 };
 constexpr int activityId = 851;
 
 struct Today {
@@ -47,7 +47,6 @@ void addDayTurntableRules(World& world) {
            },
        .beginAnew = anew(table, {activityId})});
   world.on(230022, [&world, table, draws, rules, left](const Json& request) {
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (left() < request["times"]) return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (int i = 0; i < request["times"]; ++i) {

@@ -83,15 +83,11 @@ void addRichVillageRules(World& world) {
                          .record = [manor] { return manor->info(); },
                          .left = [manor] { return manor->endTurn(); },
                          .beginAnew = [manor] { manor->beginAnew(); }});
-  auto answer = [&world, manor](auto play) {
-    int rs = world.activities->isOpen(activityId) ? play() : int(ENDED);
-    return Json{{"rs", rs}, {"info", manor->info()}};
-  };
-  world.on(570000, [answer, manor](const Json&) { return answer([&] { return manor->roll(); }); });
-  world.on(570001, [manor](const Json&) {  // also after the end: he has paid in time
-    const int rs = manor->take();
-    return Json{{"rs", rs}, {"info", manor->info()}};
+  auto answer = [manor](int rs) { return Json{{"rs", rs}, {"info", manor->info()}}; };
+  world.on(570000, [&world, answer, manor](const Json&) {
+    return answer(world.activities->isOpen(activityId) ? manor->roll() : int(ENDED));
   });
-  world.on(570002,
-           [answer, manor](const Json& request) { return answer([&] { return manor->exchange(request["id"]); }); });
+  // Also after the end: he has paid in time.
+  world.on(570001, [answer, manor](const Json&) { return answer(manor->take()); });
+  world.on(570002, [answer, manor](const Json& request) { return answer(manor->exchange(request["id"])); });
 }

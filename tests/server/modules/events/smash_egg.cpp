@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2 };
+enum Refusal { SHORT = -1 };
 constexpr int activityId = 850;
 
 struct Today {
@@ -44,9 +44,8 @@ void addSmashEggRules(World& world) {
                                player.today.of<Today>().broken += int(left.size());
                                return left;
                              }});
-  world.on(230030, [&world, &player, draws, hammers, rules](const Json& request) {
+  world.on(230030, [&player, draws, hammers, rules](const Json& request) {
     int times = request["times"];
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     int& broken = player.today.of<Today>().broken;
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
     broken += times;

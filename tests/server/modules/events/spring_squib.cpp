@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2 };
+enum Refusal { SHORT = -1 };
 constexpr int activityId = 853;
 
 struct Today {
@@ -44,7 +44,6 @@ void addSpringSquibRules(World& world) {
                              }});
   world.on(230026, [&world](const Json& request) {
     std::vector<int>& lit = world.player.today.of<Today>().lit;
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (earnedToday(world) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);

@@ -86,7 +86,6 @@ void addLuckRules(World& world) {
   });
   world.on(230057, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
     int times = request["type"] == many ? many : 1;
-    if (!world.activities->isOpen(luck)) return Json{{"rs", ENDED}};
     if (state->times + freeLeft() < times) return Json{{"rs", SHORT}};
     std::vector<RewardItem> rewards;
     int last = 0;

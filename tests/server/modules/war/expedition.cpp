@@ -153,5 +153,9 @@ void Expedition::addRules() {
     world_.player.won(rewards);
     return Json{{"rs", 0}, {"rewards", rewards}};
   });
-  world_.on(60105, [this](const Json&) { return Json{{"rs", 0}, {"moptime", sweepStart_ ? sweepLeft() : -1}}; });
+  world_.on(60105, [this](const Json&) {
+    const int left = sweepStart_ ? sweepLeft() : -1;
+    mailSweep();
+    return Json{{"rs", 0}, {"moptime", left}};
+  });
 }
