@@ -31,8 +31,6 @@ class StringUtils {
   static bool checkStringValid(std::string_view s);
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s
-  // Wraps lines at the width and drops empty ones. A line that fills it ends with a line feed of its own.
-  static std::string getStringAddBackEnter(std::string_view s, int width = 20);
 
   static std::string inOneRow(std::string s);  // with blanks for line breaks and the like
   static std::string_view trim(std::string_view s);
