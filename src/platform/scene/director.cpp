@@ -140,9 +140,11 @@ void pressKey(const SDL_Keysym& key) {
     case SDLK_RIGHT:
       return Keyboard::moveCaret(1);
     case SDLK_UP:
+      return Keyboard::moveCaretDown(-1);
+    case SDLK_DOWN:
+      return Keyboard::moveCaretDown(1);
     case SDLK_HOME:
       return Keyboard::moveCaret(-all);
-    case SDLK_DOWN:
     case SDLK_END:
       return Keyboard::moveCaret(all);
     case SDLK_RETURN:
