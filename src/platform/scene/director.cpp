@@ -89,7 +89,7 @@ SDL_Rect firstWindow() {
   SDL_GetDisplayUsableBounds(0, &room);
   const int highest = room.h - edges;
   const KeyValueStore& settings = KeyValueStore::settings();
-  const int height = std::clamp(int(settings.getInteger(heightKey, highest)), 1, highest);
+  const int height = std::clamp(int(settings.getInteger(heightKey, highest - highest % 3)), 1, highest);
   return {0, 0, std::clamp(int(settings.getInteger(widthKey, height * 2 / 3)), 1, room.w), height};
 }
 void rememberWindow() {
