@@ -98,12 +98,9 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
-// While the player still draws at the window's edge, all keeps its shape. At the login nothing is lost when the game
-// begins anew with another one.
+// While the player still draws at the window's edge, all keeps its shape.
 void Game::followWindow() {
-  if (std::exchange(lastFrame_, Screen::frame()) != Screen::frame()) return;
-  if (machine_.getCurState() == states_[GameStates::Scene].get()) OpenScreens::followWindow();
-  if (machine_.getCurState() == states_[GameStates::Login].get() && !Screen::hasWindowsShape()) reLoadGame();
+  if (std::exchange(lastFrame_, Screen::frame()) == Screen::frame()) OpenScreens::followWindow();
 }
 
 void Game::update() {

@@ -1,5 +1,5 @@
-// The city and the map begin anew when the window has another shape. Whatever is open over them keeps its shape until the
-// player closes it.
+// The login, the city and the map begin anew when the window has another shape. Whatever is open over them keeps its shape
+// until the player closes it.
 #pragma once
 
 class OpenScreens {

@@ -128,27 +128,6 @@ std::string StringUtils::formatShortContent(std::string_view s, double width) {
   return std::string(s.substr(0, s.size() - rest.size()));
 }
 
-std::string StringUtils::getStringAddBackEnter(std::string_view s, int width) {
-  std::string wrapped;
-  for (std::string_view line : splitString(s, "\n")) {
-    if (!wrapped.empty()) wrapped += '\n';
-    double used = 0;
-    auto advance = [&](double units) {
-      used += units;
-      if (used < width) return;
-      wrapped += '\n';
-      used -= width;
-    };
-    while (!line.empty()) {
-      std::string_view character = takeCharacter(line);
-      wrapped += character;
-      advance(isWide(character) ? 1 : 0.5);
-    }
-    advance(0.5);  // the half unit that may be left of a full line
-  }
-  return wrapped;
-}
-
 std::string StringUtils::readable(std::string s) {
   constexpr size_t longest = 30'000;  // bytes
   if (s.size() <= longest) return s;

@@ -28,8 +28,6 @@ class StringUtils {
   static bool checkStringSize(std::string_view s, int min = 2, int max = 5);
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s
-  // Wraps lines at the width and drops empty ones. A line that fills it ends with a line feed of its own.
-  static std::string getStringAddBackEnter(std::string_view s, int width = 20);
 
   // What comes from outside ends after ten screens full: who sends more than that doesn't want it read.
   static std::string readable(std::string s);

@@ -204,10 +204,10 @@ struct State : Owner {
   void checkBacklog() {
     constexpr size_t maxSame = 3, maxWaiting = 15;
     if (!isEnterScene) return;
-    std::map<int, size_t> counts;
+    std::map<std::pair<int, std::string_view>, size_t> counts;
     size_t all = 0, same = 0;
     for (const auto& [message, isPlayers] : sendQueue)
-      if (isPlayers) ++all, same = std::max(same, ++counts[message.cmdId]);
+      if (isPlayers) ++all, same = std::max(same, ++counts[{message.cmdId, message.data.bytes()}]);
     if (all < maxWaiting && same < maxSame) return;
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();

@@ -63,12 +63,9 @@ TEST(StringUtils, measuresNames) {
   EXPECT_FALSE(S::checkStringSize("一"));
 }
 
-TEST(StringUtils, cutsAndWrapsByDisplayWidth) {
+TEST(StringUtils, cutsByDisplayWidth) {
   EXPECT_EQ(S::formatShortContent("我ab我我", 2), "我ab");
   EXPECT_EQ(S::formatShortContent("我", 20), "我");
-  EXPECT_EQ(S::getStringAddBackEnter("我我我", 2), "我我\n我");
-  EXPECT_EQ(S::getStringAddBackEnter("a\n\nb", 2), "a\nb");
-  EXPECT_EQ(S::getStringAddBackEnter("ab", 1), "ab\n");
 }
 
 TEST(StringUtils, scalesThePlaceholdersOfADescription) {
@@ -90,8 +87,6 @@ TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
     std::string cut = S::formatShortContent(text, random() % 6);
     ASSERT_TRUE(text.starts_with(cut));
     ASSERT_THAT(ends, testing::Contains(cut.size()));
-    auto bare = [](std::string s) { return std::erase(s, '\n'), s; };
-    ASSERT_EQ(bare(S::getStringAddBackEnter(text, 2)), bare(text));
     S::getSymmetricStr(text, 2);
     S::trim(text);
   }

@@ -127,6 +127,18 @@ TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
+TEST_F(NetChannelTest, staysWithASlowServerForWhatIsAskedOnce) {
+  connect();
+  server.silent(100);
+  for (int i = 1; i <= 9; ++i) NetChannel::send<30105>(Scene{0, i});
+  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  play(1);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  for (int i = 10; i <= 18; ++i) NetChannel::send<30105>(Scene{0, i});
+  play(0.1);
+  EXPECT_FALSE(GameConfig::run().isConnected);
+}
+
 TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
   connect();
   struct Case {

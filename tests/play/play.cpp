@@ -494,7 +494,7 @@ void Play::start(Words& words) {
   });
   std::string account =
       phone_ ? R"(phone tells sdkLoginSuccess {"userId": ")" + account_ + R"(", "platformChanleId": "1"})"
-             : "type LoginPanel inputPanel/editBox " + account_;
+             : "type draft LoginPanel inputPanel/editBox " + account_;
   for (const std::string& line : {account, std::string("tap LoginPanel loginBtn")}) {
     Words step(line);
     carryOut(commands, step);
@@ -659,6 +659,7 @@ void Play::type(Words& words) {
   const bool isDraft = words.take("draft");
   Words same = words;
   tap(words);
+  pressKey(SDLK_END);
   if (auto* box = dynamic_cast<EditBox*>(&widget(same)))
     for (size_t i = 0; i < box->text().size(); ++i) pressKey(SDLK_BACKSPACE);
   for (std::string text = words.rest(); !text.empty();) {

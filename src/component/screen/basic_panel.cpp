@@ -13,7 +13,7 @@
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
-#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
 
@@ -151,7 +151,7 @@ void BasicPanel::show() {
     pressIsFor(*root_, {.of = {++openings}});                          // it may be about another thing now
     root_->moveTo(*root_->parent(), isPopup() ? popupZ : root_->z());  // in front of what was built later
   }
-  if (isPopup()) blurScreen();
+  if (isPopup()) Keyboard::leave(), blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
   onShowHandler();
@@ -164,13 +164,6 @@ void BasicPanel::show() {
   shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(entrance, 1)),
                           act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
-
-static bool hasWords(const Node& node) {
-  auto* box = dynamic_cast<const EditBox*>(&node);
-  return node.isVisible() && ((box && !box->text().empty()) ||
-                              std::ranges::any_of(node.children(), [](const auto& one) { return hasWords(*one); }));
-}
-bool BasicPanel::holdsWork() const { return holdsWork_ || hasWords(*root_); }
 
 bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
 

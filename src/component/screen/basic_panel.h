@@ -40,9 +40,6 @@ class BasicPanel : public BasicComponent {
   virtual ~BasicPanel();
 
   bool isVisible() const { return root_->isVisible(); }
-  // What he has written or arranged here would be lost if the panel were built anew.
-  bool holdsWork() const;
-  void setHoldsWork() { holdsWork_ = true; }
   bool isSeen() const;   // the panel is visible and its module open
   bool canShow() const;  // a popup that is still there is not shown again
   void show();
@@ -127,6 +124,6 @@ class BasicPanel : public BasicComponent {
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> hidden_, closed_;
   BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
-  bool hiding_ = false, showsAction_ = false, damaged_ = false, holdsWork_ = false;
+  bool hiding_ = false, showsAction_ = false, damaged_ = false;
   Vec2 home_;  // while it slides in
 };

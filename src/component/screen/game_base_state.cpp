@@ -175,6 +175,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   }
   auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
   if (before != boxes_.end()) closeMessageBox(before->first);
+  Keyboard::leave();  // no Return there ends what he was writing
   int id = ++lastBox_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};

@@ -73,8 +73,7 @@ void GameLayer::takeShape() {
       if (!stage->fitsChildren()) continue;
       const Vec2 up = Vec2{0, Screen::room().height - stage->height()} * 0.5f;
       stage->setFitsChildren(true);
-      for (const auto& child : stage->children())
-        child->name() == "dim" ? child->setSize(stage->size()) : child->setPosition(child->position() + up);
+      for (const auto& child : stage->children()) child->setPosition(child->position() + up);
     }
   }
   mask_->setSize(Screen::visible());

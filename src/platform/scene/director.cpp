@@ -41,7 +41,8 @@ struct State {
   bool running = false, statistics = false;
   bool isShown = false;    // the window shows the last picture
   bool hasChanged = true;  // what there is to draw, since then
-  bool isAsleep = false;   // a phone shows something else; an iPhone ends whoever draws then
+  bool isCovered = false;  // a phone shows something of its own over the game, as a payment
+  bool isAsleep = false;   // or something else altogether; an iPhone ends whoever draws then
   bool isPlayers = false;  // he has chosen the window's size
 };
 State& state = *new State;
@@ -66,8 +67,9 @@ void renewGraphics() {
 }
 // The app's sleep is told at once, not with the next frame: the graphics context may be gone by then.
 int noticeSleep(void*, SDL_Event* e) {
-  if (e->type == SDL_APP_WILLENTERBACKGROUND && !std::exchange(state.isAsleep, true)) Texture::saveAll();
-  if (e->type == SDL_APP_DIDENTERFOREGROUND) state.isAsleep = false;
+  if (e->type == SDL_APP_WILLENTERBACKGROUND && !std::exchange(state.isCovered, true)) Texture::saveAll();
+  if (e->type == SDL_APP_DIDENTERBACKGROUND) state.isAsleep = true;
+  if (e->type == SDL_APP_DIDENTERFOREGROUND) state.isCovered = state.isAsleep = false;
   return 0;
 }
 
@@ -87,7 +89,7 @@ SDL_Rect firstWindow() {
   SDL_GetDisplayUsableBounds(0, &room);
   const int highest = room.h - edges;
   const KeyValueStore& settings = KeyValueStore::settings();
-  const int height = std::clamp(int(settings.getInteger(heightKey, highest)), 1, highest);
+  const int height = std::clamp(int(settings.getInteger(heightKey, highest - highest % 3)), 1, highest);
   return {0, 0, std::clamp(int(settings.getInteger(widthKey, height * 2 / 3)), 1, room.w), height};
 }
 void rememberWindow() {
@@ -138,9 +140,11 @@ void pressKey(const SDL_Keysym& key) {
     case SDLK_RIGHT:
       return Keyboard::moveCaret(1);
     case SDLK_UP:
+      return Keyboard::moveCaretDown(-1);
+    case SDLK_DOWN:
+      return Keyboard::moveCaretDown(1);
     case SDLK_HOME:
       return Keyboard::moveCaret(-all);
-    case SDLK_DOWN:
     case SDLK_END:
       return Keyboard::moveCaret(all);
     case SDLK_RETURN:
@@ -300,7 +304,7 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 
 void Director::draw(bool isSeen) {
   placeWidgets();
-  if (!state.scene || !state.renderer || isMinimised()) return Texture::fillAll();
+  if (!state.scene || !state.renderer || state.isCovered || isMinimised()) return Texture::fillAll();
   Touch::noteChanges();
   state.hasChanged |= state.list.refresh(*state.scene);
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();

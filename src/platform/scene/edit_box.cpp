@@ -49,6 +49,23 @@ std::string_view fitting(std::string_view text, float fontSize, float room, bool
 int length(std::string_view text) {
   return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
 }
+
+// The place of a character. Where a line has no more room, that is the beginning of the next one.
+const Text::Place& placeOf(const std::vector<Text::Place>& places, size_t character) {
+  return *std::prev(std::ranges::upper_bound(places, character, {}, &Text::Place::at));
+}
+// On the closest line, and there the closest one.
+template <class F>
+const Text::Place* closest(const std::vector<Text::Place>& places, Vec2 to, F mayBe) {
+  auto way = [to](const Text::Place& place) {
+    return std::pair(std::abs(place.middle.y - to.y), std::abs(place.middle.x - to.x));
+  };
+  const Text::Place* found = nullptr;
+  for (const Text::Place& place : places)
+    if (mayBe(place) && (!found || way(place) < way(*found))) found = &place;
+  return found;
+}
+
 // The system lists characters to choose from beside this line, and a phone's keyboard leaves the line free.
 void showPlace(const Rect& line) {
   SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
@@ -67,6 +84,9 @@ void Keyboard::eraseNext() {
 }
 void Keyboard::moveCaret(int characters) {
   if (auto box = openBox()) box->moveCaret(characters);
+}
+void Keyboard::moveCaretDown(int lines) {
+  if (auto box = openBox()) box->moveCaretDown(lines);
 }
 void Keyboard::enter() {
   auto box = openBox();
@@ -106,7 +126,10 @@ void Keyboard::closeIn(const Node& branch) {
     if (node == &branch) return close();
 }
 void Keyboard::pressedAt(Vec2 at) {
-  if (auto box = openBox(); box && !box->hitTest(at)) box->byReturnAlone_ ? close() : confirm();
+  if (auto box = openBox(); box && !box->hitTest(at)) leave();
+}
+void Keyboard::leave() {
+  if (auto box = openBox()) box->byReturnAlone_ ? close() : confirm();
 }
 void Keyboard::pressed(const std::string& key) {
   constexpr double pause = 1;  // s, less than which lies between two keys of who types on
@@ -205,10 +228,21 @@ void EditBox::moveCaret(int characters) {
   typed_();
 }
 
-void EditBox::open() {
+void EditBox::moveCaretDown(int lines) {
+  const std::vector<Text::Place> places = shown_->places();
+  const Vec2 caret = placeOf(places, at_ - first_).middle;
+  const Text::Place* to = closest(places, caret, [&](const Text::Place& place) {
+    return (caret.y - place.middle.y) * float(lines) > 0 && &placeOf(places, place.at) == &place;
+  });
+  at_ = to ? first_ + to->at : lines > 0 ? content_.size() : 0;
+  showText();
+  typed_();
+}
+
+void EditBox::open(std::optional<size_t> caret) {
   Keyboard::open(*this);
   open_ = true;
-  at_ = content_.size();
+  at_ = std::min(caret.value_or(content_.size()), content_.size());
   showText();
   caret_->stopActions();
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
@@ -225,35 +259,41 @@ void EditBox::onExit() {
   if (open_) Keyboard::close();
 }
 void EditBox::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release) open();
+  if (event.kind == TouchEvent::Release)
+    open(first_ + closest(shown_->places(), shown_->toLocal(event.at), [](auto&) { return true; })->at);
   Sprite::touched(event);
 }
 
-// A high box shows all lines. In a low one the end of a text that is too long is what the player sees while writing, or
-// what follows the caret if that stands farther in front; its beginning afterwards.
+float EditBox::wholeHeight() const {
+  Text whole(content_, shown_->fontSize());
+  whole.setArea({width() - 2 * edge, 0});
+  return whole.height() + edge + 1;
+}
+Rect EditBox::caretLine() const {
+  return {0, caret_->y() - caret_->height() / 2 - edge, width(), caret_->height() + 2 * edge};
+}
+
+// A high box shows all lines. In a low one the player sees the beginning of a text that is too long, and while he writes
+// the part in which the caret stands.
 void EditBox::showText() {
-  bool empty = content_.empty();
-  float room = width() - 2 * edge, size = shown_->fontSize(), lineHeight = Text::measure("", size).height;
-  int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1, line = 0;
-  std::string_view part =
-      empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
-  size_t caret = open_ ? at_ : part.size();  // in what is shown
-  if (lines == 1 && room > 0 && !part.empty()) {
-    part = ::fitting(part, size, room, open_);
-    const size_t cut = open_ ? content_.size() - part.size() : 0;
-    if (caret < cut) part = ::fitting(std::string_view(content_).substr(caret), size, room, false);
-    caret = std::min(caret - std::min(caret, cut), part.size());
+  const std::string_view all = content_;
+  const float room = width() - 2 * edge, size = shown_->fontSize(), lineHeight = Text::measure("", size).height;
+  const int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
+  const bool isLow = lines == 1 && room > 0;
+  if (isLow && open_) {
+    const size_t last = all.size() - fitting(all, size, room, true).size();
+    first_ = std::max(std::min({first_, at_, last}), at_ - fitting(all.substr(0, at_), size, room, true).size());
+  } else {
+    first_ = 0;
   }
+  std::string_view part = all.empty() && !open_ ? std::string_view(placeholder_) : all.substr(first_);
+  if (isLow) part = fitting(part, size, room, false);
   shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
   shown_->setText(part);
   shown_->setColor(color_);
-  shown_->setOpacity(empty ? 140 : 255);
+  shown_->setOpacity(all.empty() ? 140 : 255);
   shown_->setPosition(edge, height() / 2);
-  for (size_t fits = 0;
-       lines > 1 && (fits = Text::fitting(part, size, room, true)) < part.size() && fits > 0 && fits <= caret; ++line)
-    part.remove_prefix(fits), caret -= fits;
-  part = part.substr(0, caret);
-  caret_->setPosition(edge + (part.empty() ? 0 : Text::measure(part, size).width) + 2,
-                      height() / 2 + (float(lines - 1) / 2 - float(std::min(line, lines - 1))) * lineHeight);
+  const Vec2 caret = placeOf(shown_->places(), at_ - first_).middle;
+  caret_->setPosition(edge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
   if (open_) showPlace(Keyboard::writtenLine(*this));
 }

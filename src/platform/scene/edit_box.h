@@ -1,5 +1,6 @@
-// A line of text that the player writes.
+// A text that the player writes. A high box shows all of its lines, a low one what there is room for.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "platform/scene/sprite.h"
@@ -18,19 +19,22 @@ class EditBox : public Sprite {
   void setSize(Size size) override;
   using Node::setSize;
 
-  void open();  // a tap does it, too, unless the box is not touchable
+  // A tap does it, too, unless the box is not touchable: the caret stands where the finger came up, else at the end.
+  void open(std::optional<size_t> caret = {});
   bool isOpen() const { return open_; }
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
   void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
   void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, behind which the box stays open
   void onTyped(const Handler<void()>& call) { typed_ = call; }      // each key, and when the keyboard opens
-  size_t caretAt() const { return at_; }                            // in the text
+  float wholeHeight() const;                                        // of a box that shows all lines in full size
+  Rect caretLine() const;                                           // in the box
 
  protected:
   EditBox(const EditBox& o)
       : Sprite(o),
         content_(o.content_),
         at_(o.at_),
+        first_(o.first_),
         placeholder_(o.placeholder_),
         maxLength_(o.maxLength_),
         color_(o.color_),
@@ -46,13 +50,15 @@ class EditBox : public Sprite {
   void erase();
   void eraseNext();
   void moveCaret(int characters);
+  void moveCaretDown(int lines);
   size_t next(size_t from) const;  // where the character there ends
   size_t before(size_t from) const;
   void closed(bool confirmed);
   void showText();
 
   std::string content_;
-  size_t at_ = 0;  // where the caret stands in it
+  size_t at_ = 0;     // where the caret stands in it
+  size_t first_ = 0;  // where the part that is shown begins
   std::string placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};

@@ -16,11 +16,13 @@ class Keyboard {
   static void erase();                          // the character before the caret
   static void eraseNext();                      // the one behind it
   static void moveCaret(int characters);        // to the right; no farther than the text goes
+  static void moveCaretDown(int lines);         // above the first one and below the last one it goes to the text's ends
   static void enter();                          // return
   static void confirm();                        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
   static void pressedAt(Vec2 at);  // a tap beside the open box confirms it
+  static void leave();             // so does what comes up in front of it
 
   // Hears of the release of a key that wrote nothing. Who types on when his box has just closed writes, too.
   static void onReleased(const Handler<void(const std::string&)>& call);

@@ -168,16 +168,14 @@ void Text::layOut() {
   // A text that is shown smaller keeps its height and stands in the middle of it.
   float lineHeight = Font::lineHeight(shownSize_), height = float(lines.size()) * Font::lineHeight(fontSize_);
   Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
-  float y = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
+  float y = top_ = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
   size_t count = 0;
   for (const Line& line : lines) count += line.text.size();
   characters_.clear(), pens_.clear();
   characters_.reserve(count), pens_.reserve(count);
   for (const Line& line : lines) {
     y -= lineHeight;
-    float left = align_ == TextAlign::Left     ? 0
-                 : align_ == TextAlign::Center ? (size.width - line.width * shownSize_) / 2
-                                               : size.width - line.width * shownSize_;
+    float left = startOf(line, size.width);
     for (char32_t c : line.text) {
       if (c != ' ') characters_ += c, pens_.push_back({left, y + Font::baseline(shownSize_)});
       left += font_->advance(c) * shownSize_;
@@ -185,6 +183,30 @@ void Text::layOut() {
   }
   Node::setSize(size);
   reserve();
+}
+
+float Text::startOf(const Line& line, float width) const {
+  const float room = width - line.width * shownSize_;
+  return align_ == TextAlign::Left ? 0 : align_ == TextAlign::Center ? room / 2 : room;
+}
+
+std::vector<Text::Place> Text::places() const {
+  const std::vector<Line> lines = breakLines(shownSize_);
+  const float lineHeight = Font::lineHeight(shownSize_);
+  std::vector<Place> places;
+  std::string_view rest = text_;
+  Vec2 middle{0, top_ + lineHeight / 2};
+  auto add = [&] { places.push_back({text_.size() - rest.size(), middle}); };
+  for (const Line& line : lines) {
+    middle = {startOf(line, width()), middle.y - lineHeight};
+    for (size_t i = 0; i < line.text.size(); ++i) {
+      add();
+      middle.x += font_->advance(takeCharacter(rest)) * shownSize_;
+    }
+    add();
+    if (rest.starts_with('\n')) rest.remove_prefix(1);
+  }
+  return places;
 }
 
 void Text::addDots(Line& line, float width) const {

@@ -41,6 +41,14 @@ class Text : public Node {
   void setMaxWidth(float width);
   float maxWidth() const { return maxWidth_; }
 
+  // Where the caret can stand, in the order of the text: before each character and behind the last one of each line. A
+  // line that has no more room ends where the next one begins: the same `at`, twice.
+  struct Place {
+    size_t at;    // in the text
+    Vec2 middle;  // of the line's height
+  };
+  std::vector<Place> places() const;
+
   static Size measure(std::string_view text, float fontSize, std::string_view font = plain);
   // How many bytes of the text stand on a line of such a width: all, or up to where it may break. 0 when the first word
   // is too long, unless words may be cut.
@@ -56,6 +64,7 @@ class Text : public Node {
   struct Line;
   std::vector<Line> breakLines(float fontSize) const;
   void layOut();
+  float startOf(const Line& line, float width) const;
   void reserve();
   void addDots(Line& line, float width) const;  // in place of what doesn't fit; in font sizes
 
@@ -68,7 +77,7 @@ class Text : public Node {
   Size area_;
 
   // What is drawn.
-  float shownSize_ = 0;
+  float shownSize_ = 0, top_ = 0;
   std::u32string characters_;
   std::vector<Vec2> pens_;  // on the baseline, one for each character
   std::vector<Glyph> glyphs_;

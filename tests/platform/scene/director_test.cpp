@@ -102,6 +102,21 @@ TEST_F(DirectorTest, drawsNothingThatNobodySees) {
   }
 }
 
+TEST_F(DirectorTest, thePhonesOwnSheetStopsThePictureAlone) {
+  Panel& panel = scene->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Owner owner;
+  int steps = 0;
+  Scheduler::add(handler(&owner, [&](float) { ++steps; }));
+  pictures(2);
+  steps = 0;
+  send(SDL_APP_WILLENTERBACKGROUND);
+  panel.setX(panel.x() + 10);
+  EXPECT_EQ(pictures(4), 0);
+  EXPECT_GE(steps, 4) << "the server is listened to";
+  send(SDL_APP_DIDENTERFOREGROUND);
+  EXPECT_EQ(pictures(4), 1);
+}
+
 TEST_F(DirectorTest, theWheelTurnsWholePages) {
   auto& pages = scene->add<PageView>();
   pages.setSize(640, 960);

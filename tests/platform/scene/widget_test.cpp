@@ -407,6 +407,52 @@ TEST_F(WidgetTest, aPlayerWritesWhereTheCaretStands) {
   Keyboard::confirm();
 }
 
+// Each line has room for four characters.
+TEST_F(WidgetTest, aTapAndTheArrowsMoveTheCaretFromLineToLine) {
+  auto& box = scene->add<EditBox>();
+  box.setMaxLength(40);
+  box.setAnchor(0, 0);
+  const float character = Text::measure("天", 22).width, line = Text::measure("天", 22).height, edge = 12;
+  box.setSize(4 * character + 2 * edge + 1, 4 * line + edge + 1);
+  box.setText("天下大势分久cao\n必合");
+  auto place = [&](float characters, int row) {
+    return Vec2{edge + characters * character, box.height() - edge / 2 - (float(row) + 0.5f) * line};
+  };
+  auto caretAt = [&] {
+    Keyboard::type("|");
+    std::string text = box.text();
+    Keyboard::erase();
+    return text;
+  };
+  tap(place(2.2f, 0));
+  EXPECT_EQ(caretAt(), "天下|大势分久cao\n必合");
+  const struct {
+    int down;
+    const char* text;
+  } steps[] = {{1, "天下大势分久|cao\n必合"},  {1, "天下大势分久cao\n必合|"},  {1, "天下大势分久cao\n必合|"},
+               {-1, "天下大势分久|cao\n必合"}, {-1, "天下|大势分久cao\n必合"}, {-1, "|天下大势分久cao\n必合"}};
+  for (const auto& [down, text] : steps) {
+    Keyboard::moveCaretDown(down);
+    EXPECT_EQ(caretAt(), text);
+  }
+  tap(place(4.2f, 0));
+  EXPECT_EQ(caretAt(), "天下大势|分久cao\n必合");
+  tap(place(0.2f, 3));
+  EXPECT_EQ(caretAt(), "天下大势分久cao\n|必合");
+  Keyboard::confirm();
+
+  box.setSize(box.width(), 40);  // one line, of which four characters are seen
+  Keyboard::moveCaret(9);
+  box.open();
+  Text& shown = box.find("text");
+  const std::string end = shown.text();
+  EXPECT_TRUE(end.ends_with("必合"));
+  tap({edge + 0.1f, 20});
+  EXPECT_EQ(shown.text(), end) << "what he has tapped stays where it is";
+  EXPECT_TRUE(caretAt().ends_with("|" + end));
+  Keyboard::confirm();
+}
+
 TEST_F(WidgetTest, aHighEditBoxShowsAllLinesAndALowOneWhatFits) {
   constexpr auto written = "今晚八点攻打许都，请诸位准时集结";
   auto& box = scene->add<EditBox>();

@@ -31,7 +31,6 @@ std::vector<Node*> postsOf(Node& place) {
 
 TeamBoard::TeamBoard(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), posts_(postsOf(place)), drag_(posts_) {
-  host.setHoldsWork();
   drag_.isOpen = handler(this, &TeamBoard::isOpen);
   drag_.onTap = handler(this, &TeamBoard::onPost);
   drag_.onSwap = handler(this, &TeamBoard::onSwap);

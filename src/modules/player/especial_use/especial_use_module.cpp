@@ -59,22 +59,27 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
   for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(PublicNotice::longest);
-  ComponentUtils::editBoxFilterWorld(noticeBox, handler(this, [this](std::string) { showNotice(); }));
+  noticeBox.setPlaceholder(TextWords::get(4013));
+  ComponentUtils::editBoxFilterWorld(noticeBox);
   onLead(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
-  onLead(noticeBox, &EspecialGoodsUsePanel::onWriteNotice);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
     onLead(cancel, &EspecialGoodsUsePanel::close);
   }
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
+  MsgCenter::addEventListener(AppEvent::PROXY_ITEM_WORDS_USED, handler(this, &EspecialGoodsUsePanel::onWordsUsed));
 }
 
-// What he has written stays until the item is used up by it: the server may refuse it, and a lost link closes the panel.
+// What he has written stays until an item is used with it: the server may refuse it, and a lost link closes the panel.
 void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
-  int held = proxy<ItemProxy>().getItemNumByType(open.typeId);
-  if (open.typeId != open_.typeId || held < held_) forget();
-  open_ = open, held_ = held;
+  if (open.typeId != open_.typeId) forget();
+  open_ = open;
+}
+// The panel has closed by then, and may be open again for the next one.
+void EspecialGoodsUsePanel::onWordsUsed(const std::string& words) {
+  for (EditBox* box : {&nameBox, &noticeBox})
+    if (StringUtils::trim(box->text()) == StringUtils::trim(words)) box->setText("");
 }
 void EspecialGoodsUsePanel::close() {
   forget();
@@ -102,7 +107,6 @@ void EspecialGoodsUsePanel::onShowHandler() {
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
-  showNotice();
   showPage("noticePage");
 }
 void EspecialGoodsUsePanel::showPage(std::string_view page) {
@@ -146,15 +150,6 @@ void EspecialGoodsUsePanel::onSure() {
 
 // ---- a notice
 
-// The whole notice lies over the box, which shows but a line: the one that is being written.
-void EspecialGoodsUsePanel::showNotice() {
-  const std::string& text = noticeBox.text();
-  Text& whole = memo.find("txt");
-  whole.setText(text.empty() ? TextWords::get(4013) : StringUtils::getStringAddBackEnter(text));
-  whole.setOpacity(text.empty() ? 150 : 255);
-  memo.setVisible(true);
-}
-void EspecialGoodsUsePanel::onWriteNotice() { memo.setVisible(false); }
 void EspecialGoodsUsePanel::onSendNotice() {
   if (noticeBox.text().empty()) return say(40201);
   if (proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) module().hideSelf();

@@ -36,9 +36,6 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onFound(const PlayerFound& answer);
   void onUsed(const EspecialUseAnswer& answer);
 
-  // Shows the notice that is being written.
-  void showNotice();
-  void onWriteNotice();
   void onSendNotice();
 
   // Shows for whom a red packet can be.
@@ -47,13 +44,12 @@ class EspecialGoodsUsePanel : public BasicPanel {
 
   void close();
   void forget();  // what he has written
+  void onWordsUsed(const std::string& words);
   void onClosePanelHandler() override { close(); }
 
   EspecialUseOpen open_;
-  int held_ = 0;           // of the item, when it was opened
   bool isToOne_ = false;   // the red packet is for one player
   bool isAsking_ = false;  // the name was sent; an answer to an earlier opening is not waited for
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
-  Node& memo = find("noticePage/memo");
 };

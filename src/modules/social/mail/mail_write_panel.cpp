@@ -23,8 +23,8 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
   titleBox.setPlaceholder(TextWords::get(1233));
   ComponentUtils::editBoxFilterWorld(titleBox);
-  ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { showText(); }));
-  textBox.onTyped(handler(this, &MailWritePanel::showText));
+  ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { makeRoom(); }));
+  textBox.onTyped(handler(this, &MailWritePanel::makeRoom));
   onLead(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
@@ -38,23 +38,17 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
   nameBox.setVisible(!toLegion);
   find("paper/legionTxt")->setVisible(toLegion);
   find("paper/addBtn")->setVisible(!isFixed && !toLegion);
-  showText();
+  makeRoom();
 }
 
-// Shows all of the text while it grows, and where it does.
-void MailWritePanel::showText() {
-  std::string written = textBox.text();
-  const size_t caret = textBox.caretAt();
-  if (textBox.isOpen()) written.insert(caret, "|");
-  text.setText(written.substr(0, caret + 1));
-  const float toCaret = text.height();
-  text.setText(written);
-  find("paper/hintTxt")->setVisible(textBox.text().empty() && !textBox.isOpen());
-  view.setInnerSize({view.width(), text.height()});
-  text.setPosition(text.x(), view.inner().height());
-  textBox.setSize(view.inner().size());
-  const float hidden = text.height() - view.height();
-  if (textBox.isOpen() && hidden > 0) view.jumpTo((toCaret - view.height()) / hidden * 100);
+// The sheet grows with the letter, and the line that is being written is seen.
+void MailWritePanel::makeRoom() {
+  textBox.setSize(view.width(), std::max(view.height(), textBox.wholeHeight()));
+  view.setInnerSize(textBox.size());
+  const float hidden = view.inner().height() - view.height(), below = -view.inner().y();
+  const Rect line = textBox.caretLine();
+  const float wanted = std::clamp(below, line.top() - view.height(), line.y);
+  if (textBox.isOpen() && hidden > 0 && wanted != below) view.jumpTo((1 - wanted / hidden) * 100);
 }
 
 void MailWritePanel::onAdd() {

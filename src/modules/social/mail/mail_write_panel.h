@@ -16,7 +16,7 @@ class MailWritePanel : public BasicPanel {
   void onClosePanelHandler() override;
   void onAdd();
   void onChosen(const std::vector<std::string>& names);
-  void showText();
+  void makeRoom();
   void onSend();
   void onSent();
 
@@ -27,5 +27,4 @@ class MailWritePanel : public BasicPanel {
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
           &textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");
-  Text& text = find("paper/textView/contentTxt");
 };

@@ -49,10 +49,14 @@ LoginModule::LoginModule() {
 void LoginModule::onOpenModule(const ExtraMsg&) {
   RunState& run = GameConfig::run();
   if (run.showLoginViewTime == 0) run.showLoginViewTime = Clock::now();
-  if (PublisherAccount::isTyped()) run.accountName = stored("lastLoginAccount");
+  if (PublisherAccount::isTyped() && run.accountName.empty()) run.accountName = stored("lastLoginAccount");
   getServerListInfo();
   FunctionWebManager::init();
   account_.start();
+}
+// The module begins anew when the window has another shape.
+void LoginModule::onHideModule() {
+  if (PublisherAccount::isTyped()) GameConfig::run().accountName = getPanel<LoginPanel>().getUserName();
 }
 
 // ---- the servers
@@ -82,7 +86,8 @@ void LoginModule::onGetServerList(const HttpAnswer& answer) {
   bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
-  std::string id = selected_ ? selected_->serverId : stored("lastLoginServer");
+  const int chosen = GameConfig::run().serverId;
+  const std::string id = chosen ? std::to_string(chosen) : stored("lastLoginServer");
   auto last = std::ranges::find(servers_, id, &ServerInfo::serverId);
   selectServer(last == servers_.end() ? servers_.front() : *last);
   call(&ServerListPanel::updateServers);

@@ -19,6 +19,7 @@ class LoginModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
   void onGetServerList(const HttpAnswer& answer);
   void onLoggedIn();
   void autoLogin();

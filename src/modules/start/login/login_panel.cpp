@@ -18,6 +18,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   input.setVisible(PublisherAccount::isTyped());
   account.setPlaceholder(TextWords::get(Words::accountWanted));
   account.setText(GameConfig::run().accountName);
+  account.onEntered(handler(this, &LoginPanel::onLoginBtn));
 
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");

@@ -36,10 +36,8 @@ void PublisherAccount::waitForKit() {
     return TimerManager::addOnce(kitPause, handler(this, &PublisherAccount::waitForKit));
   if (!run.sceneAccountName.empty())
     run.accountName = std::exchange(run.sceneAccountName, {});
-  else if (run.accountName.empty() && !run.isRelogin)
-    SDKManager::showLoginView();
-  else
-    SDKManager::showReLogionView();
+  else if (run.accountName.empty())  // else he has logged in already, and the window has got another shape
+    run.isRelogin ? SDKManager::showReLogionView() : SDKManager::showLoginView();
 }
 
 void PublisherAccount::onLogin(const std::string& json) {
