@@ -389,7 +389,7 @@ class GalleryRewardPanel : public BasicPanel {
     setTitleImg("beibao");
     std::vector<RewardItem> rewards;
     for (int i = 0; i < 8; ++i) rewards.push_back({Kind::Item, 1034 + i % 5, 1 + i * i * i * 10});
-    ComponentUtils::renderAllGoods(find("list"), getPanelRoot(), rewards);
+    ComponentUtils::renderAllGoods(find("list"), rewards);
   }
 };
 void GalleryInputPanel::onReward() { module().show<GalleryRewardPanel>(); }

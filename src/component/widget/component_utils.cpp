@@ -16,7 +16,7 @@
 #include "platform/scene/sprite.h"
 
 namespace {
-constexpr int perRow = 5, mostRows = 4;
+constexpr int perRow = 5;
 constexpr float pitch = 110;
 
 // Where there are several rows, they hold equally many and stand in the middle.
@@ -39,8 +39,7 @@ void shareRows(Node& place, int count, int places) {
 
 }  // namespace
 
-void ComponentUtils::renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards) {
-  int rows = (int(rewards.size()) + perRow - 1) / perRow, seen = std::clamp(rows, 1, mostRows);
+void ComponentUtils::renderAllGoods(ListView& list, const std::vector<RewardItem>& rewards) {
   auto draw = [rewards](const ListRow& row) {
     int first = row.row * perRow, count = std::min(perRow, int(rewards.size()) - first);
     for (int i = 0; i < perRow; ++i) {
@@ -51,9 +50,7 @@ void ComponentUtils::renderAllGoods(ListView& list, Node& popup, const std::vect
       icon.setX(row.widget.width() / 2 + (float(i) - float(count - 1) / 2) * pitch);
     }
   };
-  list.showRows(rows, handler(&list, draw));
-  float height = float(seen) * (list.model()->height() + list.margin()) - list.margin();
-  popup.setSize({popup.width(), popup.height() + height - list.height()});  // the list is pinned to its edges
+  list.showRows((int(rewards.size()) + perRow - 1) / perRow, handler(&list, draw));
 }
 
 void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places) {

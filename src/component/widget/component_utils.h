@@ -15,7 +15,7 @@ class ComponentUtils {
  public:
   // Item icons with their names, in rows of five, each row in the middle. The popup around the list ("rewardRow" is its
   // model) grows with them up to four rows; more of them scroll.
-  static void renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards);
+  static void renderAllGoods(ListView& list, const std::vector<RewardItem>& rewards);
 
   // Rewards with their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
   static void renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places);

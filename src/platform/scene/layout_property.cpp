@@ -66,6 +66,7 @@ constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Tex
 constexpr std::pair<std::string_view, Blend> blends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
 constexpr std::pair<std::string_view, BesideList> besides[] = {
     {"no", BesideList::No}, {"empty", BesideList::Empty}, {"rest", BesideList::Rest}, {"behind", BesideList::Behind}};
+constexpr std::pair<std::string_view, FitPopup> popupFits[] = {{"rows", FitPopup::Rows}, {"screen", FitPopup::Screen}};
 constexpr std::pair<std::string_view, TextAlign> alignments[] = {
     {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
 constexpr std::pair<std::string_view, ScrollView::Direction> directions[] = {
@@ -187,6 +188,7 @@ const LayoutPropertyKind properties[] = {
      }},
     {"bounce", set<&ScrollView::setBounce, flag>},
     {"margin", set<&ListView::setMargin, number>},
+    {"fitPopup", set<&ListView::setFitPopup, named<popupFits>>},
 
     // what moves by itself
     {"effect", set<&Effect::load, words>, 0},

@@ -4,6 +4,8 @@
 
 #include "platform/core/fault.h"
 #include "platform/scene/director.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
 
 namespace {
@@ -27,6 +29,18 @@ void showRest(const ListView& list, Node& rest, float length) {
   rest.setY(list.box().y + rest.anchor().y * free);
   auto* scene = rest.children().empty() ? nullptr : dynamic_cast<Sprite*>(rest.children().front().get());
   if (scene) scene->coverParent();  // what stands before it keeps its size
+}
+
+// What lies in a popup, up to the list, grows with it; what stands above or below the list stays there.
+void pinAround(Panel& holder, Node& grows) {
+  const Rect middle = grows.box();
+  for (const auto& child : holder.children()) {
+    const Rect box = child->box();
+    bool isAbove = child.get() == &grows || box.top() > middle.top();
+    bool isBelow = child.get() == &grows || box.y < middle.y;
+    if (!child->name().empty() && !holder.isPinned(*child))
+      holder.pin(*child, isAbove * int(Pin::Top) | isBelow * int(Pin::Bottom));
+  }
 }
 
 }  // namespace
@@ -61,7 +75,25 @@ float ListView::scrolled() const { return isDown() ? inner().y() + inner().heigh
 float ListView::start(int index) const {
   return starts_.empty() ? float(index) * (length(*model_) + margin_) : starts_[size_t(index)];
 }
+void ListView::fitPopup() {
+  constexpr float beside = 110;  // above the popup, where its title stands out, and below
+  if (fitPopup_ == FitPopup::No || !model_) return;
+  Node* popup = this;
+  while (popup->parent() && !popup->parent()->fitsChildren()) {
+    if (auto* holder = dynamic_cast<Panel*>(popup->parent())) pinAround(*holder, *popup);
+    popup = popup->parent();
+  }
+  if (ownHeight_ == 0) ownHeight_ = height();
+  float around = popup->height() - height(), row = length(*model_) + margin_;
+  int most = int((Screen::room().height - beside - around + margin_) / row);
+  int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
+  float wanted = count() == 0 && fitPopup_ == FitPopup::Rows ? ownHeight_ : float(rows) * row - margin_;
+  if (popup != this) popup->setSize(popup->width(), around + wanted);
+  if (std::abs(height() - wanted) > 1) reportFault("the list " + name() + " doesn't grow with a popup");
+}
+
 void ListView::setLength(float length) {
+  fitPopup();
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
   if (!isDown()) return;
   eachBeside(*this, BesideList::Rest, [&](Node& rest) { showRest(*this, rest, length); });

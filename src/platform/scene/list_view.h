@@ -6,6 +6,14 @@
 
 #include "platform/scene/scroll_view.h"
 
+// How high the popup is that a list lies in. Either way it ends with a whole row, and what stands above or below the list
+// keeps its distance to it.
+enum class FitPopup : uint8_t {
+  No,      // as its layout says
+  Rows,    // as high as the rows, equal ones, or as many of them as the screen has room for
+  Screen,  // always as high as the screen allows: for one with several pages
+};
+
 struct ListRow {
   Node& widget;
   int row;
@@ -17,6 +25,7 @@ class ListView : public ScrollView {
 
   float margin() const { return margin_; }  // between rows
   void setMargin(float margin);
+  void setFitPopup(FitPopup how) { fitPopup_ = how; }
   // The look of a row. The first widget that the layout put into the list, unless another one is given.
   Node* model() const { return model_.get(); }
   void setModel(std::shared_ptr<Node> model);
@@ -44,7 +53,7 @@ class ListView : public ScrollView {
   void layOut() override;
 
  protected:
-  ListView(const ListView& o) : ScrollView(o), margin_(o.margin_), model_(o.model_) {}
+  ListView(const ListView& o) : ScrollView(o), margin_(o.margin_), fitPopup_(o.fitPopup_), model_(o.model_) {}
   std::shared_ptr<Node> copy() const override;
   void cloned(const Node& from) override;
   void innerMoved() override;
@@ -60,6 +69,7 @@ class ListView : public ScrollView {
   float scrolled() const;  // from the top or the left
   float start(int index) const;
   Window window() const;
+  void fitPopup();
   void setLength(float length);
   void place(Node& item, float start);
   void cull(int index, Window seen);
@@ -68,6 +78,8 @@ class ListView : public ScrollView {
   void show(Window wanted);
 
   float margin_ = 6;
+  FitPopup fitPopup_ = FitPopup::No;
+  float ownHeight_ = 0;  // that its layout gives it: it has room for the words that it is empty
   std::shared_ptr<Node> model_;
   bool dirty_ = false;
   Window window_;

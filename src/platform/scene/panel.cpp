@@ -60,6 +60,9 @@ float Panel::columnHeight() const {
 }
 
 void Panel::pin(Node& child, int edges) { pins_.emplace_back(child.name(), edges); }
+bool Panel::isPinned(const Node& child) const {
+  return std::ranges::any_of(pins_, [&](const auto& pin) { return pin.first == child.name(); });
+}
 
 void Panel::place() {
   if (arrange_ == Arrange::None) return;

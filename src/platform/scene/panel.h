@@ -23,6 +23,7 @@ class Panel : public Node {
   float columnHeight() const;  // of the visible children, one below the other
   // A pinned child keeps its distance to that edge when the panel's size changes; pinned to opposite edges it stretches.
   void pin(Node& child, int edges);
+  bool isPinned(const Node& child) const;
 
   void setSize(Size size) override;
   using Node::setSize;

@@ -230,6 +230,43 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
 }
 
+TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
+  scene->setFitsChildren(true);
+  auto& popup = scene->add<Panel>();
+  popup.setSize({600, 700});
+  auto& page = popup.add<Panel>();  // the list needn't lie in the popup itself
+  page.setName("page");
+  page.setAnchor(0, 0);
+  page.setSize(popup.size());
+  Rows rows(page, 0);
+  rows.list.setName("list");
+  rows.list.setAnchor(0, 0);
+  rows.list.setPosition(0, 100);
+  Node &above = page.add<Node>(), &below = page.add<Node>();
+  above.setName("above"), below.setName("below");
+  above.setPosition(300, 650), below.setPosition(300, 50);
+  const float row = rows.list.model()->height() + rows.list.margin(), own = rows.list.height();
+  struct Case {
+    FitPopup fit;
+    int count;
+    float height;
+  };
+  const Case cases[] = {
+      {FitPopup::Rows, 3, 3 * row - 10},   {FitPopup::Rows, 5000, 6 * row - 10},
+      {FitPopup::Rows, 1, row - 10},       {FitPopup::Rows, 0, own},  // for the words that there are none
+      {FitPopup::Screen, 1, 6 * row - 10}, {FitPopup::Screen, 5000, 6 * row - 10}};
+  for (const Case& c : cases) {
+    rows.list.setFitPopup(c.fit);
+    rows.list.showRows(c.count, handler(&owner, [](const ListRow&) {}));
+    play(0.04);
+    EXPECT_NEAR(rows.list.height(), c.height, 0.1) << c.count;
+    EXPECT_NEAR(popup.height(), c.height + 200, 0.1) << c.count;
+    EXPECT_NEAR(popup.height() - above.y(), 50, 0.1) << c.count;
+    EXPECT_NEAR(below.y(), 50, 0.1) << c.count;
+    EXPECT_NEAR(rows.list.y(), 100, 0.1) << c.count;
+  }
+}
+
 TEST_F(WidgetTest, aBranchBesideAListMakesWayForRows) {
   Rows rows(*scene, 0);
   auto& plum = scene->add<Panel>();

@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/fit_popup.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -79,10 +78,8 @@ UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle
 UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(Words::allRewards)); }
 
 void UIRankReward::onShow(int rankID) {
-  ListView& list = find("list");
-  rows(list, ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
+  rows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
        &RewardTier::show);
-  fitPopup(list);
 }
 
 void RewardTier::show(const Row& places) {

@@ -12,7 +12,7 @@ UIGetProp& UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler
   auto& popup = open<UIGetProp>("UIGetProp", Goes::Alone);
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
-  ComponentUtils::renderAllGoods(popup.find("listView"), popup.getPanelRoot(), popup.rewards_);
+  ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
   return popup;
 }
 void UIGetProp::onClose() {
@@ -29,7 +29,7 @@ void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& bu
   ::Button& sure = popup.find("sureBtn");
   sure.setText(button.caption);
   sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});
-  ComponentUtils::renderAllGoods(popup.find("listView"), popup.getPanelRoot(), rewards);
+  ComponentUtils::renderAllGoods(popup.find("listView"), rewards);
 }
 void UIShowReward::onButton() {
   Handler<void()> tapped = onTap_;

@@ -1,7 +1,6 @@
 #include "component/widget/player/ui_resource_buy.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/fit_popup.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_goods_panel.h"
@@ -52,7 +51,6 @@ void UIResourceBuy::refresh() {
   std::vector<Row> offers = ConfigDataManager::filter(ConfigData::FillListConfig, {{"type", list_}});
   std::ranges::stable_sort(offers, {}, [](Row offer) { return offer.num("sort"); });
   rows(listView, offers, &UIResourceBuy::drawItem);
-  fitPopup(listView);
 }
 
 void UIResourceBuy::drawItem(Item& item, const Row& offer) {

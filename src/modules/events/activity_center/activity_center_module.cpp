@@ -1,7 +1,6 @@
 #include "modules/events/activity_center/activity_center_module.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/fit_popup.h"
 #include "component/widget/shown_rows.h"
 #include "framework/time_utils.h"
 #include "game/battle_door.h"
@@ -20,7 +19,6 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  fitPopup(list, true);
   for (Kind kind : {LIMITED, REGULAR}) onLead(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);

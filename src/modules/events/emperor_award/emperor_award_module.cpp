@@ -126,15 +126,8 @@ void EmperorAwardPopPanel::onShow(int award) {
     line.items.push_back(item);
   }
   for (const auto& [need, line] : locked) add(line);
-  fit();
   draw();
   list.jumpToTop();
-}
-void EmperorAwardPopPanel::fit() {
-  constexpr float line = 170, around = 190, most = 3;
-  float height = line * std::min(most, float(lines_.size()));
-  list.setSize(list.width(), height);
-  getPanelRoot().setSize(getPanelRoot().width(), height + around);
 }
 void EmperorAwardPopPanel::draw() { rows(list, lines_, &EmperorAwardPopPanel::drawLine); }
 

@@ -47,7 +47,6 @@ class EmperorAwardPopPanel final : public ActivityPanel {
     Node& root;
     Text& title = root.find("titleTxt");
   };
-  void fit();
   void draw();
   void drawLine(RowParts& row, const Line& line);
   void onItem(int id);

@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/events/ui_other_icon.h"
-#include "component/widget/fit_popup.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
@@ -132,10 +131,8 @@ PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));
 }
 void PullBarInfo::onShow(int group) {
-  ListView& list = find("list");
-  rows(list, ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
+  rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);
-  fitPopup(list);
 }
 void PullBarInfo::render(Line& line, const Row& row) {
   constexpr int places = 3;

@@ -15,13 +15,8 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   choice_ = choice;
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);
   if (choice.candidates.empty()) say(270071);
-  constexpr int mostLines = 3;
   cells(list, choice.candidates, &ChoosePanel::drawCell);
   if (Node* row = list.item(0)) centre(*row);
-  float pitch = list.model()->height() + list.margin(), seen = float(std::clamp(list.count(), 1, mostLines));
-  Node& popup = getPanelRoot();
-  popup.setSize(popup.width(),
-                popup.height() + seen * pitch - list.margin() - list.height());  // the list grows with it
   list.jumpToTop();
 }
 

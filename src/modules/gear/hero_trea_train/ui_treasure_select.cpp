@@ -9,14 +9,9 @@ UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) 
   onTapBeside(&UITreasureSelect::leave);
 }
 
-// The popup is as high as its choices need, up to five of them.
 void UITreasureSelect::onShow(const TreasureSelect& select) {
-  constexpr int most = 5;
   select_ = select;
   chosen_.reset();
-  float lines = float(std::clamp(int(select.choices.size()), 1, most));
-  float height = lines * (list.model()->height() + list.margin()) - list.margin();
-  getPanelRoot().setSize(getPanelRoot().width(), around_ + height);  // the list grows with the popup
   rows(list, select.choices, &UITreasureSelect::drawChoice);
   list.jumpToRow(0);
 }

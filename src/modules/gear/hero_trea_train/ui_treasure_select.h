@@ -32,5 +32,4 @@ class UITreasureSelect final : public BasicPanel {
   TreasureSelect select_;
   std::optional<int> chosen_ = {};
   ListView& list = find("list");
-  float around_ = getPanelRoot().height() - list.height();
 };

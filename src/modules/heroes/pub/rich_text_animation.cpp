@@ -49,7 +49,7 @@ void RichTextAnimation::enterNext() {
   line.setVisible(true);
   line.setX(strip_.width());
   float way = strip_.width() + RichLabel::on(line).realWidth();
-  line.run(act::sequence(act::moveBy(crossing, {-way, 0}), act::hide()));
+  line.run(act::onBeat(act::sequence(act::moveBy(crossing, {-way, 0}), act::hide())));
   next_ = (next_ + 1) % notices_.size();
   bool isRound = next_ == 0;  // the last one leaves before the first one comes again
   strip_.run(act::after(isRound ? crossing + between : between, handler(this, &RichTextAnimation::enterNext)));

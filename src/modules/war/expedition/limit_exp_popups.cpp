@@ -3,7 +3,6 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/fit_popup.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -64,9 +63,7 @@ LimitExpRewardPanel::LimitExpRewardPanel(const PanelPlace& place) : BasicPanel(p
 
 void LimitExpRewardPanel::onShowHandler() {
   const Table& layers = ConfigDataManager::table(ConfigData::XiyuSpConfig);
-  ListView& list = find("list");
-  rows(list, std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
-  fitPopup(list);
+  rows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
 }
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
@@ -88,5 +85,5 @@ LimitExpSweepRewardPanel::LimitExpSweepRewardPanel(const PanelPlace& place) : Ba
   setTitle(TextWords::get(4101));
 }
 void LimitExpSweepRewardPanel::onShow(const std::vector<RewardItem>& rewards) {
-  ComponentUtils::renderAllGoods(find("listView"), getPanelRoot(), rewards);
+  ComponentUtils::renderAllGoods(find("listView"), rewards);
 }

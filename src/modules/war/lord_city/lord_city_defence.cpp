@@ -1,7 +1,6 @@
 #include "modules/war/lord_city/lord_city_defence.h"
 
 #include "component/screen/node_utils.h"
-#include "component/widget/fit_popup.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
@@ -206,9 +205,7 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 }
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
-  ListView& list = find("list");
-  rows(list, proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
-  fitPopup(list);
+  rows(find("list"), proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
 }
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);

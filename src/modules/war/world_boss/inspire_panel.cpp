@@ -1,6 +1,5 @@
 #include "modules/war/world_boss/inspire_panel.h"
 
-#include "component/widget/fit_popup.h"
 #include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
@@ -19,9 +18,7 @@ void InspirePanel::onShowHandler() {
   std::vector<Row> offered;
   for (auto& [type, level] : proxy<WorldBossProxy>().getInspireDataById(module<WorldBossModule>().activityId()))
     if (Row row = ConfigDataManager::find(ConfigData::InspireConfig, type)) offered.push_back(row);
-  ListView& list = find("list");
-  rows(list, offered, &InspirePanel::drawLine);
-  fitPopup(list);
+  rows(find("list"), offered, &InspirePanel::drawLine);
 }
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {

@@ -132,9 +132,10 @@ void cloud(Canvas& c, const Order& o) {
                                   {0.78f, 0.66f, 0.2f, 0.15f},
                                   {0.46f, 0.7f, 0.32f, 0.2f},
                                   {0.18f, 0.78f, 0.16f, 0.1f}}};
-  float w = o.w(), h = o.h();
+  constexpr float within = 0.9f;  // flat ovals fade out far beyond their ends, which the picture would cut off
+  float h = o.h(), w = o.w() * within, left = (o.w() - w) / 2;
   for (const Layer& a : shapes[o.number(1) & 1]) {
-    Vec2 at{a.x * w, a.y * h}, half{a.half * w, a.high * h};
+    Vec2 at{left + a.x * w, a.y * h}, half{a.half * w, a.high * h};
     c.paint([=](Vec2 p) { return oval(p, at, half); },
             [=](Vec2 p) {
               float below = (p.y - at.y + half.y) / (2 * half.y);

@@ -421,8 +421,9 @@ void head(Canvas& c, const Order& o) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
       return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
     });
-  float s = std::min(o.w(), o.h()) / 80;  // with room for the hat
-  Canvas in = c.placed({m.x, o.h() * 0.63f}, s);
+  bool hasPlume = who.hat == Hat::Helmet || who.hat == Hat::Winged;
+  float s = std::min(o.w(), o.h()) / (hasPlume ? 92 : 84);  // with room for the hat
+  Canvas in = c.placed({m.x, o.h() * (hasPlume ? 0.69f : 0.64f)}, s);
   bust(in, who);
   if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, clear(lit(back, 0.25f), 0.9f));
 }

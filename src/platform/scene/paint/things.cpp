@@ -18,11 +18,14 @@ void coin(Canvas& c, Vec2 m, float r, Tone metal) {
 }
 void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
   c.stroke(line({at, {at.x + 1, at.y + length * 0.4f}}), {2, 1, 1, 0}, lit(colour, 0.6f));
-  c.draw(round({{at.x - 3, at.y + length * 0.4f},
-                {at.x + 4, at.y + length * 0.4f},
-                {at.x + 5, at.y + length},
-                {at.x - 3, at.y + length}}),
-         shiny(colour, at.y, at.y + length), 1.2f);
+  const float thick = std::min(1.f, length / 15);  // a short one is slender, too
+  const float x = at.x + 0.5f, top = at.y + length * 0.4f, end = at.y + length;
+  c.draw(Path{{x - 2 * thick, top}, {x + 2 * thick, top}, {x + 4.2f * thick, end}, {x - 4.2f * thick, end}},
+         shiny(colour, at.y, end), 1.2f);
+  for (float side : {-1.f, 1.f})
+    c.stroke(Path{{x + side * 0.7f * thick, top + 1}, {x + side * 1.5f * thick, end - 0.5f}}, {0.7f, 1, 1, 0},
+             lit(colour, 0.5f));
+  c.draw(Path::oval({x, top}, {2.2f * thick, 1.6f * thick}), brass, 0.9f);
 }
 
 static const Thing* thingNamed(std::string_view name) {

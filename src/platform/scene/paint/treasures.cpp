@@ -16,7 +16,7 @@ struct Blade {
 
 // Upright, its tip at -36: a sword has the length of the square's diagonal.
 void sword(Canvas& c, const Blade& b) {
-  Canvas in = c.placed({2.5f, -2.5f}, 1);
+  Canvas in = c.placed({4, -4.5f}, 0.94f);
   auto at = [](float along, float side) { return Vec2{(-along + side) * 0.7071f, (along + side) * 0.7071f}; };
   const float w = b.half;
   in.draw({at(-37, 0), at(-31, w), at(11, w), at(11, -w), at(-31, -w)}, shiny(b.steel, -28, 12), 1.8f);
@@ -27,7 +27,7 @@ void sword(Canvas& c, const Blade& b) {
   in.draw({at(14, -2.6f), at(14, 2.6f), at(29, 2.6f), at(29, -2.6f)}, shiny(b.grip, 8, 24), 1.6f);
   for (float y : {17.f, 20.5f, 24.f}) in.stroke(Path{at(y, -2.4f), at(y + 1.5f, 2.4f)}, {1, 1, 1, 0}, b.guard);
   in.draw(Path::oval(at(31, 0), {4, 4}), shiny(b.guard, 16, 27), 1.5f);
-  tassel(in, at(33, 0), 9, b.tassel);
+  tassel(in, at(33, 0), 12, b.tassel);
 }
 void blueSword(Canvas& c) {  // 青釭: blue steel
   sword(c, {tone(0x7fb0c4), tone(0x3d6f86), tone(0x23323c), tone(0x2f7f94)});
