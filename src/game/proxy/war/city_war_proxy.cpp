@@ -4,7 +4,6 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
@@ -117,7 +116,6 @@ CityWarProxy::CityWarProxy() {
   });
   MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
   MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, [this] {  // the way there has changed
-                                OwnQuestions next;
                                 askTown();
                               }));
 }
@@ -162,7 +160,6 @@ void CityWarProxy::follow() {
   if (!watched_) return;
   auto before = std::exchange(onMap_, onMap());
   if (onMap_ == before) return;
-  OwnQuestions next;
   askTown();
 }
 std::optional<WorldTileInfo::Town> CityWarProxy::onMap() const {
@@ -184,7 +181,6 @@ void CityWarProxy::refresh() {
   constexpr int afterwards = 500;  // ms, until the server has changed the town
   pushRemainTime(watchKey, 0);
   TimerManager::addOnce(afterwards, handler(this, [this] {
-                          OwnQuestions next;
                           askTown();
                         }));
 }

@@ -3,7 +3,6 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -136,7 +135,6 @@ void LegionWarProxy::open() {
   look<330000>(WhichActivity{});
 }
 void LegionWarProxy::askStatus() const {
-  OwnQuestions next;
   look<330000>(WhichActivity{});
 }
 void LegionWarProxy::onRemoveFun() {
