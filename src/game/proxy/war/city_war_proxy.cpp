@@ -115,9 +115,8 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
-  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, [this] {  // the way there has changed
-                                askTown();
-                              }));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE,
+                              handler(this, &CityWarProxy::askTown));  // the way has changed
 }
 
 void CityWarProxy::resetAttr() {
@@ -180,9 +179,7 @@ void CityWarProxy::startCountdown() {
 void CityWarProxy::refresh() {
   constexpr int afterwards = 500;  // ms, until the server has changed the town
   pushRemainTime(watchKey, 0);
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          askTown();
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
 }
 
 bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }

@@ -189,9 +189,7 @@ int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (ra
 void EmperorCityProxy::onWarStateDue() {
   constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
   pushRemainTime(warKey, 0);
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          askWarState();
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 bool EmperorCityProxy::buyCommand(int count) { return ask<550005>(BuyRequest{count}); }
 

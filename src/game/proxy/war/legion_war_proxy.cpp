@@ -134,9 +134,7 @@ void LegionWarProxy::open() {
   opens_ = true;
   look<330000>(WhichActivity{});
 }
-void LegionWarProxy::askStatus() const {
-  look<330000>(WhichActivity{});
-}
+void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));

@@ -53,9 +53,7 @@ void LordCityProxy::resetAttr() {
   cities_.clear();
 }
 
-void LordCityProxy::askCity(int cityId) {
-  look<360011>(WhichCity{cityId});
-}
+void LordCityProxy::askCity(int cityId) { look<360011>(WhichCity{cityId}); }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }
 const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }

@@ -92,9 +92,7 @@ void RebelsProxy::awaitGrade(int type, int seconds) {
 void RebelsProxy::onAppeared(const std::vector<int>& types) {
   constexpr int afterwards = 500;  // ms, until the server has put them on the map
   for (int type : types) pushRemainTime(appears(type), 0);
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          askRaid();
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &RebelsProxy::askRaid));
 }
 
 RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() const {
