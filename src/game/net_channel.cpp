@@ -12,12 +12,12 @@
 #include "game/game_ui.h"
 #include "game/local_server.h"
 #include "game/own_answers.h"
-#include "game/own_questions.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
 #include "game/socket_transceiver.h"
 #include "game/text_words.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -90,20 +90,20 @@ struct State : Owner {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
-    OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
+    const auto watched = NetWaitingMap.find(command);
+    const bool isPlayers = Because::now().isPlayer, isAwaited = watched != NetWaitingMap.end();
+    isPlayers || isAwaited ? (void)quiet.erase(command) : (void)quiet.insert(command);
     sentAt[command] = Clock::seconds();
     repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
-      bool isPlayers = isTap && isCounted(command) && !OwnQuestions::areAsked();
-      sendQueue.push_back({std::move(message), isPlayers});
+      sendQueue.push_back({std::move(message), isPlayers && isTap && isCounted(command)});
       return;
     }
     sendOne(message, stamp);
-    auto watched = NetWaitingMap.find(command);
-    if (watched == NetWaitingMap.end()) return;
+    if (!isAwaited) return;
     WaitingRequest request{std::move(message), stamp, int64_t(Clock::awake())};
     request.checkFunction = handler(this, [this, command] { showLateLoading(command); });
     endWait(command);

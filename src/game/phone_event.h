@@ -5,6 +5,7 @@
 #include <string>
 
 #include "framework/msg_center.h"
+#include "platform/core/cause.h"
 #include "platform/core/fields.h"
 
 // Named as the function that the phone's side calls.
@@ -12,8 +13,10 @@ struct PhoneEvent : Event<std::string> {
   constexpr explicit PhoneEvent(std::string_view function) : Event("phone_event", function) {}
 };
 
-// For a phone build: hands on a call from the phone's side. On the game thread, between frames.
+// For a phone build: hands on a call from the phone's side. On the game thread, between frames. What follows from it, as
+// from his voice or his picture, the player has asked for.
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
+  PlayersHand hand;
   MsgCenter::sendNotification(PhoneEvent(function), text);
 }
 

@@ -5,7 +5,6 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/net_channel.h"
-#include "game/own_questions.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
@@ -100,7 +99,7 @@ struct State : Owner {
     offerLink();
   }
   void offerLink() {
-    if (!isReconnect && !OwnQuestions::areAsked()) offerReconnect();
+    if (!isReconnect && Because::now().isPlayer) offerReconnect();
   }
 };
 PerRun<State> state;

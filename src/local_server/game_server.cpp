@@ -5,7 +5,6 @@
 #include "framework/timer_manager.h"
 #include "game/error_code_define.h"
 #include "game/net_channel.h"
-#include "game/own_questions.h"
 #include "game/proxy/reward_delivery.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -218,7 +217,6 @@ void GameServer::onTrigger30000() {
 // The next upgrades wait until these are answered: what comes of them decides about the next.
 void GameServer::buildByItself() {
   if (!isBuilder_ || !city_.isAutoBuildOn() || begun_ > 0) return;
-  OwnQuestions quietly;
   City plan = city_;
   for (const auto& [type, index] : upgradeByItself(plan)) {
     ++begun_;
@@ -414,7 +412,6 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
 void GameServer::refresh() {
   if (!isOld_ || !asked_.empty()) return;
   isOld_ = false;
-  OwnQuestions quietly;
   NetChannel::send<100000>();
 }
 

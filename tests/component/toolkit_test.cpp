@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/state_test.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/message_box.h"
@@ -22,6 +21,7 @@
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/sight.h"
 #include "support/data_folder.h"
 #include "support/text_check.h"
 
@@ -150,15 +150,15 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   play(1.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
-  pressIsFor(button, {.gold = 50});  // the price beside it
-  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {.gold = 60}); }), ElementsAre());
+  button.setReading({.gold = 50});  // the price beside it
+  EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
-  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {.gold = 55}); }), ElementsAre(2));  // as with the time that is left
+  EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 55}); }), ElementsAre(2));  // as with the time that is left
   // The player's own tap has brought the next one.
   auto hisTap = [&](Reading next) {
     PlayersHand hand;
-    pressIsFor(button, next);
+    button.setReading(next);
   };
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));
   play(0.2);

@@ -1,7 +1,6 @@
 #include "game/proxy/basic_proxy.h"
 
 #include "game/link_test.h"
-#include "game/own_questions.h"
 
 namespace {
 
@@ -127,7 +126,7 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   ui->closeMessageBox(ui->boxes.size());  // the player wants no link
   const size_t offers = ui->boxes.size();
   {
-    OwnQuestions byItself;
+    Because byItself({});
     EXPECT_FALSE(upgrades_.askOnce());
     EXPECT_EQ(ui->boxes.size(), offers);
   }

@@ -6,6 +6,7 @@
 #include "game/net_channel.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/game_proxys.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
@@ -30,6 +31,7 @@ class LinkTest : public testing::Test, public Owner {
   }
 
   void play(double seconds) {
+    const Because itIsTime({});
     const double frame = seconds > 600 ? 0.2 : 0.02;  // hours pass in longer steps
     for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) {
       Clock::step(frame);
@@ -56,6 +58,7 @@ class LinkTest : public testing::Test, public Owner {
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time;
+  const PlayersHand hand;  // what a test does, the player does; what comes with time, nobody
   StandInServer server;
   std::unique_ptr<RecordingUi> ui = std::make_unique<RecordingUi>();
   int64_t second_ = 0;

@@ -65,6 +65,7 @@ class BasicModule : public ScreenModule {
   void onPanelClosed(BasicPanel& panel);
   std::optional<ModuleLayer> popupLayer;  // of its popups, where the city's bars would lie over the module's own layer
 
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override { return !needed_ || extraMsg.data.type() == *needed_; }
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;
   void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
@@ -76,6 +77,11 @@ class BasicModule : public ScreenModule {
   bool hideRemoveEvent = true;  // hears nothing while it is closed
   bool takesTouches = true;     // what lies beneath the module can't be pressed
 
+  // Without what it is opened for the module has nothing to show: opened by its name alone, it stays closed.
+  template <class P>
+  void needs(ModuleName<P>) {
+    needed_ = &typeid(P);
+  }
   virtual void onOpenModule(const ExtraMsg&) {}
   virtual bool hasSubject() const { return true; }  // what the module was opened for is still there
   // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
@@ -130,6 +136,7 @@ class BasicModule : public ScreenModule {
   std::shared_ptr<Node> root_;
   Vec2 home_;
   std::set<Hidden> hidden_;
+  const std::type_info* needed_ = nullptr;
   bool visible_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
   double counted_ = 0;
 };

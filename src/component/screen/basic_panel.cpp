@@ -4,7 +4,6 @@
 #include "component/screen/blurred_screen.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/timer_manager.h"
@@ -16,6 +15,7 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
+#include "platform/scene/sight.h"
 
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
@@ -148,7 +148,7 @@ void BasicPanel::show() {
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
     closed_ = {}, before_ = nullptr;                                   // left from another time
-    pressIsFor(*root_, {.of = {++openings}});                          // it may be about another thing now
+    root_->setReading({.of = {++openings}});                           // it may be about another thing now
     root_->moveTo(*root_->parent(), isPopup() ? popupZ : root_->z());  // in front of what was built later
   }
   if (isPopup()) Keyboard::leave(), blurScreen();

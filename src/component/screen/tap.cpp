@@ -5,7 +5,6 @@
 
 #include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
-#include "component/screen/press_is_for.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
@@ -128,7 +127,6 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
       options.onBegan();
       break;
     case TouchEvent::Move:
-      if (options.onMoved.alive()) options.onMoved(e.node->parent() ? e.node->parent()->toLocal(e.at) : e.at);
       break;
     case TouchEvent::Release:
       answer(wired, {*e.node, {}, directionOf(e)}, false, true);
@@ -156,25 +154,14 @@ static void enlarge(Node& widget) {
                         std::max(margin.height, smallest - widget.height()));
 }
 
-static void watchSwipes(Node& widget, const std::shared_ptr<const Wired>& wired) {
-  widget.watchTouches(handler(&widget, [&widget, wired](const TouchEvent& e) {
-    const bool isInside = widget.hitTest(e.at);
-    if (e.kind == TouchEvent::Release && !isInside) answer(wired, {widget, {}, directionOf(e)}, false, true);
-    return isInside;
-  }));
-}
-
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
   widget.as<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   widget.setLeadsOn(false);  // in a list it may have taken a reward before
-  if (options.swipesLeave) watchSwipes(widget, wired);
   if (widget.touchArea()->isGrey) widget.setTouchEnabled(false);
   enlarge(widget);
 }
-
-void pressIsFor(Node& widget, const Reading& reading) { widget.setReading(reading); }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
   return answer(widget.as<Wiring>().now, {widget, guide}, silent, false);

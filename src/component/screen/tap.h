@@ -24,9 +24,7 @@ struct TapOptions {
   std::optional<int> lockMs = {};  // instead of the usual lock
   bool tint = false;               // darkens for a moment; the answer comes after that
   bool mute = false;
-  bool swipesLeave = false;  // the answer hears of a swipe also when the finger leaves the widget on its way
   Handler<void()> onBegan = {};
-  Handler<void(Vec2)> onMoved = {};  // in the space of the widget's parent
   Handler<void()> onCancelled = {};
 };
 

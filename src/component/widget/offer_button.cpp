@@ -1,6 +1,5 @@
 #include "component/widget/offer_button.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/screen/tap.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -62,7 +61,7 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
   Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
   own.wired = button.touchArea()->call;
   const auto& offer = shown.offer;
-  pressIsFor(button, offer ? Reading{.level = offer->level, .gold = offer->gold} : Reading{});
+  button.setReading(offer ? Reading{.level = offer->level, .gold = offer->gold} : Reading{});
 }
 
 // Some offers change as time passes, and no event tells of it: an attack follows on the end of the rest before it.

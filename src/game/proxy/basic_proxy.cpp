@@ -7,7 +7,6 @@
 #include "game/agreed_price.h"
 #include "game/answering.h"
 #include "game/game_config.h"
-#include "game/own_questions.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/clock.h"
@@ -59,7 +58,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   ++GameConfig::run().heldBack;
   awaitAnew(open_, earlier->command, earlier->body);
   awaitAnew(std::views::values(*expected_), earlier->command, earlier->body);
-  if (Clock::awake() - earlier->since >= noticed && !OwnQuestions::areAsked()) say(Words::underWay);
+  if (Clock::awake() - earlier->since >= noticed && Because::now().isPlayer) say(Words::underWay);
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
@@ -147,7 +146,6 @@ void BasicProxy::leaveSilentServer() {
 }
 
 void BasicProxy::update() {
-  OwnQuestions confirmations;
   for (int command : remainTimes_.update(GameConfig::run().isConnected)) {
     logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
     GameConfig::run().lastHeartbeatTime -= 180;  // the heartbeat's watch then drops the link

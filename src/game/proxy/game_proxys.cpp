@@ -1,7 +1,6 @@
 #include "game/proxy/game_proxys.h"
 
 #include "game/custom_head_manager.h"
-#include "game/own_questions.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
 
@@ -35,7 +34,6 @@ void GameProxys::create() {
 void GameProxys::recvNet(const NetMessage& message) {
   constexpr int loginSnapshot = 20000, newDay = 30103;
   tellAll(&BasicProxy::syncNetRecv, message);
-  OwnQuestions atTheBeginning;  // of a session or a day the models ask for much
   if (message.cmdId == loginSnapshot) {
     tellAll(&BasicProxy::afterInitSyncData, message.data);
     proxy<RoleProxy>().announceLogin();

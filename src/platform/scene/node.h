@@ -181,11 +181,11 @@ class Node : public std::enable_shared_from_this<Node> {
   bool hitTest(Vec2 world) const;                  // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
-  void setReading(Reading reading);  // press_is_for.h
+  void setReading(Reading reading);  // sight.h
   void setLeadsOn(bool on);          // TouchArea
   // Sees fingers anywhere on the screen, in its place among the others. A handler that answers false to a press lets
-  // go of that finger. With `swallows` nobody behind sees a finger that was kept.
-  void watchTouches(const Handler<bool(const TouchEvent&)>& call, bool swallows = false);
+  // go of that finger.
+  void watchTouches(const Handler<bool(const TouchEvent&)>& call);
 
   // ---- what code knows of the node
   // A widget below, by names: Text& name = root.find("middle/nameTxt"). One that is missing or of another kind is a

@@ -10,7 +10,12 @@
 class Node;
 struct TouchEvent;
 
-// What he reads beside a widget that he presses.
+// What he reads beside a widget that he presses, besides its title and what it is wired with. Told each time it is drawn:
+//
+//   upBtn.setReading({.of = {part.id}, .level = part.level});
+//
+// A finger that came down for something else than it is lifted from does nothing. So the handler may read the state when
+// it is called: that is what he has read. What costs gold is wired with its offer instead (offer_button.h).
 struct Reading {
   std::vector<int64_t> of = {};  // what it is about
   int64_t level = 0;             // or an amount that rises with what he does: the next one is no other thing to him

@@ -183,11 +183,8 @@ void Touch::began(int id, Vec2 at) {
   PlayersHand hand;
   const bool isTaken = walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
     if (auto& area = *n.touchArea(); area.watcher) {
-      bool swallows = area.swallows;
-      if (auto call = area.watcher; call({TouchEvent::Press, number, at, at, at, &n, aim})) {
-        f->watchers.push_back({n.weak_from_this(), call});
-        if (swallows) return true;
-      }
+      auto call = area.watcher;
+      if (call({TouchEvent::Press, number, at, at, at, &n, aim})) f->watchers.push_back({n.weak_from_this(), call});
     }
     if (!takes(n, at, inside)) return false;
     Node* taker = glidingAround(n);
@@ -347,10 +344,9 @@ void Node::setTouchMargin(float width, float height) {
   touch_->margin = {width, height};
   changed();
 }
-void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call, bool swallows) {
+void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->watcher = call;
-  touch_->swallows = swallows;
 }
 bool Node::hitTest(Vec2 world) const {
   Size margin = touch_ ? touch_->margin : Size{};
@@ -358,8 +354,7 @@ bool Node::hitTest(Vec2 world) const {
   return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
 }
 void Node::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) touch_->start = event.at, touch_->began = Purpose::of(*this);
-  touch_->at = event.at;
+  if (event.kind == TouchEvent::Press) touch_->began = Purpose::of(*this);
   auto call = touch_->began.call;
   call(event);
 }

@@ -31,8 +31,6 @@ struct TouchArea {
   bool leadsOn = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
   Purpose began;         // what a finger came down for
   Handler<bool(const TouchEvent&)> watcher;
-  bool swallows = false;
-  Vec2 start, at;  // of the latest finger; a scripted press leaves them as they are
 };
 
 class Touch {

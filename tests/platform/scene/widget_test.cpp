@@ -124,7 +124,7 @@ TEST_F(WidgetTest, liftedOutsideIsACancel) {
             "aparax");
 }
 
-TEST_F(WidgetTest, watchersSeeWhatOthersTakeUnlessSomebodySwallows) {
+TEST_F(WidgetTest, watchersSeeWhatOthersTake) {
   noting(*scene, "a", {0, 0});
   Node& watcher = scene->add<Node>();
   int heard = 0;
@@ -132,9 +132,6 @@ TEST_F(WidgetTest, watchersSeeWhatOthersTakeUnlessSomebodySwallows) {
   watcher.watchTouches(handler(&owner, count));
   tap({50, 50});
   EXPECT_EQ(heard, 2);
-  watcher.watchTouches(handler(&owner, count), true);
-  tap({50, 50});
-  EXPECT_EQ(heard, 4);
   EXPECT_EQ(seen, "apao");
 }
 

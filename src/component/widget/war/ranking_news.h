@@ -2,7 +2,6 @@
 //
 //   void update() override { news_.ask([] { proxy<RebelsProxy>().askRanks(); }); }       // every second
 #pragma once
-#include "game/own_questions.h"
 
 class RankingNews {
  public:
@@ -10,7 +9,6 @@ class RankingNews {
   void ask(const F& question) {
     constexpr int pause = 10;  // s
     if (++seconds_ % pause != 0) return;
-    OwnQuestions byItself;
     question();
   }
 

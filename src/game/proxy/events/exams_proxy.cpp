@@ -1,7 +1,6 @@
 #include "game/proxy/events/exams_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/own_questions.h"
 #include "game/say.h"
 #include "platform/core/chance.h"
 #include "platform/core/clock.h"
@@ -36,7 +35,6 @@ void ExamActivityProxy::onActivities() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(rules_.kind);
   if (!isReady_ || !activity || state_ == activity->state) return;
   state_ = activity->state;
-  OwnQuestions next;
   askState();
 }
 
@@ -173,7 +171,6 @@ void ProvincialExamProxy::awaitEnd(int64_t seconds) {
   pushRemainTime(QUESTION, seconds, 370005, &ProvincialExamProxy::onTimeOver);
 }
 void ProvincialExamProxy::onTimeOver() {
-  OwnQuestions next;
   isOutOfStep() ? askState() : void(askAbout<370005>(ExamMark{info_.sort}, None{}));
 }
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {

@@ -1,7 +1,6 @@
 #include "game/proxy/events/pull_bar_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/own_questions.h"
 #include "game/reward_manager.h"
 #include "game/won.h"
 
@@ -30,7 +29,6 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
 
 // The server tells what a draw costs when it is asked.
 void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
-  OwnQuestions next;
   look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
 void LabaProxy::askAnew() {

@@ -1,7 +1,6 @@
 // Prosperity, energy and crusade energy of the role grow by a point now and then. The client counts the seconds, the
 // server grants the point.
 #include "game/global_config.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 
 namespace {
@@ -89,7 +88,6 @@ void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
 
 // An attribute that was spent may have to grow again, and so may one that was full, when there is room for more.
 void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
-  OwnQuestions nextPoints;
   auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };
   auto grows = [this](int attribute) {
     return getRoleAttrValue(attribute) < mostOf(attribute) && getRemainTimeByPower(attribute) == 0;

@@ -4,7 +4,6 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
@@ -116,10 +115,8 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
-  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, [this] {  // the way there has changed
-                                OwnQuestions next;
-                                askTown();
-                              }));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE,
+                              handler(this, &CityWarProxy::askTown));  // the way has changed
 }
 
 void CityWarProxy::resetAttr() {
@@ -162,7 +159,6 @@ void CityWarProxy::follow() {
   if (!watched_) return;
   auto before = std::exchange(onMap_, onMap());
   if (onMap_ == before) return;
-  OwnQuestions next;
   askTown();
 }
 std::optional<WorldTileInfo::Town> CityWarProxy::onMap() const {
@@ -183,10 +179,7 @@ void CityWarProxy::startCountdown() {
 void CityWarProxy::refresh() {
   constexpr int afterwards = 500;  // ms, until the server has changed the town
   pushRemainTime(watchKey, 0);
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          OwnQuestions next;
-                          askTown();
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
 }
 
 bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }

@@ -5,7 +5,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
-#include "game/own_questions.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/core/clock.h"
 
@@ -142,7 +141,6 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
     city.cityInfo.cityStatus = push.cityStatus;
   }
   if (bool isWar = push.cityStatus == EmperorCityInfo::AT_WAR; isWar != (warStatus_ == EmperorCityInfo::AT_WAR)) {
-    OwnQuestions begunOrOver;
     askWarState();
   }
   if (!cities_.empty()) MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
@@ -158,7 +156,6 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   toldAt_ = Clock::now();
   if (isPeace) {  // a push doesn't tell when the next war begins
     city_->openTime = 0;
-    OwnQuestions next;
     askCity(push.cityId);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
@@ -179,7 +176,6 @@ void EmperorCityProxy::update() {
   int before = std::exchange(rewardHour_, getNextRewardHour());
   bool isYielded = before != 0 && before != rewardHour_, hasTurned = std::exchange(hasTurned_, false);
   if ((!isYielded && !hasTurned) || cities_.empty()) return;
-  OwnQuestions newRewards;
   askCities();
   if (hasTurned) askRanks();
 }
@@ -193,10 +189,7 @@ int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (ra
 void EmperorCityProxy::onWarStateDue() {
   constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
   pushRemainTime(warKey, 0);
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          OwnQuestions next;
-                          askWarState();
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 bool EmperorCityProxy::buyCommand(int count) { return ask<550005>(BuyRequest{count}); }
 

@@ -3,7 +3,6 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -135,10 +134,7 @@ void LegionWarProxy::open() {
   opens_ = true;
   look<330000>(WhichActivity{});
 }
-void LegionWarProxy::askStatus() const {
-  OwnQuestions next;
-  look<330000>(WhichActivity{});
-}
+void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));

@@ -3,7 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/game_config.h"
-#include "game/own_questions.h"
+#include "game/own_answers.h"
 #include "game/proxy/player/own_legion.h"
 
 struct LordCityProxy::CityList {
@@ -33,6 +33,7 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
+  OwnAnswers::to(360011, {-1});  // the map asks for each city that it shows
   onGranted<360010>(&LordCityProxy::onCities);
   onNet<360011>([this](const HostAnswer& answer) {
     if (answer.rs == 0) updateHost(answer.host);
@@ -52,10 +53,7 @@ void LordCityProxy::resetAttr() {
   cities_.clear();
 }
 
-void LordCityProxy::askCity(int cityId) {
-  OwnQuestions onesOfTheMap;  // it shows the cities without being asked to
-  look<360011>(WhichCity{cityId});
-}
+void LordCityProxy::askCity(int cityId) { look<360011>(WhichCity{cityId}); }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }
 const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }

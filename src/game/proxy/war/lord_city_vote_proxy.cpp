@@ -1,6 +1,5 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 
-#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -118,7 +117,6 @@ LordCityVoteProxy::LordCityVoteProxy() {
     bool isMore = push.rewardNum > rewards_;
     setRewards(push.rewardNum);
     if (!isMore) return;
-    OwnQuestions newChests;
     proxy<LordCityProxy>().askCities();
   });
   proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,

@@ -3,7 +3,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
-#include "game/own_questions.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 namespace {
@@ -93,10 +92,7 @@ void RebelsProxy::awaitGrade(int type, int seconds) {
 void RebelsProxy::onAppeared(const std::vector<int>& types) {
   constexpr int afterwards = 500;  // ms, until the server has put them on the map
   for (int type : types) pushRemainTime(appears(type), 0);
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          OwnQuestions next;
-                          askRaid();
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &RebelsProxy::askRaid));
 }
 
 RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() const {

@@ -30,10 +30,12 @@ FightLoss lossOf(const TaskTeamInfo& team) {
 
 }  // namespace
 
-CheckTeamModule::CheckTeamModule() { panels<CheckTeamPanel>(); }
+CheckTeamModule::CheckTeamModule() {
+  panels<CheckTeamPanel>();
+  needs(Modules::CheckTeamModule);
+}
 void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const TaskTeamInfo* team = extraMsg.get(Modules::CheckTeamModule);
-  getPanel<CheckTeamPanel>().showTeam(team ? *team : TaskTeamInfo{});
+  getPanel<CheckTeamPanel>().showTeam(*extraMsg.get(Modules::CheckTeamModule));
 }
 
 CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {

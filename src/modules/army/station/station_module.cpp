@@ -11,11 +11,11 @@
 StationModule::StationModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
   panels<StationPanel>();
+  needs(Modules::StationModule);
   listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);
 }
 void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const WorldTile* tile = extraMsg.get(Modules::StationModule);
-  getPanel<StationPanel>().prepare(tile ? *tile : WorldTile{});
+  getPanel<StationPanel>().prepare(*extraMsg.get(Modules::StationModule));
 }
 // The player may be preparing a team for another city by now.
 void StationModule::onStationed(const WorldTile& tile) {

@@ -1,13 +1,13 @@
 #include "modules/events/exams/exam_answer_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/ui_tip.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
+#include "platform/scene/sight.h"
 
 ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
     : BasicPanel(place), exam_(exam), rules_(rules) {
@@ -72,7 +72,7 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
   onTap(choice.root, &ExamAnswerPanel::onChoice, index);
-  pressIsFor(choice.root, {.of = {question_, choice.id}});
+  choice.root.setReading({.of = {question_, choice.id}});
 }
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
 

@@ -1,7 +1,6 @@
 #include "modules/events/rich_village/rich_village_module.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
@@ -15,6 +14,7 @@
 #include "game/rich_village.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -102,7 +102,7 @@ void OpenningPanel::updatePanel() {
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
   takeBtn.setVisible(turn.isThrown());
-  pressIsFor(takeBtn, {.of = {turn.changeTimes, sixes}});
+  takeBtn.setReading({.of = {turn.changeTimes, sixes}});
   placeButtons();
   std::string prize;
   if (sixes > 0) {

@@ -3,7 +3,6 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
-#include "game/own_questions.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -65,7 +64,6 @@ void TigerMachinePanel::onClosePanelHandler() {
 }
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;
-  OwnQuestions next;
   proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::SHOW);
 }
 // What the last day brought is seen first.

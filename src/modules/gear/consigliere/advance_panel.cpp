@@ -3,7 +3,6 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/offer_button.h"
@@ -15,6 +14,7 @@
 #include "game/words.h"
 #include "modules/gear/consigliere/choose_panel.h"
 #include "platform/scene/action.h"
+#include "platform/scene/sight.h"
 
 namespace {
 constexpr int qualities = ConsigliereProxy::BEST_MERGED;
@@ -127,7 +127,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   Sprite& head = slots[slot].head;
   slots[slot].plus.setVisible(!adviser);
-  pressIsFor(slots[slot].root, {.of = {int64_t(id.value)}});
+  slots[slot].root.setReading({.of = {int64_t(id.value)}});
   head.stopActions();
   head.setVisible(false);
   if (!adviser) return;

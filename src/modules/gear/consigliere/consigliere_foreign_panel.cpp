@@ -1,7 +1,6 @@
 #include "modules/gear/consigliere/consigliere_foreign_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
@@ -9,6 +8,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -66,7 +66,7 @@ void ConsigliereForeignPanel::drawPost(int post) {
   shown.lock.setText(lockText(post));
   shown.selected.setVisible(post == selected_);
   shown.relieve.setVisible(post == selected_ && holder);
-  pressIsFor(shown.relieve, {.of = {holder ? int64_t(holder->id.value) : 0}});
+  shown.relieve.setReading({.of = {holder ? int64_t(holder->id.value) : 0}});
   shown.root.setZ(post == selected_ ? SELECTED : POSTS);
 }
 

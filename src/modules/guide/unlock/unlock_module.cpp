@@ -79,11 +79,11 @@ UnlockModule::UnlockModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<UnlockNewPanel>();
+  needs(Modules::UnlockModule);
 }
 void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
-  if (const UnlockOpen* opened = extraMsg.get(Modules::UnlockModule)) {
-    turn_ = opened->turn;
-    show<UnlockNewPanel>(*opened);
-  }
+  const UnlockOpen& opened = *extraMsg.get(Modules::UnlockModule);
+  turn_ = opened.turn;
+  show<UnlockNewPanel>(opened);
 }

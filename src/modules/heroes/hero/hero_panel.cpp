@@ -16,6 +16,7 @@
 #include "modules/heroes/hero/hero_info_panel.h"
 #include "modules/heroes/hero/hero_team_panel.h"
 #include "platform/scene/action.h"
+#include "platform/scene/touch.h"
 
 namespace {
 
@@ -40,7 +41,8 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     publish("btnItem" + std::to_string(post), item);
   }
   for (Card& card : cards) {
-    onLead(card.root, &HeroPanel::onCard, {}, {.lockMs = 0, .swipesLeave = true});
+    onLead(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
+    card.root.watchTouches(handler(this, &HeroPanel::onSwipe));
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
   onLead(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
@@ -194,8 +196,14 @@ void HeroPanel::step(int by, bool slides) {
 }
 void HeroPanel::onArrow(int by) { step(by, hero()); }
 void HeroPanel::onCard(const Tap& tap) {
-  if (tap.direction != 0) return step(-tap.direction, true);
-  if (hero()) module().show<HeroInfoPanel>(curPos_);
+  if (tap.direction == 0 && hero()) module().show<HeroInfoPanel>(curPos_);
+}
+// The finger may leave the card on its way.
+bool HeroPanel::onSwipe(const TouchEvent& event) {
+  constexpr float least = 10;
+  const float way = event.at.x - event.start.x;
+  if (event.kind == TouchEvent::Release && std::abs(way) >= least) step(way < 0 ? 1 : -1, true);
+  return event.node->hitTest(event.start);
 }
 void HeroPanel::onMiddle(const Tap& tap) {
   if (tap.direction != 0) step(-tap.direction, false);

@@ -77,16 +77,15 @@ void HeroGetPanel::onSure() {
 HeroGetModule::HeroGetModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   panels<HeroGetPanel, HeroPreviewPanel>();
+  needs(Modules::HeroGetModule);
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroGetModule::onShowResolve);
 }
 void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroPreviewPanel>(preview); }
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
-  if (const HeroGetOpen* open = extraMsg.get(Modules::HeroGetModule)) {
-    turn_ = open->turn;
-    show<HeroGetPanel>();
-    getPanel<HeroGetPanel>().begin();
-  }
+  turn_ = extraMsg.get(Modules::HeroGetModule)->turn;
+  show<HeroGetPanel>();
+  getPanel<HeroGetPanel>().begin();
 }
 void HeroGetModule::onHideModule() {
   getPanel<HeroGetPanel>().clear();

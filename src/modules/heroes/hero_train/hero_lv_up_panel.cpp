@@ -173,6 +173,7 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) {
+    PlayersHand hand;
     Agreement held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
     return send(given);
   }

@@ -1,7 +1,6 @@
 #include "modules/legion/scene/legion_member_panels.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
@@ -12,6 +11,7 @@
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -192,7 +192,7 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");
-  pressIsFor(find("clearBtn"), {.of = applicants()});  // none is refused unseen
+  find("clearBtn")->setReading({.of = applicants()});  // none is refused unseen
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {

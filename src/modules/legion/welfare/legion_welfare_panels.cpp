@@ -1,7 +1,6 @@
 #include "modules/legion/welfare/legion_welfare_panels.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
@@ -19,6 +18,7 @@
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -206,7 +206,7 @@ void LegionWelfareWarAllotPanel::choose() {
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;
   setText("eachTxt", fmt::format("每人 +{}", each));
-  pressIsFor(find("sureBtn"), {.of = {int(chosen_.size()), each}});
+  find("sureBtn")->setReading({.of = {int(chosen_.size()), each}});
 }
 void LegionWelfareWarAllotPanel::onSure() {
   if (chosen_.empty()) return say(3031);

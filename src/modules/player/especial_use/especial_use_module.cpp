@@ -25,11 +25,11 @@ EspecialGoodsUseModule::EspecialGoodsUseModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<EspecialGoodsUsePanel>();
+  needs(Modules::EspecialGoodsUseModule);
 }
 
 void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const EspecialUseOpen* open = extraMsg.get(Modules::EspecialGoodsUseModule);
-  getPanel<EspecialGoodsUsePanel>().prepare(open ? *open : EspecialUseOpen{});
+  getPanel<EspecialGoodsUsePanel>().prepare(*extraMsg.get(Modules::EspecialGoodsUseModule));
 }
 
 // Takes the answers to what this opening has asked for. A later one changes nothing: he may be typing another name.

@@ -3,7 +3,6 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
@@ -23,6 +22,7 @@
 #include "game/words.h"
 #include "modules/player/person_info/person_info_mr_reward_panel.h"
 #include "modules/player/person_info/progress_tips.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -104,7 +104,7 @@ void PersonInfoDetailsPanel::showExperience() {
   expTxt.setText(StringUtils::formatNumberByK4(double(exp)) + "/" + StringUtils::formatNumberByK4(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
-  pressIsFor(levelUpBtn, {.level = lv});
+  levelUpBtn.setReading({.level = lv});
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {

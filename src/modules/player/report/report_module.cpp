@@ -17,11 +17,11 @@ ReportModule::ReportModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<ReportPanel>();
+  needs(Modules::ReportModule);
 }
 
 void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const ReportOpen* open = extraMsg.get(Modules::ReportModule);
-  getPanel<ReportPanel>().begin(open ? *open : ReportOpen{});
+  getPanel<ReportPanel>().begin(*extraMsg.get(Modules::ReportModule));
 }
 
 ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {

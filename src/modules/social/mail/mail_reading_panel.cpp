@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_hall_room.h"
@@ -15,6 +14,7 @@
 #include "modules/social/mail/mail_module.h"
 #include "platform/scene/button.h"
 #include "platform/scene/pictures.h"
+#include "platform/scene/sight.h"
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
@@ -41,7 +41,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn.setVisible(isKept_);
   const bool isCollected = mails.isCollected(mail_.id);
   collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
-  pressIsFor(collectBtn, {.of = {isCollected}});
+  collectBtn.setReading({.of = {isCollected}});
 }
 void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id); }
 

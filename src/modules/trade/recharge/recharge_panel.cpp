@@ -4,7 +4,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
@@ -20,6 +19,7 @@
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/words.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -96,7 +96,7 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   cell.price.setText(fmt::format("￥{}", yuan));
   onTap(cell.root, &RechargePanel::onTier, yuan);
   onTap(cell.price, &RechargePanel::onTier, yuan);
-  for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price}) pressIsFor(*part, {.of = {isDouble}});
+  for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price}) part->setReading({.of = {isDouble}});
 }
 
 void RechargePanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }

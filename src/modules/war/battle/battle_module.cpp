@@ -16,14 +16,13 @@ BattleModule::BattleModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::Animation;
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
+  needs(Modules::BattleModule);
 }
 BattleModule::~BattleModule() = default;
 
 void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_TOP);
-  // Opened by its bare name, the screen shows an empty field and closes.
-  const BattleOpen* open = extraMsg.get(Modules::BattleModule);
-  report_ = open ? open->battleData : std::make_shared<const BattleReport>(BattleReport{.rc = 2});
+  report_ = extraMsg.get(Modules::BattleModule)->battleData;
   battle_.reset();
   battle_ = std::make_unique<Battle>(getPanel<BattlePanel>(), report_, handler(this, &BattleModule::onBattleOver));
   battle_->start();

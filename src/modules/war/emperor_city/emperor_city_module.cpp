@@ -14,6 +14,7 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
+#include "platform/scene/touch.h"
 
 namespace {
 
@@ -198,12 +199,8 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   publish("pagesBtn", sides.add("图解"));
   sides.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
   sides.select(0);
-  onLead(find("ring"), &EmperorCityHelpPanel::onRelease, {},
-         {.lockMs = 0,
-          .mute = true,
-          .swipesLeave = true,
-          .onMoved = handler(this, &EmperorCityHelpPanel::onDrag),
-          .onCancelled = handler(this, &EmperorCityHelpPanel::onCancel)});
+  find("ring")->onTouch(handler(this, &EmperorCityHelpPanel::onDrag));
+  find("ring")->setLeadsOn(true);
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
@@ -230,18 +227,16 @@ void EmperorCityHelpPanel::placePages(float dragged) {
     find("ring/dot" + std::to_string(page + 1))->setOpacity(page == current_ ? 255 : 90);
   }
 }
-void EmperorCityHelpPanel::onDrag(Vec2 at) {
-  if (!pressed_) pressed_ = at.x;
-  placePages(at.x - *pressed_);
-}
-void EmperorCityHelpPanel::onRelease(const Tap& tap) {
-  current_ = (current_ - tap.direction + pages) % pages;
+void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
+  constexpr float least = 10;
+  const float way = find("ring")->toLocal(event.at).x - find("ring")->toLocal(event.start).x;
+  if (event.kind == TouchEvent::Press) return;
+  if (event.kind == TouchEvent::Move) return placePages(way);
+  if (std::abs(way) >= least) current_ = (current_ + (way < 0 ? 1 : -1) + pages) % pages;
   slide();
 }
-void EmperorCityHelpPanel::onCancel() { slide(); }
 void EmperorCityHelpPanel::slide() {
   constexpr float time = 0.15f;
-  pressed_.reset();
   std::vector<float> from;
   for (int page = 0; page < pages; ++page) from.push_back(find("ring/page" + std::to_string(page + 1))->x());
   placePages(0);

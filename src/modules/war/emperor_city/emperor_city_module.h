@@ -92,13 +92,10 @@ class EmperorCityHelpPanel : public BasicPanel {
   static constexpr int pages = 4;
   bool onSide(const TabChoice& choice);
   void drawRule(Rule& row, const Row& rule);
-  void onDrag(Vec2 at);
-  void onRelease(const Tap& tap);
-  void onCancel();
+  void onDrag(const TouchEvent& event);
   float placeOf(int page) const;  // counted from 0
   void placePages(float dragged);
   void slide();
   TabStrip& sides = TabStrip::on(find("sides"));
   int current_ = 0;
-  std::optional<float> pressed_;
 };

@@ -27,11 +27,11 @@ struct Good {
 TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TownTradePanel, TownTradeResPanel>();
+  needs(Modules::TownTradeModule);
   listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
 }
-bool TownTradeModule::mayOpenOrSay(const ExtraMsg& extraMsg) { return extraMsg.get(Modules::TownTradeModule); }
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
+  townId_ = extraMsg.get(Modules::TownTradeModule)->townId;
 }
 // The town may fall to others while the player trades there.
 void TownTradeModule::onTiles() {

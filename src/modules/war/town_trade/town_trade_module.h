@@ -9,7 +9,6 @@
 class TownTradeModule : public BasicModule {
  public:
   TownTradeModule();
-  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   int townId() const { return townId_; }
 
  private:

@@ -8,7 +8,6 @@
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/war.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
@@ -114,7 +113,6 @@ void MapEmperorWarPanel::update() {
 void MapEmperorWarPanel::askAnew() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   if (!city) return;
-  OwnQuestions next;
   proxy<EmperorCityProxy>().askCity(city->cityInfo.cityId);
 }
 

@@ -5,7 +5,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -41,7 +40,6 @@ MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBes
 // A war has begun, or ended: the towns may be others now.
 void MapMyTownPanel::onWars() {
   showBadge();
-  OwnQuestions next;
   proxy<CityWarProxy>().askOwnTowns();
 }
 void MapMyTownPanel::showBadge() {

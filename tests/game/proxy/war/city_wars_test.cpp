@@ -84,7 +84,7 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 }
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
-TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
+TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
   for (int command : {330000, 360011, 470000, 550001, 550004}) server.answer(command, R"({"rs": -1})");
   login();
   towns.watchTown({124, 49});
