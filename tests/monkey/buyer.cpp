@@ -57,7 +57,7 @@ class Buyer final : public RandomPlayer {
     server().play(account_);
     const std::string level = account_ == "settler" && random_.chance(70) ? grow() : "";
     enrich();
-    enter({640, 960});
+    enter(phone());
     server().meddle([this](int command, const Json& answer) { return hear(command, answer), 1; });
     while (steps > 0) {
       getBack();

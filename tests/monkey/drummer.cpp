@@ -16,7 +16,7 @@ namespace {
 
 class Drummer final : public RandomPlayer {
  public:
-  explicit Drummer(unsigned seed) : RandomPlayer(seed), seed_(seed) {}
+  using RandomPlayer::RandomPlayer;
 
   void play(int) override {
     constexpr double pauses[] = {0.45, 0.6, 1};  // s
@@ -59,7 +59,7 @@ class Drummer final : public RandomPlayer {
     server().play(account_ == "veteran" ? "beginner" : "veteran");  // so that his world begins anew
     server().play(account_);
     equip();
-    enter({640, 960});
+    enter(phone());
     getBack();
     trail_.clear();
     say(fmt::format("{}, every {} s", account_, pause));
@@ -88,8 +88,6 @@ class Drummer final : public RandomPlayer {
     auto* button = dynamic_cast<Button*>(node);
     return button && !button->text().empty() && Touch::taker(middleOf(*node)) == node;
   }
-
-  const unsigned seed_;
 };
 
 }  // namespace

@@ -102,7 +102,7 @@ class Hasty final : public RandomPlayer {
     if (random_.chance(50)) equip();
     constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
     Clock::step(double(random_.below(round)));
-    enter({640, 960});
+    enter(phone());
     if (random_.chance(30))  // gold goes unasked
       LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
     while (steps > 0) {

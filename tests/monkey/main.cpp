@@ -8,6 +8,7 @@
 //                                seen, or nothing
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
 //   ./monkey buyer 1 500 -j4     is rich and takes what he is offered: the server must grant it
+//   ./monkey calm 1 500 -j4      looks for half a second before each tap: he is always heard
 //   ./monkey drummer 1 500 -j4   taps on at one place: who does so faster gets no less done, and pays for nothing by it
 //   ./monkey mirror 7 BagModule  always goes to the same screen; so does hasty
 //   ./monkey 7 -n2000            goes on for longer than usual
@@ -40,8 +41,8 @@ namespace {
 constexpr std::string_view played = "played to the end";
 
 const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> players{
-    {"", makeMonkey},       {"mirror", makeMirror}, {"reader", makeReader},  {"hasty", makeHasty},
-    {"winner", makeWinner}, {"buyer", makeBuyer},   {"drummer", makeDrummer}};
+    {"", makeMonkey},       {"mirror", makeMirror}, {"reader", makeReader},   {"hasty", makeHasty},
+    {"winner", makeWinner}, {"buyer", makeBuyer},   {"drummer", makeDrummer}, {"calm", makeCalm}};
 
 struct Wish {
   std::string_view player;

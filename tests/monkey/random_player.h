@@ -14,7 +14,7 @@
 
 class RandomPlayer {
  public:
-  explicit RandomPlayer(unsigned seed) : random_(seed) {}
+  explicit RandomPlayer(unsigned seed) : random_(seed), seed_(seed) {}
   virtual ~RandomPlayer();
   virtual void play(int steps) = 0;
   int found() const { return found_; }
@@ -36,7 +36,9 @@ class RandomPlayer {
   static void closeScreens();
   void equip();            // so that nothing is too dear for him
   void enter(Size frame);  // starts the client and plays until the city has settled
-  void getBack();          // to the city, with no screen open
+  // What comes up under the thumb differs with the screen's shape.
+  Size phone() const { return seed_ % 2 ? Size{640, 960} : Size{720, 1600}; }
+  void getBack();  // to the city, with no screen open
   static void endGuide();
   static bool isFighting();
   static std::vector<std::string> screens();  // those that can be opened by their name
@@ -61,6 +63,7 @@ class RandomPlayer {
 
   Play player_;
   Nonsense random_;
+  const unsigned seed_;
   std::string account_;
   std::string trail_;  // what he has done since it was emptied
 
@@ -75,4 +78,5 @@ std::unique_ptr<RandomPlayer> makeReader(unsigned seed);   // who looks on while
 std::unique_ptr<RandomPlayer> makeHasty(unsigned seed);    // who doesn't wait for an answer: hasty.cpp
 std::unique_ptr<RandomPlayer> makeWinner(unsigned seed);   // who takes what he can get: winner.cpp
 std::unique_ptr<RandomPlayer> makeBuyer(unsigned seed);    // who takes what he is offered: buyer.cpp
+std::unique_ptr<RandomPlayer> makeCalm(unsigned seed);     // who looks before each tap: calm.cpp
 std::unique_ptr<RandomPlayer> makeDrummer(unsigned seed);  // who taps on at one place: drummer.cpp

@@ -20,7 +20,7 @@ class Winner final : public RandomPlayer {
     account_ = random_.oneOf(accounts);
     server().play(account_);
     equip();
-    enter({640, 960});
+    enter(phone());
     for (int step = 0; step < steps; ++step) {
       trail_.clear();
       say(account_);

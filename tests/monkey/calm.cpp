@@ -1,0 +1,103 @@
+// A player who looks for half a second before each tap, as most do all day. What has lain there meanwhile hears him, whatever
+// he has tapped before, on a small phone and on a tall one.
+#include <fmt/format.h>
+
+#include <regex>
+
+#include "component/screen/game_layer.h"
+#include "component/screen/tap.h"
+#include "game/guide_manager.h"
+#include "monkey/random_player.h"
+#include "platform/core/clock.h"
+#include "platform/scene/button.h"
+#include "platform/scene/director.h"
+#include "platform/scene/scroll_view.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+
+namespace {
+
+class Calm final : public RandomPlayer {
+ public:
+  using RandomPlayer::RandomPlayer;
+
+  void play(int steps) override {
+    static const std::vector<std::string> accounts{"player", "veteran", "settler", "newcomer", "beginner"};
+    account_ = random_.oneOf(accounts);
+    server().play(account_);
+    if (random_.chance(50)) equip();
+    enter(phone());
+    Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
+    while (steps > 0) {
+      if (random_.chance(70)) getBack();
+      trail_.clear();
+      say(account_);
+      if (random_.chance(80)) toAny()();
+      for (size_t taps = 5 + random_.below(20); taps > 0; --taps, --steps) tapAfterLook();
+    }
+  }
+
+ private:
+  static constexpr double look = 0.5;  // s
+  static bool isMasked() { return GameLayer::current().isMask(); }
+
+  // While a screen comes, there is nothing to tap.
+  void awaitScreen() {
+    constexpr double longest = 2.5;  // s
+    const double since = Clock::seconds();
+    while (isMasked() && Clock::seconds() - since < longest) pass(1);
+    if (isMasked() && !GuideManager::isStartGuide()) report("nothing can be tapped", "a mask lies over all");
+  }
+
+  // Taps the same place again, as often as not.
+  void tapAfterLook() {
+    if (random_.chance(10)) drag();
+    awaitScreen();
+    Node* chosen = random_.chance(40) ? Touch::taker(last_) : something();
+    if (!chosen) chosen = something();
+    if (!chosen) return pass(second);
+    const Vec2 at = Touch::taker(last_) == chosen ? last_ : middleOf(*chosen);
+    Node* shown = Touch::taker(at);
+    std::string seen = shown ? meaningOf(*shown) : "";
+    for (const double end = Clock::seconds() + look; Clock::seconds() < end;) {
+      pass(1);
+      Node* now = Touch::taker(at);
+      const std::string sees = now ? meaningOf(*now) : "";
+      if (sees != seen || isMasked()) return;  // he looks anew
+      shown = now;
+    }
+    if (!shown || Purpose::of(*shown).isNothing() || isRolling(*shown)) return;
+    say("tap " + seen);
+    last_ = at;
+    static const std::regex paysMoney(".*(GiftBagPanel|WeekCardPanel).*");  // which nobody wants to do twice
+    const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, paysMoney);
+    refused_.reset();
+    tap(at);
+    if (refused_ || isLocked)
+      report(fmt::format("{} doesn't hear", seen), isLocked ? "it is locked" : "it has just come");
+  }
+  void drag() {
+    const Vec2 at = middleOf(*Director::scene());
+    const Vec2 by{float(random_.below(400)) - 200, float(random_.below(600)) - 300};
+    say(fmt::format("drag by {:.0f} {:.0f}", by.x, by.y));
+    Touch::began(0, at);
+    for (int part = 1; part <= 6; ++part) pass(1), Touch::moved(0, at + by * (float(part) / 6));
+    Touch::ended(0, at + by);
+  }
+  static std::string meaningOf(const Node& widget) {
+    auto* button = dynamic_cast<const Button*>(&widget);
+    return nameOf(widget) + (button ? " " + button->text() : "");
+  }
+  static bool isRolling(const Node& widget) {
+    for (const Node* at = &widget; at; at = at->parent())
+      if (auto* list = dynamic_cast<const ScrollView*>(at); list && list->isGliding()) return true;
+    return false;
+  }
+
+  Vec2 last_{320, 480};
+  std::optional<Touch::Refusal> refused_;
+};
+
+}  // namespace
+
+std::unique_ptr<RandomPlayer> makeCalm(unsigned seed) { return std::make_unique<Calm>(seed); }
