@@ -69,7 +69,7 @@ class BasicProxy : public Owner {
   bool isAsking() const;    // a request that was sent by ask() has no answer yet
   bool isAwaiting() const;  // any has none that doesn't only look
   // For taps that lead to such a request, by a question or at once. Who taps in vain for a while is told why, and without a
-  // link he is offered a new one; what the client asks by itself (OwnQuestions) never speaks to him.
+  // link he is offered a new one; what the client asks by itself (cause.h) never speaks to him.
   bool mayAskOrSay() const;
 
  protected:
