@@ -89,6 +89,7 @@ void PubDrawPanel::setState(State state) {
   bigTouchPanel.setVisible(state == State::Done);
   for (Card& card : cards) {
     card.cover.setTouchEnabled(state == State::Picking);
+    card.cover.setLeadsOn(true);  // he has agreed to the draw before, and all jars are the same
     if (state != State::Start) continue;
     card.cover.setVisible(true);
     card.open.setVisible(false);
