@@ -145,6 +145,7 @@ void AnimationFactory::showGuideReward() {
   }
   const std::vector<Node*> icons = panel.as<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {
+    stage.child("dim")->setVisible(false);  // he may go on while it flies
     for (auto& part : panel.children())
       if (std::ranges::find(icons, part.get()) == icons.end()) part->setVisible(false);
     for (size_t i = 0; i < icons.size(); ++i) {
