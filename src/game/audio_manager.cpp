@@ -138,7 +138,7 @@ void AudioManager::resumeMusic() {
 
 void AudioManager::playEffect(const std::string& name) {
   constexpr double apart = 0.06;  // s: sooner, the same sound only makes the first one louder
-  if (!state->effects || state->isPlayRecorder) return;
+  if (!state->effects || state->isPlayRecorder || AudioOut::Hush::now()) return;
   auto last = state->played.find(name);
   if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
   state->played[name] = Clock::seconds();

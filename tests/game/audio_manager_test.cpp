@@ -93,6 +93,16 @@ TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
   EXPECT_THAT(audio.take(), IsEmpty()) << "as stored";
 }
 
+TEST_F(AudioManagerTest, whatALeftScreenPlaysHoldsNothingBack) {
+  {
+    AudioOut::Hush left(true);
+    AudioManager::playEffect("Button");
+  }
+  AudioManager::playEffect("Button");
+  AudioManager::playEffect("Button");
+  EXPECT_THAT(audio.take(), ElementsAre("sounds/Button.ogg"));
+}
+
 TEST_F(AudioManagerTest, anIphoneHasFilesOfItsOwn) {
   RecordingPhone phone(Phone::IOS);
   AudioManager::playMusic("BGM_login");

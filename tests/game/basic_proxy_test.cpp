@@ -48,7 +48,7 @@ class UpgradeProxy final : public BasicProxy {
   }
   void onNewDay() { heard += "day "; }
   bool askOnce() { return ask<280002>(Places{}); }
-  void askAnew() override { heard += "anew "; }
+  void askAnew() override { heard += Because::now().isPlayer ? "his " : "anew "; }
   void lookAt(int index) { look<280003>(Place{1, index}); }
   bool askAboutAnotherType() { return askAbout<280003>(1, Place{1, 1}); }
   void leave() { send<280005>(Field{}); }
@@ -167,9 +167,12 @@ TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
   login();
   upgrades_.heard.clear();
   server.answer(280005, R"({"rs": -1})");
-  upgrades_.pullDown();
+  {
+    PlayersHand hand;
+    upgrades_.pullDown();
+  }
   play(0.1);
-  EXPECT_EQ(upgrades_.heard, "anew ");
+  EXPECT_EQ(upgrades_.heard, "anew ") << "by itself: another refusal would hide the first one";
 }
 
 TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {

@@ -14,6 +14,7 @@
 #include "component/screen/basic_panel.h"
 #include "component/screen/module_registry.h"
 #include "framework/msg_center.h"
+#include "platform/core/audio_out.h"
 
 class BasicModule : public ScreenModule {
  public:
@@ -43,6 +44,7 @@ class BasicModule : public ScreenModule {
   void show(const A&... extra) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
+    const AudioOut::Hush hush(AudioOut::Hush::now() && !hidden_.empty());  // what comes up is heard, whoever calls it
     if constexpr (sizeof...(A) > 0) static_cast<P&>(panel).onShow(extra...);
     panel.show();
   }

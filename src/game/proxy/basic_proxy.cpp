@@ -125,7 +125,9 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   }
   if (result < 0)  // nothing follows
     std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
-  if (result < 0 && request && request->kind != Unanswered::LOOKS) askAnew();
+  if (result >= 0 || !request || request->kind == Unanswered::LOOKS) return;
+  Because byItself({.asked = Because::now().asked});
+  askAnew();
 }
 
 void BasicProxy::forgetLink() {

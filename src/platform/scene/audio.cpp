@@ -212,7 +212,7 @@ void Audio::stopMusic() { state->stopMusic(); }
 bool Audio::isMusicPlaying() const { return state->open && (Mix_PlayingMusic() || !state->awaited.empty()); }
 
 int Audio::playEffect(const std::string& path) {
-  Mix_Chunk* effect = state->open && !Hush::now() ? state->effect(path) : nullptr;
+  Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;
   int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
   return channel < 0 ? 0 : state->ids[channel] = ++state->lastId;
 }

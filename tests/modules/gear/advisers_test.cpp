@@ -13,6 +13,7 @@
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 #include "modules/module_test.h"
+#include "platform/core/audio_out.h"
 
 namespace {
 
@@ -57,7 +58,12 @@ TEST_F(AdviserScreensTest, whoHasNobodyRecruitsFirst) {
 }
 
 TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
+  struct : AudioOut {
+    int playEffect(const std::string& path) override { return fanfares += path.find("yx_dianbing") != path.npos; }
+    int fanfares = 0;
+  } audio;
   openWith({{.typeId = 429}});
+  AudioOut::setCurrent(&audio);
   auto call = [this] {
     panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
     panel<ConsigliereRecruitsPanel>().onRecruitingResp({.type = Recruit::GOLD, .getids = {517}});
@@ -71,6 +77,8 @@ TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
   panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
   pass(4);
   EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
+  EXPECT_EQ(audio.fanfares, 2);
+  AudioOut::setCurrent(nullptr);
 }
 
 TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {

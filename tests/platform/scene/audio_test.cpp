@@ -140,10 +140,11 @@ TEST_F(AudioTest, whatAScreenShowsForWhoHasLeftItIsNotHeard) {
   Node& screen = scene->add<Node>();
   Director::runScene(scene);
   for (bool isLeft : {false, true}) {
+    std::optional<bool> isHushed;
     screen.setVisible(!isLeft);
-    screen.add<Node>().run(act::after(0.1f, handler([this] { audio.playEffect("sounds/yx_PutStar.ogg"); })));
+    screen.add<Node>().run(act::after(0.1f, handler([&] { isHushed = AudioOut::Hush::now(); })));
     Director::frame(0.2, false);
-    EXPECT_EQ(Mix_Playing(-1), 1);
+    EXPECT_EQ(isHushed, isLeft);
   }
   Director::runScene(nullptr);
 }

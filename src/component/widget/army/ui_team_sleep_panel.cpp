@@ -74,7 +74,9 @@ void UITeamSleepPanel::next() {
 
 // A fight or an earlier sweep's run was on its way when this one was to begin.
 void UITeamSleepPanel::update() {
-  if (isAwaited_ && !proxy<TeamDetailProxy>().isAsking()) next();
+  if (!isAwaited_ || proxy<TeamDetailProxy>().isAsking()) return;
+  PlayersHand hand;  // he has ordered it: a refusal is for him
+  next();
 }
 
 bool UITeamSleepPanel::onSwept(const SweepRun& run) {

@@ -24,12 +24,17 @@ void HeroTeamPanel::initPosView() {
     tile.lock.setVisible(!isOpen);
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
-    TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
-    tile.caption.setText(isOpen ? fmt::format("{}号位", post) : TextWords::get(3201));
+    isOpen ? drawNumber(post) : tile.caption.setText(TextWords::get(3201));
     if (hero)
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
                                        {.showNum = false, .isTouchable = false});
   }
+}
+
+void HeroTeamPanel::drawNumber(int post) {
+  Tile& tile = drag.slot(post).as<Tile>();
+  TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
+  tile.caption.setText(fmt::format("{}号位", post));
 }
 
 bool HeroTeamPanel::isOpen(int post) { return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
@@ -39,5 +44,7 @@ bool HeroTeamPanel::onSwap(const DragSwap& swap) {
   std::vector<HeroPlace> places;
   if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
   if (const HeroInfo* drawn = heroes.getHeroInfoWithPos(swap.from)) places.push_back({drawn->heroDbId, swap.to});
-  return !places.empty() && heroes.moveHeroes(places);
+  if (places.empty() || !heroes.moveHeroes(places)) return false;
+  for (int post : {swap.from, swap.to}) drawNumber(post);
+  return true;
 }

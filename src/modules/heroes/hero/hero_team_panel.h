@@ -17,6 +17,7 @@ class HeroTeamPanel final : public BasicPanel {
     Text& caption = root.find("descLab");
   };
   void initPosView();  // after each answer, too: who may not move stands where he stood
+  void drawNumber(int post);
   void onShowHandler() override { initPosView(); }
   bool isOpen(int post);  // nobody is moved while the server has not answered
   bool onSwap(const DragSwap& swap);
