@@ -107,7 +107,7 @@ void Game::update() {
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
   Texture::restUnused();
-  constexpr int untilProven = 30;  // also memory that runs out takes its time
+  constexpr int untilProven = 5;  // by then he is offered a better one; a later end has other reasons
   if (++seconds_ == untilProven) Downloads::setProven();
   if (seconds_ % 21 == 0) logMemory();
 }

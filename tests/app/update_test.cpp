@@ -61,7 +61,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
   startAndEnd([this] {
     ASSERT_TRUE(reachesLogin());
     EXPECT_EQ(loginButton(), "新的征程");
-    play(31);
+    play(6);
   });
   EXPECT_EQ(server.asked("patch.zip"), 2) << "comes anew";
 
@@ -69,7 +69,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
     const char* how;
     std::function<void()> ends;
   } soundly[] = {
-      {"after a while without a network", [this] { play(31); }},
+      {"after a while without a network", [this] { play(6); }},
       {"from the list of apps", [] { onPhoneCall("applicationDidEnterBackground"); }},
   };
   server.page("version/version.txt", "", 500);

@@ -3,7 +3,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/own_answers.h"
-#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/won.h"
@@ -61,9 +60,6 @@ RedBagProxy::RedBagProxy() {
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
     bool isShown = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
     if (!isShown && answer.getMoney > 0) say(250012, answer.getMoney);  // he has left the chat
-  });
-  onGranted<540000>([](const ResultAnswer&, const RedPacketGift& gift) {
-    MsgCenter::sendNotification(AppEvent::PROXY_ITEM_WORDS_USED, gift.name);
   });
   OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
   onNet<540001>(&RedBagProxy::onGrabbed);

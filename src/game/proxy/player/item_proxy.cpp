@@ -93,9 +93,6 @@ ItemProxy::ItemProxy() {
   onNet<90005>([](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, {answer.typeId, used.typeId});
   });
-  onGranted<90006>([](const ResultAnswer&, const MessRequest& notice) {
-    MsgCenter::sendNotification(AppEvent::PROXY_ITEM_WORDS_USED, notice.mess);
-  });
   onGranted<90007>([this] {
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
       GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});

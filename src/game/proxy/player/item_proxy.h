@@ -66,8 +66,6 @@ inline constexpr ProxyEvent<ItemDeal> PROXY_ITEM_DEAL{"proxy_item_deal"};
 inline constexpr ProxyEvent<ItemChanges> PROXY_ITEMINFO_UPDATE{"proxy_iteminfo_update"};
 inline constexpr ProxyEvent<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE{"proxy_item_coin_count_update"};  // of the tavern
 inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_especialuse"};
-// An item was used with what the player has written for it: a notice, or the name of who gets a red packet.
-inline constexpr ProxyEvent<std::string> PROXY_ITEM_WORDS_USED{"proxy_item_words_used"};
 inline constexpr ProxyEvent<PlayerFound> PROXY_PLAYER_FOUND{"proxy_player_found"};  // or nobody was found
 inline constexpr ProxyEvent<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE{"proxy_bag_surfacegoodsuse"};
 inline constexpr ProxyEvent<> PROXY_BAG_LEGIONCONTRIBUTE{"proxy_bag_legioncontribute"};         // contribution accepted

@@ -228,8 +228,10 @@ void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
            time >= chat.time - maxSend / 2;
   });
 }
+// The last one first: each knows what was said before it.
 void ChatProxy::takeBackUnheard() {
-  for (const Said& said : std::exchange(unsure_, {})) takeBack(said);
+  const std::deque<Said> unheard = std::exchange(unsure_, {});
+  std::for_each(unheard.rbegin(), unheard.rend(), [this](const Said& said) { takeBack(said); });
 }
 
 void ChatProxy::forgetLegion() {

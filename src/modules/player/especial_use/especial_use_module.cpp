@@ -68,18 +68,24 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   }
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
-  MsgCenter::addEventListener(AppEvent::PROXY_ITEM_WORDS_USED, handler(this, &EspecialGoodsUsePanel::onWordsUsed));
+  MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, &EspecialGoodsUsePanel::onItems));
 }
 
-// What he has written stays until an item is used with it: the server may refuse it, and a lost link closes the panel.
+// What he has written stays until an item is used with it: the server may refuse it, and a lost link closes the panel,
+// perhaps with the answer.
 void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
   if (open.typeId != open_.typeId) forget();
   open_ = open;
 }
+void EspecialGoodsUsePanel::noteSent(const std::string& words) {
+  sent_ = {open_.typeId, proxy<ItemProxy>().getItemNumByType(open_.typeId), words};
+}
 // The panel has closed by then, and may be open again for the next one.
-void EspecialGoodsUsePanel::onWordsUsed(const std::string& words) {
+void EspecialGoodsUsePanel::onItems() {
+  if (proxy<ItemProxy>().getItemNumByType(sent_.typeId) >= sent_.held) return;
   for (EditBox* box : {&nameBox, &noticeBox})
-    if (StringUtils::trim(box->text()) == StringUtils::trim(words)) box->setText("");
+    if (StringUtils::trim(box->text()) == StringUtils::trim(sent_.words)) box->setText("");
+  sent_ = {};
 }
 void EspecialGoodsUsePanel::close() {
   forget();
@@ -135,24 +141,25 @@ void EspecialGoodsUsePanel::onSure() {
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;
   auto [least, most, advice] = way().length;
   if (most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
-  if (open_.use == EspecialUseOpen::FIND_PLAYER) {
-    isAsking_ |= proxy<ItemProxy>().findPlayer(open_.typeId, name);
-    return;
-  }
   bool isForOther = open_.use == EspecialUseOpen::CHALLENGE || isToOne_;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);
-  if (!isToOne_) {
-    isAsking_ |= proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
-    return;
-  }
-  if (proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})) module().hideSelf();
+  auto& items = proxy<ItemProxy>();
+  const bool isSent = isToOne_ ? proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})
+                      : open_.use == EspecialUseOpen::FIND_PLAYER ? items.findPlayer(open_.typeId, name)
+                                                                  : items.useEspecialItem(open_.typeId, name);
+  if (!isSent) return;
+  noteSent(name);
+  isAsking_ = !isToOne_;
+  if (isToOne_) module().hideSelf();
 }
 
 // ---- a notice
 
 void EspecialGoodsUsePanel::onSendNotice() {
   if (noticeBox.text().empty()) return say(40201);
-  if (proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) module().hideSelf();
+  if (!proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) return;
+  noteSent(noticeBox.text());
+  module().hideSelf();
 }
 
 // ---- a red packet

@@ -44,10 +44,15 @@ class EspecialGoodsUsePanel : public BasicPanel {
 
   void close();
   void forget();  // what he has written
-  void onWordsUsed(const std::string& words);
+  void noteSent(const std::string& words);
+  void onItems();
   void onClosePanelHandler() override { close(); }
 
   EspecialUseOpen open_;
+  struct Sent {
+    int typeId = 0, held = 0;
+    std::string words;
+  } sent_;
   bool isToOne_ = false;   // the red packet is for one player
   bool isAsking_ = false;  // the name was sent; an answer to an earlier opening is not waited for
   EditBox& nameBox = find("namePage/nameBox");

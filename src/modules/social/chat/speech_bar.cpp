@@ -56,7 +56,11 @@ void SpeechBar::onSend() {
   if (onSay(text)) box.setText("");
 }
 void SpeechBar::giveBack(const std::string& text) {
-  if (box.text().empty()) box.setText(text);
+  const std::string both = text + " " + box.text();
+  if (box.text().empty())
+    box.setText(text);
+  else if (StringUtils::utfstrlen(both) <= box.maxLength())
+    box.setText(both);
 }
 void SpeechBar::onSpeech(const std::string& text) {
   BasicModule* module = BasicModule::of(getPanelRoot());

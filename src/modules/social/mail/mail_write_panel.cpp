@@ -33,7 +33,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
 void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
   sent_.reset();
   bool goesOn = std::exchange(isWriting_, true) && (to.empty() || joined(to) == nameBox.text());
-  if (!goesOn) nameBox.setText(joined(to)), titleBox.setText(""), textBox.setText("");
+  if (!goesOn) onChosen(to), titleBox.setText(""), textBox.setText("");
   nameBox.setTouchEnabled(!isFixed);
   nameBox.setVisible(!toLegion);
   find("paper/legionTxt")->setVisible(toLegion);
@@ -54,11 +54,22 @@ void MailWritePanel::makeRoom() {
 void MailWritePanel::onAdd() {
   module().show<UIPlayerPicker>(PlayerAsk{.isSeveral = true, .onChosen = handler(this, &MailWritePanel::onChosen)});
 }
-void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox.setText(joined(names)); }
+void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox.setText(joined(chosen_ = names)); }
+
+// Older names may have a semicolon of their own. Chinese keyboards write a wide one between those that he types.
+std::vector<std::string> MailWritePanel::receivers() const {
+  if (nameBox.text() == joined(chosen_)) return chosen_;
+  std::string typed;
+  for (std::string_view one : StringUtils::separate(nameBox.text())) typed += one == "；" ? separator : one;
+  std::vector<std::string> names = StringUtils::splitString(typed, separator);
+  for (std::string& name : names) name = std::string(StringUtils::trim(name));
+  std::erase(names, "");
+  return names;
+}
 
 void MailWritePanel::onSend() {
   constexpr int longestTitle = 8;
-  auto names = StringUtils::splitString(nameBox.text(), separator);
+  const std::vector<std::string> names = receivers();
   const std::string &title = titleBox.text(), &words = textBox.text();
   if (StringUtils::utfstrlen(title) > longestTitle) return say(1232);
   if (names.empty()) return say(1203);

@@ -16,12 +16,14 @@ class MailWritePanel : public BasicPanel {
   void onClosePanelHandler() override;
   void onAdd();
   void onChosen(const std::vector<std::string>& names);
+  std::vector<std::string> receivers() const;
   void makeRoom();
   void onSend();
   void onSent();
 
   using Letter = std::array<std::string, 3>;
   Letter written() const { return {nameBox.text(), titleBox.text(), textBox.text()}; }
+  std::vector<std::string> chosen_;
   std::optional<Letter> sent_;  // closes the page when it is taken, unless he has written on
   bool isWriting_ = false;      // stays when the link breaks or he is called away: he finds his words again
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),

@@ -84,6 +84,14 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
   loseLink();
   EXPECT_THAT(own(), ElementsAre("听得到吗"));
   EXPECT_EQ(refused.last.text, "还在吗");
+
+  server.answer(140000, "null");
+  chat.say(ChatChannel::WORLD, "一更");
+  play(5);
+  chat.say(ChatChannel::WORLD, "二更");
+  loseLink();
+  EXPECT_EQ(refused.last.text, "一更") << "stands before the other one";
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "一更")) << "it was never said";
 }
 
 TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
