@@ -49,9 +49,8 @@ static float along(std::string_view text, float length) {
   return number(text);
 }
 
-// 196x300|300x350: what stands behind the bar is for phones that are twice as high as wide, or nearly so.
-static std::string_view forThisShape(std::string_view text) {
-  constexpr float tall = 1.25f;
+std::string_view forThisShape(std::string_view text) {
+  constexpr float tall = 1.3f;  // phones that are twice as high as wide, or nearly so
   size_t bar = text.find('|');
   if (bar == text.npos) return text;
   return Screen::scale() < tall ? text.substr(0, bar) : text.substr(bar + 1);
