@@ -83,6 +83,7 @@ const LayoutPropertyKind properties[] = {
      }},
     {"scale",
      [](Node& n, std::string_view v) {  // one for both sides, or x,y
+       v = forThisShape(v);
        Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
        return n.setScale(s.x, s.y), true;
      }},

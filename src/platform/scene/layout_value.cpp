@@ -49,7 +49,15 @@ static float along(std::string_view text, float length) {
   return number(text);
 }
 
+std::string_view forThisShape(std::string_view text) {
+  constexpr float tall = 1.3f;  // phones that are twice as high as wide, or nearly so
+  size_t bar = text.find('|');
+  if (bar == text.npos) return text;
+  return Screen::scale() < tall ? text.substr(0, bar) : text.substr(bar + 1);
+}
+
 Size size(std::string_view text, Size outer) {
+  text = forThisShape(text);
   size_t x = text.find('x');
   if (x == text.npos) throw BadValue{"not a size: " + std::string(text)};
   auto side = [](std::string_view part, float room) { return std::max(0.f, along(part, room)); };  // 0: none is left
@@ -69,7 +77,7 @@ Vec2 point(std::string_view text) {
 // Directly below a full-size layout a plain number is a height on the canvas of 960 units, and keeps its part of what is
 // seen on a taller screen; from an edge or the middle it is a distance.
 Vec2 place(std::string_view text, const Node& of) {
-  auto [x, y] = two(text);
+  auto [x, y] = two(forThisShape(text));
   Size outer = room(of);
   bool isOnScreen = of.parent() && of.parent()->fitsChildren(), isPlain = y.find_first_not_of("0123456789.-") == y.npos;
   return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::scale() : 1)};

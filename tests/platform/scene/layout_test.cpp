@@ -124,6 +124,21 @@ TEST_F(LayoutTest, aPlainHeightKeepsItsPartOfATallScreen) {
   EXPECT_FLOAT_EQ(b.y(), root->height() - 100);
 }
 
+TEST_F(LayoutTest, aTallScreenMayArrangeOtherwise) {
+  write("A", "full\n  Panel a at=114,75%|right-164,center size=196x300|50%x350\n");
+  constexpr struct {
+    Size frame, size;
+    float x;
+  } cases[] = {{{640, 960}, {196, 300}, 114}, {{640, 1136}, {196, 300}, 114}, {{1080, 2400}, {320, 350}, 476}};
+  for (auto& c : cases) {
+    Screen::setFrame(c.frame);
+    auto root = Layout::load("A");
+    Node& a = root->find("a");
+    EXPECT_EQ(a.size(), c.size) << c.frame.height;
+    EXPECT_FLOAT_EQ(a.x(), c.x) << c.frame.height;
+  }
+}
+
 // A style's own scale counts, and a screen that is only a little taller lets it grow a little.
 TEST_F(LayoutTest, theMainThingGrowsWithTheScreen) {
   write("A", "full\n  hero a\n");

@@ -12,7 +12,7 @@ void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
   name.setText(general ? row.text("name") : "未派武将");
   Color color = ColorUtils::getColorByQuality(row.num("color"));
   name.setColor(ColorUtils::isInk(name.color()) ? ColorUtils::onPaper(color) : color);
-  level.setText(fmt::format("Lv.{}", general ? general->generalLevel : 0));
+  level.setText(general ? fmt::format("Lv.{}", general->generalLevel) : "");
 }
 
 void EquipPiece::showIcon(Node& icon, const EquipInfo& equip) {

@@ -163,17 +163,16 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 // Who leafs on ends what still slides.
 void HeroPanel::slideCard(int direction) {
   Node &in = cards[size_t(front_)].root, &out = cards[size_t(1 - front_)].root;
-  constexpr float home = 170;
   for (Node* card : {&in, &out}) card->stopActions(cardAction);
   for (Node* member : members_) member->stopActions(lineAction), member->setOpacity(0);
   in.setVisible(true);
   out.setVisible(direction != 0);
-  in.setPosition(home + cardWay * float(direction), in.y());
+  in.setPosition(cardHome_ + cardWay * float(direction), in.y());
   if (direction == 0) return showLines(0);
   auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(slide, {x, in.y()})); };
-  out.setPosition(home, out.y());
-  out.run(act::sequence(glide(home - cardWay * float(direction)), act::hide()), cardAction);
-  in.run(act::sequence(glide(home), act::call(handler(this, [this, direction] { showLines(direction); }))), cardAction);
+  out.setPosition(cardHome_, out.y());
+  out.run(act::sequence(glide(cardHome_ - cardWay * float(direction)), act::hide()), cardAction);
+  in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showLines(direction); }))), cardAction);
 }
 void HeroPanel::showLines(int direction) {
   constexpr float way = 50, each = 0.05f, time = 0.2f;

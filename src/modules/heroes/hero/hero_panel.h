@@ -58,6 +58,7 @@ class HeroPanel final : public BasicPanel {
     Node& root;
   };
   std::vector<Card> cards = each<Card>("middlePanel/content/panel", 2);
+  const float cardHome_ = cards[0].root.x();  // where the front card rests
   std::vector<FactLine> lines = each<FactLine>("middlePanel/content/item", 8);
   std::vector<Node*> members_;
   std::vector<float> homes_;  // where the members stand when they rest
