@@ -2,19 +2,23 @@
 
 #include <fstream>
 
-#include "app/open_screens.h"
 #include "app/states/login_state.h"
 #include "app/states/scene_state.h"
 #include "app/states/update_state.h"
 #include "game/audio_manager.h"
 #include "game/downloads.h"
+#include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
+#include "game/modules/city.h"
+#include "game/modules/start.h"
 #include "game/phone_event.h"
 #include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
+#include "game/way_home.h"
+#include "modules/city/main_scene/main_scene_panel.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -98,9 +102,23 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
-// While the player still draws at the window's edge, all keeps its shape.
+// The login, the city and the map begin anew when the window has another shape. Whatever is open over them keeps its shape
+// until the player closes it, and all does while he still draws at the window's edge.
 void Game::followWindow() {
-  if (std::exchange(lastFrame_, Screen::frame()) == Screen::frame()) OpenScreens::followWindow();
+  if (std::exchange(lastFrame_, Screen::frame()) != Screen::frame() || Screen::hasWindowsShape()) return;
+  GameBaseState& state = GameBaseState::current();
+  ModuleRegistry& modules = state.getModules();
+  const std::vector<std::string> open = state.getShowModuleNameList();
+  auto beginsAnew = [](const std::string& module) { return isHome(module) || module == Modules::LoginModule.name; };
+  if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAsking() ||
+      Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete())
+    return;
+  for (const std::string& name : modules.getNames())
+    if (modules.getModule(name)) modules.finalizeModule({name, true});
+  Screen::takeShape();
+  state.getGameLayer().takeShape();
+  for (const std::string& name : open) state.showModule({.moduleName = name, .isPerLoad = true});
+  if (BasicModule* city = state.getModule(Modules::MainSceneModule.name)) city->call(&MainScenePanel::enterSceneAction);
 }
 
 void Game::update() {

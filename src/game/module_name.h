@@ -33,8 +33,6 @@ struct ModuleOpenMsg {
   ExtraMsg extraMsg = {};
   bool isPerLoad = false;      // at once, without the module's entrance
   std::string srcModule = {};  // the module that this one replaces on screen, and that comes back when it closes
-  ExtraMsg srcExtraMsg = {};   // what that one is shown with then
-  Handler<void()> onShown = {};
 };
 
 struct ModuleCloseMsg {

@@ -7,6 +7,7 @@
 #include "game/net_channel.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
+#include "platform/core/cause.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/web_socket_client.h"

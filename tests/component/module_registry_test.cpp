@@ -83,8 +83,8 @@ struct ModuleRegistryTest : testing::Test, Owner {
       Scheduler::frame(0.05);
     }
   }
-  void open(const std::string& name, const std::string& source = "", const std::string& sourcePanel = "") {
-    registry.showModule({.moduleName = name, .srcModule = source, .srcExtraMsg = {.panelName = sourcePanel}});
+  void open(const std::string& name, const std::string& source = "") {
+    registry.showModule({.moduleName = name, .srcModule = source});
   }
   void close(const std::string& name, bool unlink = false) { registry.closeModule({name, unlink}); }
   void use(const std::string& name, const std::string& key) {
@@ -147,10 +147,10 @@ TEST_F(ModuleRegistryTest, normalModulesCloseEachOtherOnly) {
   EXPECT_THAT(registry.getShowModuleNameList(), ElementsAre("MainSceneModule", "BagModule", "BroadSealModule"));
 }
 
-TEST_F(ModuleRegistryTest, replacedModuleComesBackWithItsPanel) {
+TEST_F(ModuleRegistryTest, replacedModuleComesBackOnItsMainPage) {
   open("MainSceneModule");
-  open("ArenaModule");
-  open("ArenaShopModule", "ArenaModule", "ArenaRankPanel");
+  registry.showModule({.moduleName = "ArenaModule", .extraMsg = {.panelName = "ArenaRankPanel"}});
+  open("ArenaShopModule", "ArenaModule");
   EXPECT_FALSE(registry.isModuleShow("ArenaModule"));
   EXPECT_TRUE(Fake::alive["ArenaModule"]->visible);
   play(0.5);
@@ -158,7 +158,7 @@ TEST_F(ModuleRegistryTest, replacedModuleComesBackWithItsPanel) {
   close("ArenaShopModule");
   play(0.5);
   EXPECT_EQ(visible(), "Arena ");
-  EXPECT_EQ(Fake::alive["ArenaModule"]->panel, "ArenaRankPanel");
+  EXPECT_EQ(Fake::alive["ArenaModule"]->panel, "");
   EXPECT_FALSE(Fake::alive["ArenaShopModule"]->visible);
 
   open("ArenaShopModule", "ArenaModule");

@@ -22,8 +22,7 @@ class Calm final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int steps) override {
-    static const std::vector<std::string> accounts{"player", "veteran", "settler", "newcomer", "beginner"};
-    account_ = random_.oneOf(accounts);
+    account_ = random_.oneOf(allAccounts);
     server().play(account_);
     if (random_.chance(50)) equip();
     enter(phone());

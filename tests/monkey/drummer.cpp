@@ -54,8 +54,7 @@ class Drummer final : public RandomPlayer {
     constexpr double long_ = 7;  // s
     random_ = Nonsense(seed_);
     Client::stop();
-    static const std::vector<std::string> accounts{"player", "veteran", "settler", "newcomer", "beginner"};
-    account_ = random_.oneOf(accounts);
+    account_ = random_.oneOf(allAccounts);
     server().play(account_ == "veteran" ? "beginner" : "veteran");  // so that his world begins anew
     server().play(account_);
     equip();

@@ -64,6 +64,7 @@ class RandomPlayer {
   Play player_;
   Nonsense random_;
   const unsigned seed_;
+  static inline const std::vector<std::string> allAccounts{"player", "veteran", "settler", "newcomer", "beginner"};
   std::string account_;
   std::string trail_;  // what he has done since it was emptied
 

@@ -82,7 +82,6 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
     slot.module->name = slot.name;
   }
   slot.srcModule = msg.srcModule;
-  slot.srcExtraMsg = msg.srcExtraMsg;
   if (slot.place == Place::Shown) {
     logger::info("--模块已打开:{}---", msg.moduleName);
     bringToFront(slot);
@@ -107,7 +106,6 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
     onOpened();
   else
     TimerManager::addOnce(entrance, handler(this, &ModuleRegistry::onOpened));
-  msg.onShown();
 }
 
 void ModuleRegistry::closeByLevel(const Slot& opened) {
@@ -152,7 +150,7 @@ bool ModuleRegistry::bringBackSource(const Slot& closed) {
   ScreenModule& module = *source->module;
   source->place = Place::Shown;
   source->hidden = false;
-  module.showModule(closed.srcExtraMsg, false);
+  module.showModule({}, false);
   return module.showActionType != ModuleShowType::NONE;
 }
 

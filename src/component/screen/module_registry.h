@@ -92,7 +92,6 @@ class ModuleRegistry : public Owner {
     bool hidden = false;
     int64_t lastCloseTime = 0;
     std::string srcModule = {};
-    ExtraMsg srcExtraMsg = {};
     std::set<std::string> textures = {};
   };
 

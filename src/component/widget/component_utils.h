@@ -13,8 +13,7 @@ class Text;
 
 class ComponentUtils {
  public:
-  // Item icons with their names, in rows of five, each row in the middle. The popup around the list ("rewardRow" is its
-  // model) grows with them up to four rows; more of them scroll.
+  // Item icons with their names, in rows of five ("rewardRow" is the list's model), each row in the middle.
   static void renderAllGoods(ListView& list, const std::vector<RewardItem>& rewards);
 
   // Rewards with their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.

@@ -3,8 +3,6 @@
 #include "component/screen/basic_component.h"
 #include "game/game_ui.h"
 
-class Button;
-
 class UIMessageBox : public BasicComponent {
  public:
   // Whether the player has turned this question off.
@@ -13,7 +11,6 @@ class UIMessageBox : public BasicComponent {
   UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close);
   ~UIMessageBox() override;
   void updateContent(const std::string& text);
-  Button& getOkBtn() { return find("okBtn"); }
 
  private:
   enum class Answer { Ok, Cancel, None };

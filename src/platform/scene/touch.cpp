@@ -168,6 +168,11 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
 
 }  // namespace
 
+int TouchEvent::swiped(float least) const {
+  const float way = at.x - start.x;
+  return std::abs(way) < least ? 0 : way > 0 ? 1 : -1;
+}
+
 void Touch::began(int id, Vec2 at) {
   if (state->find(id)) cancelled(id);
   // What lies beside the part that is seen, behind a dark bar, is nobody's to touch.

@@ -19,6 +19,7 @@ struct TouchEvent {
   // means something else.
   enum Aim : uint8_t { Sure, LeadsOn, Missed } aim = Sure;
   Vec2 moved() const { return at - last; }
+  int swiped(float least) const;  // 1 to the right, -1 to the left, 0: not as far as that
 };
 
 // What a node knows of touches.

@@ -185,8 +185,10 @@ std::optional<Offer> UIBuilding::nextLevel(const BuildingPos& at) {
   auto lower = std::ranges::find_if(needs, [](const auto& one) { return one.isLevel() && !one.isMet(); });
   if (lower != needs.end()) return wayTo(lower->needed);
   if (isShort(needs)) return forGold(step);
-  return Offer{
-      .of = about, .level = step.level, .costs = resourcesFor(at, step.level), .onYes = handler(this, &UIBuilding::begin, step)};
+  return Offer{.of = about,
+               .level = step.level,
+               .costs = resourcesFor(at, step.level),
+               .onYes = handler(this, &UIBuilding::begin, step)};
 }
 
 std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {

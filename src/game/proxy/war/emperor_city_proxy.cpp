@@ -140,9 +140,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
     city.cityInfo.legionName = push.legionName;
     city.cityInfo.cityStatus = push.cityStatus;
   }
-  if (bool isWar = push.cityStatus == EmperorCityInfo::AT_WAR; isWar != (warStatus_ == EmperorCityInfo::AT_WAR)) {
-    askWarState();
-  }
+  if ((push.cityStatus == EmperorCityInfo::AT_WAR) != (warStatus_ == EmperorCityInfo::AT_WAR)) askWarState();
   if (!cities_.empty()) MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
   if (!city_ || city_->cityInfo.cityId != push.cityId) return;
   bool isPeace = city_->cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR;

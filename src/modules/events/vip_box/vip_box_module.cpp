@@ -72,14 +72,13 @@ void VipBoxPanel::place(float turn) {
 }
 void VipBoxPanel::onDrag(const TouchEvent& event) {
   constexpr float least = 50, quick = 0.15f;
-  float way = event.at.x - event.start.x;
   if (event.kind == TouchEvent::Press) {
     carousel.stopActions();
     from_ = float(front_);
   } else if (event.kind == TouchEvent::Move) {
-    place(from_ - std::clamp(way / aside, -1.f, 1.f));
+    place(from_ - std::clamp((event.at.x - event.start.x) / aside, -1.f, 1.f));
   } else {
-    int by = way > least ? -1 : way < -least ? 1 : 0;
+    const int by = -event.swiped(least);
     front_ = (front_ + by + BOXES) % BOXES;
     carousel.run(act::change(quick, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
     highlight();

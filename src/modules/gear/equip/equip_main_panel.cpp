@@ -81,9 +81,8 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
 
 // The area for swipes lies over the page, whose widgets hear the finger, too.
 bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
-  constexpr float least = 30;
-  float way = touch.at.x - touch.start.x;
-  if (touch.kind == TouchEvent::Release && isSeen() && std::abs(way) > least) turn(way > 0 ? -1 : 1);
+  const int way = touch.swiped(30);
+  if (touch.kind == TouchEvent::Release && isSeen() && way != 0) turn(-way);
   return swipe.hitTest(touch.start);
 }
 void EquipMainPanelNewPanel::turn(int by) {

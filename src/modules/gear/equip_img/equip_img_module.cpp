@@ -39,10 +39,8 @@ void EquipImgPanel::onShowHandler() {
 
 // A swipe leafs, also when the finger leaves the cards, and a tap chooses the card under the finger.
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
-  constexpr float swipe = 30;
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
-  float way = touch.at.x - touch.start.x;
-  if (std::abs(way) > swipe) return choose(general_ + (way > 0 ? -1 : 1));
+  if (const int way = touch.swiped(30); way != 0) return choose(general_ - way);
   if (touch.kind == TouchEvent::Cancel) return;
   const auto& drawn = row.children();
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });

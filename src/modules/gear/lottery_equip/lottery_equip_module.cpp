@@ -90,10 +90,9 @@ void LotteryEquipPanel::update() {
 }
 
 void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
-  constexpr float swipe = 5;
-  float way = touch.at.x - touch.start.x;
+  const int way = touch.swiped(5);
   bool isOver = touch.kind == TouchEvent::Release || touch.kind == TouchEvent::Cancel;
-  if (isOver && std::abs(way) >= swipe) turn(way > 0 ? 1 : -1);
+  if (isOver && way != 0) turn(way);
 }
 void LotteryEquipPanel::turn(int by) {
   constexpr float slide = 0.2f;

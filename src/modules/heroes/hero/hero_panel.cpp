@@ -199,9 +199,8 @@ void HeroPanel::onCard(const Tap& tap) {
 }
 // The finger may leave the card on its way.
 bool HeroPanel::onSwipe(const TouchEvent& event) {
-  constexpr float least = 10;
-  const float way = event.at.x - event.start.x;
-  if (event.kind == TouchEvent::Release && std::abs(way) >= least) step(way < 0 ? 1 : -1, true);
+  const int way = event.swiped(10);
+  if (event.kind == TouchEvent::Release && way != 0) step(-way, true);
   return event.node->hitTest(event.start);
 }
 void HeroPanel::onMiddle(const Tap& tap) {

@@ -111,8 +111,8 @@ void GiftBagPanel::turn(int by) {
 // button beneath it would be another pack's.
 bool GiftBagPanel::onSwipe(const TouchEvent& event) {
   constexpr float least = 90;  // more than the width of an icon
-  float way = event.at.x - event.start.x;
-  if (event.kind == TouchEvent::Release && std::abs(way) >= least) turn(way < 0 ? 1 : -1);
+  const int way = event.swiped(least);
+  if (event.kind == TouchEvent::Release && way != 0) turn(-way);
   return swipe.hitTest(event.start);
 }
 

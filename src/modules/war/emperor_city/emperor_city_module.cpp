@@ -228,11 +228,10 @@ void EmperorCityHelpPanel::placePages(float dragged) {
   }
 }
 void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
-  constexpr float least = 10;
-  const float way = find("ring")->toLocal(event.at).x - find("ring")->toLocal(event.start).x;
+  const Node& ring = *event.node;
   if (event.kind == TouchEvent::Press) return;
-  if (event.kind == TouchEvent::Move) return placePages(way);
-  if (std::abs(way) >= least) current_ = (current_ + (way < 0 ? 1 : -1) + pages) % pages;
+  if (event.kind == TouchEvent::Move) return placePages(ring.toLocal(event.at).x - ring.toLocal(event.start).x);
+  current_ = (current_ - event.swiped(10) + pages) % pages;
   slide();
 }
 void EmperorCityHelpPanel::slide() {
