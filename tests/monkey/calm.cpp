@@ -28,7 +28,7 @@ class Calm final : public RandomPlayer {
     enter(phone());
     Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     while (steps > 0) {
-      if (random_.chance(70)) getBack();
+      if (!Client::isAt(GameStates::Scene) || random_.chance(70)) getBack();
       trail_.clear();
       say(account_);
       if (random_.chance(80)) toAny()();
@@ -57,22 +57,24 @@ class Calm final : public RandomPlayer {
     if (!chosen) return pass(second);
     const Vec2 at = Touch::taker(last_) == chosen ? last_ : middleOf(*chosen);
     Node* shown = Touch::taker(at);
-    std::string seen = shown ? meaningOf(*shown) : "";
+    if (!shown) return;
+    const std::string seen = meaningOf(*shown);
+    const Purpose offered = Purpose::of(*shown);
     for (const double end = Clock::seconds() + look; Clock::seconds() < end;) {
       pass(1);
       Node* now = Touch::taker(at);
-      const std::string sees = now ? meaningOf(*now) : "";
-      if (sees != seen || isMasked()) return;  // he looks anew
+      const bool isSame = now && meaningOf(*now) == seen && Purpose::of(*now) == offered;  // also what it costs
+      if (!isSame || isMasked()) return;                                                   // he looks anew
       shown = now;
     }
-    if (!shown || Purpose::of(*shown).isNothing() || isRolling(*shown)) return;
+    if (offered.isNothing() || isRolling(*shown)) return;
     say("tap " + seen);
     last_ = at;
     static const std::regex paysMoney(".*(GiftBagPanel|WeekCardPanel).*");  // which nobody wants to do twice
     const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, paysMoney);
     refused_.reset();
     tap(at);
-    if (refused_ || isLocked)
+    if (refused_ == Touch::Refusal::NotSeen || isLocked)
       report(fmt::format("{} doesn't hear", seen), isLocked ? "it is locked" : "it has just come");
   }
   void drag() {

@@ -19,11 +19,11 @@ class Drummer final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int) override {
-    constexpr double pauses[] = {0.45, 0.6, 1};  // s
+    constexpr double pauses[] = {0.6, 0.8, 1};  // s; the lock after a request takes every second of the fast taps
     const Done slowly = drum(pauses[seed_ % std::size(pauses)]), fast = drum(0.3);
     if (slowly.button != fast.button) return say("the screens differ");
     // He may be through with one thing and be at the next by then: what he came for counts.
-    if (slowly.first == fast.first && fast.count < slowly.count)
+    if (slowly.first == fast.first && fast.count < slowly.count - 1)
       report(fmt::format("{} is sent less often by who taps faster", slowly.first),
              fmt::format("{}: {} times, not {}", slowly.button, fast.count, slowly.count));
     if (slowly.first == 0 && fast.first != 0)

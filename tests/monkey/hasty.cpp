@@ -325,7 +325,7 @@ class Hasty final : public RandomPlayer {
   }
   // What the second tap of two orders, be it an answer to a question that the first has opened.
   Json tapTwice(Vec2 at) {
-    constexpr double link = 0.08, between = 0.2;
+    constexpr double link = 0.08, between = 0.15;
     server().late(link);
     const int before = Client::messageBoxes();
     tap(at);

@@ -23,6 +23,7 @@
 #include "game/screen_ways.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "monkey/findings.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/director.h"
@@ -84,6 +85,7 @@ bool RandomPlayer::getOn() {
     Taps::press(root.find("loginBtn"));
   } else if (Client::isAt(GameStates::Scene)) {
     if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
+    PlayersHand hand;
     if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
   }
   return false;
