@@ -32,10 +32,6 @@ UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
-  draw(offer);
-  comeBesideThumb(button);  // what is used up is not asked about
-}
-void UIGoodsPanel::draw(const GoodsOffer& offer) {
   offer_ = offer;
   isBuying_ = false;
   offer_.most = mostNow();
@@ -83,7 +79,7 @@ void UIGoodsPanel::onSold(std::optional<int> stock) {
   GoodsOffer::Seller left = *seller;
   left.stock = *stock;
   now.seller = handler([left] { return left; });
-  draw(now);
+  onShow(now);
 }
 
 void UIGoodsPanel::onCount(int count) {

@@ -18,7 +18,6 @@ class UIGoodsPanel : public BasicPanel {
   bool isUsed() const { return offer_.price == 0; }
   int64_t priceNow() const { return offer_.priceNow ? offer_.priceNow() : offer_.price; }
   int mostNow() const;
-  void draw(const GoodsOffer& offer);
   std::optional<GoodsOffer::Seller> sellerNow() const;
   void onCount(int count);
   void update() override { follow(); }
