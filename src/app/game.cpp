@@ -109,7 +109,12 @@ void Game::followWindow() {
   GameBaseState& state = GameBaseState::current();
   ModuleRegistry& modules = state.getModules();
   const std::vector<std::string> open = state.getShowModuleNameList();
-  auto beginsAnew = [](const std::string& module) { return isHome(module) || module == Modules::LoginModule.name; };
+  auto beginsAnew = [&state](const std::string& module) {
+    return (isHome(module) || module == Modules::LoginModule.name) &&
+           std::ranges::none_of(state.getModule(module)->builtPanels(), [](const BasicPanel* page) {
+             return page->isVisible() && page->published("closeBtn");
+           });
+  };
   if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAsking() ||
       Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete())
     return;

@@ -97,14 +97,15 @@ std::vector<RewardItem> RewardManager::getFirstOfEach(const std::vector<int>& gr
   return rewards;
 }
 
+RewardItem RewardManager::contentOf(Row choice) {
+  return {choice.num("type"), choice.num("contentID"), choice.num("num")};
+}
 ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   Row choice = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, choiceRewardId);
   if (!choice) return {};
   ChoiceRewardGroup group{.icon = choice.num("icon"), .choicenum = choice.num("choicenum")};
   for (Row row : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", choice.num("rewardID")}})) {
-    const auto& reward = row.cells<RewardItem>("reward");
-    if (reward.empty()) continue;
-    ChoiceRewardGroup::Entry entry{reward[0], row.num("ID")};
+    ChoiceRewardGroup::Entry entry{contentOf(row), row.num("ID")};
     int attribute = row.num("contype"), needed = row.num("condition");
     if (attribute == 0 || proxy<RoleProxy>().getRoleAttrValue(attribute) >= needed) {
       group.canGets.push_back(entry);

@@ -42,4 +42,5 @@ class RewardManager {
   static std::vector<RewardItem> rewardGroupToArray(const std::vector<int>& group);
   static std::vector<RewardItem> getFirstOfEach(const std::vector<int>& group);
   static ChoiceRewardGroup getAddedRewardById(int choiceRewardId);
+  static RewardItem contentOf(Row choice);  // a row of ChoiceContentConfig
 };

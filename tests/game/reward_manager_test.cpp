@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/player_power_define.h"
 #include "platform/core/per_run.h"
@@ -40,6 +41,14 @@ TEST(RewardManager, groupsKeepTheirOrderAndRepeat) {
                           RewardItem{407, 206, 68}, RewardItem{401, 4045, 2}));
   EXPECT_EQ(RewardManager::getRewardConfigById(115)->shown.name, "元宝");
   EXPECT_FALSE(RewardManager::getRewardConfigById(7));
+}
+
+TEST(RewardManager, whatCanBeChosenExists) {
+  for (Row row : ConfigDataManager::table(ConfigData::ChoiceContentConfig)) {
+    RewardItem choice = RewardManager::contentOf(row);
+    EXPECT_TRUE(RewardManager::getConfigByPowerAndID(choice.power, choice.typeid_).row) << row.num("ID");
+    EXPECT_GT(choice.num, 0) << row.num("ID");
+  }
 }
 
 TEST(RewardManager, choicesWaitForTheRole) {

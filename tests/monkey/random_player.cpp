@@ -22,6 +22,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/screen_ways.h"
 #include "modules/city/main_scene/main_scene_module.h"
+#include "modules/start/login/login_module.h"
 #include "monkey/findings.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
@@ -80,6 +81,9 @@ bool RandomPlayer::getOn() {
     EditBox& account = root.find("inputPanel/editBox");
     account.setText(account_);
     root.find<CheckBox>("pkPanel/checkBox").setSelected(true);  // the agreement
+    auto& module = login->module<LoginModule>();
+    const ServerInfo* server = module.getSelectedServer();
+    if (server && server->state > BUSY) module.selectServer(module.getServerInfoList().front());  // which is open
     if (phone_ && phone_->phone() != Phone::NONE)
       onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
     Taps::press(root.find("loginBtn"));
@@ -206,7 +210,11 @@ RandomPlayer::Way RandomPlayer::toAny() {
   if (kind < 30) return toTask();
   return kind < 35 ? toHero() : toScreen();
 }
-RandomPlayer::Way RandomPlayer::toScreen() { return toScreen(random_.oneOf(screens())); }
+RandomPlayer::Way RandomPlayer::toScreen() {
+  const std::vector<std::string> names = screens();
+  if (names.empty()) return [] {};  // he has logged out
+  return toScreen(random_.oneOf(names));
+}
 RandomPlayer::Way RandomPlayer::toScreen(const std::string& name) {
   return [this, name] {
     say("open " + name);

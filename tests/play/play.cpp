@@ -505,6 +505,7 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
+  if (!Director::isOpen()) throw Failed{"a running client", "none: start begins one"};
   ModuleRegistry& modules = GameBaseState::current().getModules();
   if (module.starts_with("Gallery")) addGallery(modules);
   if (std::ranges::count(modules.getNames(), module) == 0) throw Failed{"a module", module};

@@ -146,7 +146,8 @@ void addOwnBonuses(World& world) {
     addInstitute(sum, player);
     addFormations(sum, player);
     int vip = int(player.attr(Power::POWER_vipLevel));
-    sum[Own::GATHERING] +=
-        ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("speedUpCollectRes");
+    const auto& gathering =
+        ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).cells<int>("speedUpCollectRes");
+    if (gathering.size() == 2) sum[Own::GATHERING] += gathering[1];
   });
 }

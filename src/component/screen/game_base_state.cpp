@@ -153,18 +153,18 @@ void GameBaseState::showLoading(const std::string& text) {
   if (!loading_) loading_ = std::make_unique<UILoading>(layers_->getLayer(ModuleLayer::UI_POP_LAYER));
   TimerManager::remove(handler(this, &GameBaseState::endLoading));
   loadingTime_ = Clock::seconds();
-  loading_->show(text);
+  loading_->setText(text);
 }
 // An overlay that has just come up stays for half a second, or it would flicker.
 void GameBaseState::hideLoading() {
-  if (!loading_ || !loading_->isVisible()) return;
+  if (!loading_) return;
   double left = 0.5 - (Clock::seconds() - loadingTime_);
   if (left <= 0)
     endLoading();
   else
     TimerManager::addOnce(left * 1000, handler(this, &GameBaseState::endLoading));
 }
-void GameBaseState::endLoading() { loading_->hide(); }
+void GameBaseState::endLoading() { loading_.reset(); }
 
 // A layer holds one box at a time; the one before is gone without an answer.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {

@@ -17,19 +17,9 @@ UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicCo
 UISysMessage::~UISysMessage() { root_->removeFromParent(); }
 std::vector<std::string> UISysMessage::takeShown() { return std::exchange(*shown, {}); }
 
-UILoading::UILoading(Node& layer) : root_(BasicComponent::load("UILoading")) {
-  layer.addChild(root_, 10000);
-  hide();
-}
+UILoading::UILoading(Node& layer) : root_(BasicComponent::load("UILoading")) { layer.addChild(root_, 10000); }
 UILoading::~UILoading() { root_->removeFromParent(); }
-void UILoading::show(const std::string& text) {
+void UILoading::setText(const std::string& text) {
   Text& content = root_->find("mainPanel/contentTxt");
   content.setText(text);
-  root_->setVisible(true);
-  Effects::resumeIn(*root_);
 }
-void UILoading::hide() {
-  root_->setVisible(false);
-  Effects::pauseIn(*root_);
-}
-bool UILoading::isVisible() const { return root_->isVisible(); }

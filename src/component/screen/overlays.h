@@ -23,9 +23,7 @@ class UILoading {
  public:
   explicit UILoading(Node& layer);
   ~UILoading();
-  void show(const std::string& text);
-  void hide();
-  bool isVisible() const;
+  void setText(const std::string& text);
 
  private:
   std::shared_ptr<Node> root_;

@@ -6,7 +6,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
-#include "framework/string_utils.h"
 #include "game/filter_word_manager.h"
 #include "game/sdk_manager.h"
 #include "platform/core/whole.h"
@@ -73,10 +72,9 @@ void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
   num.setText("×" + std::to_string(good.num));
 }
 
-RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed) {
-  return {{StringUtils::formatNumberByK(double(owned)),
-           owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
-          {"/" + StringUtils::formatNumberByK(double(needed)), ColorUtils::wordWhiteColor}};
+RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, Figures figures) {
+  return {{figures(double(owned)), owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+          {"/" + figures(double(needed)), ColorUtils::wordWhiteColor}};
 }
 
 void ComponentUtils::renderStar(Node& stars, int count, int most) {
@@ -85,7 +83,7 @@ void ComponentUtils::renderStar(Node& stars, int count, int most) {
     Sprite& star = stars.find("star" + std::to_string(i + 1));
     star.setVisible(i < std::max(count, most));
     if (star.isVisible()) shown.push_back(&star);
-    TextureManager::updateImageView(star, i < count ? "images/ui/star.png" : "images/ui/starEmpty.png");
+    TextureManager::updateImageView(star, i < count ? "images/newGui1/IconStar.png" : "images/newGui1/IconStarBg.png");
   }
   constexpr float centre = 0.5f;
   if (stars.anchor().x != centre) return;

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "component/widget/item_look.h"
+#include "framework/string_utils.h"
 #include "platform/core/handler.h"
 
 class EditBox;
@@ -23,7 +24,8 @@ class ComponentUtils {
   static void renderGood(Node& cell, const RewardItem& good);
 
   // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
-  static RichLine ownedOfNeeded(int64_t owned, int64_t needed);
+  using Figures = std::string (*)(double);
+  static RichLine ownedOfNeeded(int64_t owned, int64_t needed, Figures figures = StringUtils::formatNumberByK);
 
   // Lights so many of a layout's "stars", while the others up to `most` are not lit.
   static void renderStar(Node& stars, int count, int most = 5);

@@ -1,14 +1,13 @@
 #include "component/widget/cost_icons.h"
 
-#include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 
-CostIcons::CostIcons(Node& layout, int count, const char* name) {
+CostIcons::CostIcons(Node& layout, int count, Figures figures) : figures_(figures) {
   for (int i = 1; i <= count; ++i) {
-    Node& icon = layout.find(name + std::to_string(i));
+    Node& icon = layout.find("cost" + std::to_string(i));
     icons_.push_back(&icon);
   }
 }
@@ -16,12 +15,12 @@ CostIcons::CostIcons(Node& layout, int count, const char* name) {
 std::vector<RewardItem> CostIcons::show(const std::vector<RewardItem>& costs) {
   for (size_t i = 0; i < icons_.size(); ++i) {
     icons_[i]->setVisible(i < costs.size());
-    if (i < costs.size()) show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i]));
+    if (i < costs.size()) show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i]), figures_);
   }
   return ItemPrices::missingOf(costs);
 }
 
-void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held) {
+void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held, Figures figures) {
   UIIcon::on(icon.find("icon")).updateData(cost, {.showNum = false, .showName = true});
-  RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(held, cost.num)});
+  RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(held, cost.num, figures)});
 }

@@ -4,17 +4,20 @@
 #pragma once
 #include <vector>
 
+#include "component/widget/component_utils.h"
 #include "game/game_power_config.h"
 #include "platform/scene/node.h"
 
 class CostIcons {
  public:
-  CostIcons(Node& layout, int count, const char* name = "cost");
+  using Figures = ComponentUtils::Figures;
+  CostIcons(Node& layout, int count, Figures figures = StringUtils::formatNumberByK);
   std::vector<RewardItem> show(const std::vector<RewardItem>& costs);  // what lacks; hides the other places
   Node& icon(size_t index) const { return *icons_[index]; }
   size_t count() const { return icons_.size(); }
-  static void show(Node& icon, const RewardItem& cost, int64_t held);
+  static void show(Node& icon, const RewardItem& cost, int64_t held, Figures figures = StringUtils::formatNumberByK);
 
  private:
   std::vector<Node*> icons_;
+  Figures figures_;
 };

@@ -4,6 +4,7 @@
 
 #include <SDL2/SDL.h>
 
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
@@ -126,7 +127,10 @@ void Keyboard::closeIn(const Node& branch) {
     if (node == &branch) return close();
 }
 void Keyboard::pressedAt(Vec2 at) {
-  if (auto box = openBox(); box && !box->hitTest(at)) leave();
+  auto box = openBox();
+  if (!box || box->hitTest(at)) return;
+  PlayersHand hand;
+  leave();
 }
 void Keyboard::leave() {
   if (auto box = openBox()) box->byReturnAlone_ ? close() : confirm();

@@ -113,6 +113,21 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   }
 }
 
+TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
+  Node &offer = noting(*scene, "a", {0, 0}), &lid = noting(*scene, "b", {0, 0});
+  offer.setReading({.of = {1}, .gold = 10});
+  lid.setLeadsOn(true);
+  lid.setVisible(false);
+  play(2);
+  offer.setReading({.of = {1}, .gold = 100});
+  tap({50, 50});
+  EXPECT_EQ(seen, "");
+  play(2);
+  lid.setVisible(true);
+  tap({50, 50});
+  EXPECT_EQ(seen, "");
+}
+
 TEST_F(WidgetTest, liftedOutsideIsACancel) {
   noting(*scene, "a", {0, 0}).setTouchMargin(20, 0);
   Touch::began(0, {50, 50});

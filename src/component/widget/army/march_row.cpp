@@ -75,7 +75,9 @@ std::string MarchRow::stateOf(const TaskTeamInfo& team) {
 
 void MarchRow::draw(const TaskTeamInfo& team) {
   team_ = team;
-  TextureManager::updateImageView(kind, "images/team/daily_" + std::to_string(int(team.type)) + ".png");
+  TextureManager::updateImageView(
+      kind,
+      "images/team/daily_" + std::to_string(int(team.type == March::GO_HELP ? March::ATTACK : team.type)) + ".png");
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));

@@ -111,8 +111,11 @@ void UITeamDetailPanel::showEnemy() {
     TeamSlot enemy = enemyAt(target_, group, post);
     men += enemy.num;
     slot.setEnemy(true);
-    slot.showSoldier(ConfigDataManager::find(ConfigData::MonsterConfig, enemy.typeid_).num("model"),
-                     {.count = enemy.num, .gleam = false});
+    if (enemy.isFilled())
+      slot.showSoldier(ConfigDataManager::find(ConfigData::MonsterConfig, enemy.typeid_).num("model"),
+                       {.count = enemy.num, .gleam = false});
+    else
+      slot.showEmpty(post);
   }
   int64_t force = target_.force > 0 ? target_.force : group.num("force");
   setText("enemyFacts/fightTxt", StringUtils::formatNumberByK3(double(force)));

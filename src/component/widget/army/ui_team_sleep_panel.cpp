@@ -121,7 +121,7 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
 }
 
 void UITeamSleepPanel::countDown() {
-  timeTxt.setText(seconds_ > 0 ? std::to_string(seconds_) : "");
+  timeTxt.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
   if (seconds_ == 0) return reveal();
   --seconds_;
   TimerManager::addOnce(step, handler(this, &UITeamSleepPanel::countDown));

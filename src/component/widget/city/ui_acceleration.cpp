@@ -49,6 +49,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
 void UIAcceleration::showHeader() {
   int type = at_.buildingType;
   lvTxt.setVisible(true);
+  nameTxt.setColor(plainName_);
   if (!order_) {
     setTitle(TextWords::get(332));
     nameTxt.setText(BuildingConfig::name(type));
@@ -63,7 +64,7 @@ void UIAcceleration::showHeader() {
   } else {
     setTitle(TextWords::get(333));
     UIIcon::on(icon).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
-    nameTxt.setText(UIIcon::on(icon).look().name);
+    UIIcon::on(icon).writeName(nameTxt);
     lvTxt.setVisible(false);
   }
 }

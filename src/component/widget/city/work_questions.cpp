@@ -34,7 +34,7 @@ std::optional<Offer> cancelling(const RunningUpgrade& upgrade) {
 std::optional<Offer> cancelling(const RunningOrder& order) {
   if (!find(order)) return {};
   return Offer{.of = about(order),
-               .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 8106),
+               .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 808),
                .onYes = handler([at = order.at, number = order.order.order] {
                  proxy<BuildingProxy>().cancelProduction(at, number);
                })};

@@ -75,7 +75,8 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   if (detail.id != info_.id) return;
   detail_ = detail;
   find("head")->setVisible(true);
-  UIHeadImg::on(find("head")).updateData({.icon = detail.iconId, .playerId = detail.playerId});
+  UIHeadImg::on(find("head"))
+      .updateData({.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId});
   setText("leaderTxt", detail.leaderName);
   setText("joinTxt",
           TextWords::get(ways + std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED)));

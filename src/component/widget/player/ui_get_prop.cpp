@@ -8,12 +8,12 @@
 
 UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {}
 
-UIGetProp& UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
+void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
+  if (rewards.empty()) return onClosed();
   auto& popup = open<UIGetProp>("UIGetProp", Goes::Alone);
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
-  return popup;
 }
 void UIGetProp::onClose() {
   for (const auto& closed : std::exchange(onClosed_, {})) closed();

@@ -10,7 +10,8 @@
 
 class UIGetProp : public TipPopup {
  public:
-  static UIGetProp& show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed = {});
+  // Without rewards no box opens.
+  static void show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed = {});
   static bool isShown() { return isOpen("UIGetProp"); }
   explicit UIGetProp(Node& layout);
 

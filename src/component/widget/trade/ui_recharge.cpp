@@ -3,7 +3,6 @@
 #include "component/widget/component_utils.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules/trade.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -47,6 +46,6 @@ void UIRecharge::showVip() {
 }
 
 void UIRecharge::onRecharge() {
-  ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
+  ModuleJumpManager::toRecharge();
   close();
 }

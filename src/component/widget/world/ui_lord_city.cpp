@@ -4,7 +4,9 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/claim_button.h"
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -72,15 +74,18 @@ void UILordCityInfo::update() {
 void UILordCityInfo::showTime() {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
-  if (!isWarOpen()) return setText("timeTxt", TextWords::get(370101));
-  if (!host) return setText("timeTxt", "");
+  RichLabel& line = RichLabel::on(find("timeTxt"));
+  if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});
+  if (!host) return line.setString({});
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
   if (host->cityState == 0 || !host->prepareTime)
-    setText("timeTxt", TextWords::get(370020) + TimeUtils::setTimestampToString4(host->startTime));
+    line.setString(
+        {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
   else if (ready > 0)
-    setText("timeTxt", TextWords::get(370019) + TimeUtils::getStandardFormatTimeString9(ready));
+    line.setString(
+        {{{TextWords::get(370019)}, {TimeUtils::getStandardFormatTimeString9(ready), ColorUtils::wordGoodColor}}});
   else
-    setText("timeTxt", TextWords::get(370056));
+    line.setString({{{TextWords::get(370056)}}});
 }
 
 // A legion that holds cities already brings fewer men.

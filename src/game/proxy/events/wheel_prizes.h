@@ -11,6 +11,7 @@ inline RewardItem prizeOf(const Row& row) {
 }
 inline std::vector<RewardItem> prizesOf(const std::vector<int>& rows) {
   std::vector<RewardItem> prizes;
-  for (int row : rows) prizes.push_back(prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));
+  for (int id : rows)  // the table may lack one of a newer server
+    if (Row row = ConfigDataManager::find(ConfigData::CurrentRewardConfig, id)) prizes.push_back(prizeOf(row));
   return prizes;
 }

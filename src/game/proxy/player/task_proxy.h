@@ -82,7 +82,9 @@ class TaskProxy final : public BasicProxy {
   // Asks the server.
   bool takeReward(const TaskInfo& task);
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
-  static constexpr int DAILY_PRICE = 5;  // gold, of the last three
+  static constexpr int DAILY_PRICE = 5, RESET_PRICE = 25;  // gold, of the last two and of a reset
+  // What a daily task brings beside the rewards of its row.
+  static constexpr int dailyExperience(int level, int stars) { return (500 + 25 * level) * (5 + stars) / 5; }
   bool changeDaily(DailyAction action, int typeId = 0);
   bool takeActiveBox() { return askGift<190003>(); }
   bool takeExploitBox(int box);

@@ -26,7 +26,8 @@ void setCityVisible(BasicModule& city, bool on) {
 // The main task is about a building that the city has none of.
 bool isFirstAskedFor(int type) {
   Row task = proxy<TaskProxy>().getOpenMainTask();
-  return task && task.num("buildingType") == type && proxy<BuildingProxy>().getOneTypeBuildingInfo(type).empty();
+  return task && task.text("reaches", "") != BuildingCreatePanel::NAME && task.num("buildingType") == type &&
+         proxy<BuildingProxy>().getOneTypeBuildingInfo(type).empty();
 }
 
 }  // namespace
@@ -56,6 +57,7 @@ void BuildingCreatePanel::onShowHandler() {
 }
 void BuildingCreatePanel::refresh() {
   const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
+  types.size() > 1 ? renderTaskIcon() : removeTaskIcon();
   rows(list, types, &BuildingCreatePanel::drawItem);
   constexpr int counted[] = {4, 5, 3};
   for (size_t i = 0; i < counts.size(); ++i) {
@@ -75,6 +77,7 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   onLead(item.root, &BuildingCreatePanel::onItem, type);
   publish("createBtn" + std::to_string(index + 1), item.create);
   publish("itemPanel" + std::to_string(index + 1), item.root);
+  publishTaskPlace("itemPanel" + std::to_string(index + 1), item.root);
 }
 
 std::optional<Offer> BuildingCreatePanel::newBuilding(int type) {

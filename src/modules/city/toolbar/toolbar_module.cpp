@@ -61,9 +61,7 @@ ToolbarModule::ToolbarModule() {
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_5);  // its popups cover the city's upper bar, whichever was opened last
-  if (!std::exchange(firstOpen_, false)) return;
-  proxy<MailProxy>().askNewMail();
-  getPanel<ToolbarPanel>().playWarning();
+  if (std::exchange(firstOpen_, false)) proxy<MailProxy>().askNewMail();
 }
 
 // The toolbar stands over one of three scenes, whoever has opened it.

@@ -1,6 +1,7 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
 #include "component/widget/social/ui_chat_barrage.h"
+#include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -13,6 +14,7 @@
 #include "game/modules/legion.h"
 #include "game/modules/player.h"
 #include "game/modules/social.h"
+#include "game/modules/start.h"
 #include "game/modules/trade.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
@@ -112,6 +114,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
+  listen(AppEvent::SCENE_ENTER_EVENT, &ToolbarPanel::playWarning);
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::setQueueWorkCount);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &ToolbarPanel::setQueueWorkCount);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
@@ -206,6 +209,7 @@ void ToolbarPanel::updateWorldLevel() {
 // The warning shows over whatever screen the player is on: each attack is announced once.
 void ToolbarPanel::playWarning() {
   constexpr int moreForPast = 2;
+  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;  // he sees his city first
   MarchProxy& marches = proxy<MarchProxy>();
   if (marches.hadBeingAttacked()) {
     playWarningAction(nullptr, GlobalConfig::WarningTimes);

@@ -19,7 +19,6 @@ class ToolbarPanel : public BasicPanel {
   void setCurSceneState(const std::string& sceneModule);
   void updateBuildingInfo() { queues.updateBuildingInfo(); }
   void showOffers() { offers.fold(false); }
-  void playWarning();  // the city is under attack, or was while the player was away
 
  private:
   // A group that leaves the screen to the left.
@@ -34,6 +33,7 @@ class ToolbarPanel : public BasicPanel {
   void onUpdateTipsResp();  // the badges
   void updateSeason();
   void updateWorldLevel();
+  void playWarning();        // the city is under attack, or was while the player was away
   void setQueueWorkCount();  // marches, guests and attacks
   void updateTaskTips() { tasks.update(); }
   void updateOffers();  // what the server has on offer, and its battles

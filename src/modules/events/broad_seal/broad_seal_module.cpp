@@ -155,7 +155,7 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
                                        [this, rewards = composed.rewardList] {
                                          if (!isTelling()) return;  // the screen was left meanwhile
                                          endShow();
-                                         if (!rewards.empty()) UIGetProp::show(rewards);
+                                         UIGetProp::show(rewards);
                                        })})
       .setPosition(seal.width() / 2, seal.height() / 2);
   return true;

@@ -166,9 +166,11 @@ void CookingWineMainPanel::onPoured(int index) {
   AudioManager::playEffect("yx_item");
   Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
   drawSeat(index);
-  if (std::exchange(seat.speaks, false))
-    Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
-        .setPosition(seat.root.width() / 2, seat.root.height() - 40);
+  if (!std::exchange(seat.speaks, false)) return;
+  Effects::play("rgb-jdt-huang", seat.bar, {.once = true})
+      .setPosition(seat.bar.width() * seat.bar.percent() / 100, seat.bar.height() / 2);
+  Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
+      .setPosition(seat.root.width() / 2, seat.root.height() - 40);
 }
 void CookingWineMainPanel::showPrize(size_t index) {
   if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
@@ -225,7 +227,7 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   cell.name.setText(name);
   cell.name.setColor(ColorUtils::onPaper(color));
   cell.stars.setVisible(owned);
-  if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar);
+  if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(hero).num("starmax"));
   cell.state.setText(owned ? "" : "未招募");
   int held = proxy<HeroProxy>().getHeroPieceNumByID(hero), needed = piecesFor(hero, owned);
   bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);

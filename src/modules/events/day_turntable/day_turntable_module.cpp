@@ -57,7 +57,7 @@ void DayTurntableMainPanel::onShowHandler() {
     running.setVisible(false);
   }
   if (!activity() || isTelling()) return;
-  showDates("head/timeTxt");
+  showPeriod("head/timeTxt");
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                        {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
   showCount();

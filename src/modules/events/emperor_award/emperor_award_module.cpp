@@ -69,9 +69,9 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   Row choice = choiceOf(award);
   auto chosen = proxy<EmperorAwardProxy>().getChoice(activityId(), id);
   KindIconInfo shown{.color = choice.num("color"), .url = fmt::format("images/itemIcon/{}.png", choice.num("icon"))};
-  if (chosen.size() == 1) {
-    const auto& item = ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]).cells<RewardItem>("reward");
-    if (!item.empty()) shown = RewardManager::getConfigByPowerAndID(item[0].power, item[0].typeid_);
+  if (Row content = chosen.size() == 1 ? ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]) : Row()) {
+    RewardItem item = RewardManager::contentOf(content);
+    shown = RewardManager::getConfigByPowerAndID(item.power, item.typeid_);
   }
   TextureManager::updateImageView(line.choiceImg, shown.url);
   TextureManager::updateImageView(line.choice.find("frame"),

@@ -7,6 +7,7 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -93,7 +94,7 @@ void ActivityPage::showRewards(Node& row, const std::vector<RewardItem>& rewards
   for (int i = 0; i < places; ++i) {
     Node& icon = row.find("icon" + std::to_string(i + 1));
     icon.setVisible(size_t(i) < rewards.size());
-    if (size_t(i) < rewards.size()) UIIcon::on(icon).updateData(rewards[size_t(i)]);
+    if (size_t(i) < rewards.size()) UIIcon::on(icon).updateData(rewards[size_t(i)], {.showName = true});
   }
 }
 void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size_t index) {
@@ -202,6 +203,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   int64_t place = activity.already;  // below 0: so many are still before him
   rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
   rank.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
+  rank.setColor(ColorUtils::onPaper(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03));
 }
 void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);

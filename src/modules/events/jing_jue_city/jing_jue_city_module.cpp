@@ -61,7 +61,7 @@ void JingJueMainPanel::updateJingJueView() {
     if (item.pos > 0 && item.pos <= DOORS) showItem(doors[size_t(item.pos - 1)], item.rewardInfo, true);
   const auto& prizes = rules.cells<RewardItem>("rewardShow");
   for (size_t i = 0; i < PREVIEWS && i < prizes.size(); ++i)
-    UIIcon::on(preview.find("icon" + std::to_string(i + 1))).updateData(prizes[i]);
+    UIIcon::on(preview.find("icon" + std::to_string(i + 1))).updateData(prizes[i], {.showName = true});
   setFuncBtnShowStatus();
 }
 void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) {
@@ -69,7 +69,7 @@ void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) 
   door.closed.setVisible(false);
   door.icon.setVisible(true);
   door.icon.setTint(isWon ? Color{} : dimmed);
-  UIIcon::on(door.icon).updateData(item);
+  UIIcon::on(door.icon).updateData(item, {.showName = true});
 }
 
 // A fresh board can be begun, one that is begun also opened at once or reset, a whole one only reset.

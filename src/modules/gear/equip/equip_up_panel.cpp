@@ -8,10 +8,11 @@
 #include "framework/color_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
+#include "platform/scene/frame_clip.h"
 
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
-  expBar.onLevel = handler(this, &EquipUpNewPanel::drawBonus);
+  expBar.onLevel = handler(this, &EquipUpNewPanel::onLevel);
   onLead(chooseBtn, &EquipUpNewPanel::onChoose);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipUpNewPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
@@ -56,6 +57,16 @@ void EquipUpNewPanel::drawBonus(int level) {
   bool isFull = expOf(level) == 0;
   ++at.level;
   next.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+}
+void EquipUpNewPanel::onLevel(int level) {
+  // Behind the figures.
+  constexpr auto beam = "rpg-the-light-beam";
+  Node& bar = find("piece/expBar/bar");
+  Sprite& light = Effects::playClip(beam, bar);
+  light.setPosition(bar.width() / 2, bar.height() / 2);
+  light.stopActions();
+  light.run(act::sequence(act::frames(clipFrames(beam)), act::removeSelf()));
+  drawBonus(level);
 }
 void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
   if (strengthened != id_) return;  // he has opened another piece meanwhile

@@ -24,6 +24,7 @@ class EquipUpNewPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
+  void onLevel(int level);  // one that the bar has reached
   void playEquipLvUpEffect(int64_t strengthened);
   void onHideHandler() override { expBar.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }

@@ -64,6 +64,11 @@ void PartsMainPanel::drawPage(Page& page) {
   for (int part = 1; part <= PartsProxy::PLACES; ++part) drawSlot(page.slots[size_t(part - 1)], {page.type, part});
   Text& strength = page.root.find("plate/Label_intensifyNum");
   strength.setText(std::to_string(proxy<PartsProxy>().getStrength(page.type)));
+  int waiting = 0;  // places for which a part lies in the warehouse
+  for (int part = 1; part <= PartsProxy::PLACES; ++part) waiting += proxy<PartsProxy>().isFillable(page.type, part);
+  Node& dot = tags[size_t(&page - pageList_.data())].root.find("dot");
+  dot.setVisible(waiting > 0);
+  dot.find<Text>("num").setText(std::to_string(waiting));
 }
 
 void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {

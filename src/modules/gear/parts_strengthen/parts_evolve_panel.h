@@ -17,5 +17,5 @@ class PartsEvolvePanel final : public PartsPanel {
   void onTipBtnClicked();
 
   Node &info = find("info"), &rewards = info.find("rewards"), &tipsTxt = info.find("tipsTxt");
-  CostIcons costs{info, 2};
+  CostIcons costs{info, 2, StringUtils::formatNumberByK3};
 };

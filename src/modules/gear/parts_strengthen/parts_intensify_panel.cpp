@@ -72,7 +72,7 @@ void PartsIntensifyPanel::updateCosts() {
                    {TextWords::get(8210), ColorUtils::wordColorDark01}});
   showLines(lines);
 
-  CostIcons(info, 1).show({cost()});
+  CostIcons(info, 1, StringUtils::formatNumberByK3).show({cost()});
   setText("info/countTxt", std::to_string(metals_));
   setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldMetals() - metals_)));
 }

@@ -22,5 +22,5 @@ class PartsRemouldPanel final : public PartsPanel {
 
   Node &info = find("info"), &maxTxt = find("maxTxt"), &remouldBtn = find("remouldBtn");
   CheckBox& advanced = info.find("advancedBox");
-  CostIcons costs{info, 5};
+  CostIcons costs{info, 5, StringUtils::formatNumberByK3};
 };

@@ -9,6 +9,7 @@
 #include "game/guide_manager.h"
 #include "game/modules/city.h"
 #include "platform/scene/action.h"
+#include "platform/scene/image_file.h"
 
 namespace {
 
@@ -37,7 +38,12 @@ const std::vector<Character> story = writtenAt();
 
 }  // namespace
 
-DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) { onLead(skip, &DramaPanel::playFinishAnima); }
+DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
+  onLead(skip, &DramaPanel::playFinishAnima);
+  // The painted scenes would cover a background that has a file of its own.
+  if (!findImage("bg/drama/dramaBg").empty())
+    for (const char* painted : {"scene1", "scene2", "veil"}) scroll.find(painted)->setVisible(false);
+}
 
 void DramaPanel::onShowHandler() {
   if (charIndex > 0) return;      // a new login meanwhile

@@ -4,6 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "game/proxy/city/building_proxy.h"
 
 HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -25,6 +26,7 @@ void HeroTeamPanel::initPosView() {
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
     isOpen ? drawNumber(post) : tile.caption.setText(TextWords::get(3201));
+    tile.caption.setColor(ColorUtils::onPaper(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor));
     if (hero)
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
                                        {.showNum = false, .isTouchable = false});

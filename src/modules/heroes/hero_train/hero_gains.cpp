@@ -30,7 +30,9 @@ void HeroGains::showStar(int command, int first) {
   lines[FIRST].add.setText(first != 0 ? "+" + std::to_string(first) : "");
 }
 
-void HeroGains::celebrate() {
+// The hero's own light goes first.
+void HeroGains::celebrate() { TimerManager::addOnce(500, handler(this, &HeroGains::beginGleaming)); }
+void HeroGains::beginGleaming() {
   constexpr double each = 70;  // ms
   gleaming_ = 0;
   TimerManager::add(each, handler(this, &HeroGains::gleam), int(attributes));

@@ -21,6 +21,7 @@ class HeroGains final : public BasicComponent {
     Node& light = root.find("light");
     void write(const std::string& now, const std::string& gain);
   };
+  void beginGleaming();
   void gleam();
   std::vector<Line> lines = each<Line>("item", 8);
   size_t gleaming_ = 0;

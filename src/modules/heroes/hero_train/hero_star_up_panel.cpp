@@ -1,6 +1,7 @@
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
@@ -73,12 +74,16 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
   auto pieces = std::ranges::find(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
   missingPieces_ = pieces == missing.end() ? 0 : int(pieces->num);
+  for (size_t i = 0; i < costs.count(); ++i) costs.icon(i).find("star")->setVisible(false);
   size_t used = std::min(needed.size(), costs.count() - 1);
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
     if (other.size() < 4 || used >= costs.count()) continue;
     Node& icon = costs.icon(used++);
     icon.setVisible(true);
     CostIcons::show(icon, {other[0], other[1], other[3]}, heroes.getHeroNumByType(other[1], other[2], hero.heroDbId));
+    Sprite& star = icon.find("star");  // how high he has to be
+    TextureManager::updateImageView(star, fmt::format("images/heroTrain/0{}.png", other[2]));
+    star.setVisible(true);
   }
   int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   UIIcon::on(instead.find("icon"))

@@ -11,7 +11,6 @@
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules/trade.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -33,8 +32,6 @@ constexpr Look looks[] = {
     {366005, 366013, 366000, 366001, "images/pub/nverhong.png", "images/newGui1/IconYuanBao.png", "rgb-jg-yinbei"},
     {366006, 366014, 366002, 366003, "images/pub/zhuyeqing.png", "images/newGui1/IconRes6.png", "rgb-jg-jinbei"}};
 const Look& lookOf(Pub pub) { return looks[size_t(pub) - 1]; }
-
-void toRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 
 }  // namespace
 
@@ -163,7 +160,7 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   if (limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0)
     return Offer{.of = {isNine, "limit"},
                  .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, std::max(0, next - 1)),
-                 .onYes = handler(&toRecharge),
+                 .onYes = handler(&ModuleJumpManager::toRecharge),
                  .okText = TextWords::get(366015)};
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, "gold"},

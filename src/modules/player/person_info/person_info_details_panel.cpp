@@ -7,6 +7,7 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -82,7 +83,7 @@ void PersonInfoDetailsPanel::refresh() {
 
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
-  head.updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
+  head.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
   // A picture of the player's own has no figure: the usual one of his sex stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
   int man = 101, woman = 201, usual = role.getSexByHeadId() == 2 ? woman : man;
@@ -164,6 +165,11 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   bool canRise =
       levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && attr(Power::POWER_tael) >= rank.num("crysneed");
   line.showButton(rank && levelNeeded == 0 ? 581 : 511, canRise, true);
+  line.price.setVisible(levelNeeded > 0);
+  Text& price = line.price.find("num");
+  price.setText(StringUtils::formatNumberByK4(rank.num("crysneed")));
+  price.setColor(ColorUtils::onPaper(attr(Power::POWER_tael) >= rank.num("crysneed") ? ColorUtils::wordGoodColor
+                                                                                     : ColorUtils::wordBadColor));
 }
 
 void PersonInfoDetailsPanel::drawProsperity(Line& line) {
@@ -176,7 +182,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   line.showProgress(boom, cap);
   bool isLow = proxy<RoleProxy>().getBoomState().isLow;
   line.num.setColor(color(isLow ? 0xa8301f : 0x2a1a10));
-  line.showButton(512, boom < cap, isLow);
+  line.showButton(512, boom < cap, false);
   drawTime(line);
 }
 void PersonInfoDetailsPanel::drawTime(Line& line) {

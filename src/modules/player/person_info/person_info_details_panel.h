@@ -17,7 +17,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Node& root;
     Node& icon = root.find("icon");
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt");
-    Node& barPanel = root.find("progress");
+    Node &barPanel = root.find("progress"), &price = root.find("price");
     ProgressBar& bar = root.find("progress/bar");
     Text &num = root.find("progress/num"), &time = root.find("timeTxt");
     Button& up = root.find("upBtn");

@@ -12,7 +12,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void onShow(int talent) { id_ = talent; }
 
  private:
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   void refresh();
   void showText(const Talent& talent);
   void showNeeds(const Talent& talent);
@@ -26,6 +26,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   Sprite &icon = find("icon"), &iconFrame = find("frame");
   Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
        &needsTxt = find("needsTxt");
+  Color ink_ = levelTxt.color();
   Node &costPanel = find("costs"), &stamp = find("maxImg");
   CostIcons costs{costPanel, 4};
   Button &levelUpBtn = find("upBtn"), &useBtn = find("useBtn");

@@ -13,6 +13,9 @@ namespace {
 using Daily = TaskProxy::DailyAction;
 using Status = TaskProxy::DailyStatus;
 
+// Who has done so many today pays more for other ones.
+bool isReset() { return proxy<TaskProxy>().getDailyFinishNumber() >= 5; }
+
 }  // namespace
 
 TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -29,6 +32,7 @@ void TaskBountyPanel::refresh() {
   offerOn(change, this, &TaskBountyPanel::others);
   offerOn(finishBtn, this, &TaskBountyPanel::finish);
   change.setVisible(status == Status::NONE);
+  change.setText(TextWords::get(isReset() ? 1355 : 1354));
   for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
 }
 
@@ -40,8 +44,8 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   ComponentUtils::renderStar(line.stars, task.conf.num("star"));
   line.progress.setVisible(isAccepted);
   line.progress.setText(fmt::format("{}/{}", task.num, task.target()));
-  const auto rewards = taskRewards(task.conf);
-  for (size_t i = 0; i < 2; ++i) {
+  const auto rewards = dailyRewards(task.conf);
+  for (size_t i = 0; i < 3; ++i) {
     Node& place = line.root.find("reward" + std::to_string(i + 1));
     place.setVisible(i < rewards.size());
     if (i < rewards.size()) UIIcon::on(place).updateData(rewards[i]);
@@ -61,10 +65,10 @@ void TaskBountyPanel::onClaim(int task) {
 void TaskBountyPanel::onGiveUp(int task) { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, task); }
 
 std::optional<Offer> TaskBountyPanel::others() const {
-  constexpr int price = TaskProxy::DAILY_PRICE, refreshes = 5;  // refreshes: done today, from then on the list is reset
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
-  Daily action = tasks.getDailyFinishNumber() < refreshes ? Daily::REFRESH : Daily::RESET;
+  Daily action = isReset() ? Daily::RESET : Daily::REFRESH;
+  int price = isReset() ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE;
   return Offer{.of = {tasks.getDailyTaskList()[0].typeId},
                .gold = price,
                .content = TextWords::get(1352, price),

@@ -4,6 +4,7 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/whole.h"
 
@@ -28,6 +29,13 @@ std::vector<RewardItem> taskRewards(Row task) {
     bool isExperience = all[0].power == GamePowerConfig::Resource && all[0].typeid_ == Power::POWER_exp;
     rewards.push_back(isExperience ? experience(double(all[0].num)) : all[0]);
   }
+  return rewards;
+}
+
+std::vector<RewardItem> dailyRewards(Row task) {
+  std::vector<RewardItem> rewards = taskRewards(task);
+  int level = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_level);
+  rewards.push_back(experience(TaskProxy::dailyExperience(level, task.num("star"))));
   return rewards;
 }
 

@@ -51,8 +51,8 @@ void CommentPanel::onWrite() { module().show<CommentBoardPanel>(); }
 CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(470001));
   box.setMaxLength(CommentProxy::wordLimited());
-  ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { showText(); }));
-  onLead(box, &CommentBoardPanel::onWriteOn);
+  box.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));
+  ComponentUtils::editBoxFilterWorld(box);
   onLead(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
@@ -61,15 +61,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   if (std::exchange(about_, subject).board() != subject.board()) box.setText(""), sent_.reset();
-  showText();
 }
-void CommentBoardPanel::showText() {
-  Text& whole = memo.find("memoTxt");
-  whole.setText(box.text().empty() ? TextWords::get(470002, CommentProxy::wordLimited()) : box.text());
-  whole.setOpacity(box.text().empty() ? 150 : 255);
-  memo.setVisible(true);
-}
-void CommentBoardPanel::onWriteOn() { memo.setVisible(false); }
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box.text()));
   if (!text.empty() && proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box.text();

@@ -40,8 +40,6 @@ class CommentBoardPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void showText();
-  void onWriteOn();
   void onSend();
   void onWritten();
   void onClosePanelHandler() override;
@@ -49,5 +47,4 @@ class CommentBoardPanel : public BasicPanel {
   CommentOpen about_;                // the board that the text in the box is for
   std::optional<std::string> sent_;  // closes the panel when it is taken, unless he has written on
   EditBox& box = find("inputBox");
-  Node& memo = find("memo");
 };

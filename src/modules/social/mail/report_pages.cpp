@@ -207,8 +207,9 @@ void ScoutReportPage::show(const ReportView& report) {
   setText(
       "head/legionTxt",
       isSpy ? TextWords::get(1253) + (head.legionName.empty() ? TextWords::get(Words::none) : head.legionName) : "");
-  setText("head/troopsTxt",
-          isSpy ? TextWords::get(1254) + (isGuarded ? head.posSoldier : TextWords::get(Words::none)) : "");
+  RichText troops =
+      isGuarded ? RichText(head.posSoldier, ColorUtils::wordRedColor) : RichText(TextWords::get(Words::none));
+  RichLabel::on(find("head/troopsTxt")).setString({isSpy ? RichLine{{TextWords::get(1254)}, troops} : RichLine{}});
 
   bool isPoint = isSpy && infos.resourcePanel && infos.resourcePanel->type == ReportResources::POINT;
   find("gather")->setVisible(isPoint);

@@ -4,7 +4,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
 #include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/say.h"
@@ -59,10 +59,15 @@ void GiftBagPanel::draw() {
   setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
-  ComponentUtils::renderRewards(goods, bag.itemRewardList, GOODS);
+  cells(goods, bag.itemRewardList, &GiftBagPanel::drawGood);
   drawDots();
   drawTime();
   preload();
+}
+void GiftBagPanel::drawGood(Good& cell, const RewardItem& good) {
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData(good);
+  icon.writeName(cell.name);
 }
 void GiftBagPanel::drawDots() {
   bool isMany = bags_.size() > 1;
@@ -97,7 +102,8 @@ void GiftBagPanel::turn(int by) {
   if (bags_.size() < 2) return;
   place_ = (place_ + bags_.size() + size_t(by)) % bags_.size();
   draw();
-  for (Node* node : {static_cast<Node*>(&picture), &goods}) {
+  goods.jumpToTop();
+  for (Node* node : std::initializer_list<Node*>{&picture, &goods}) {
     node->stopActions();
     node->setOpacity(faint);
     node->run(act::fadeIn(fade));

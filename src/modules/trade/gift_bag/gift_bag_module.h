@@ -12,13 +12,19 @@ class GiftBagPanel final : public BasicPanel {
   explicit GiftBagPanel(const PanelPlace& place);
 
  private:
-  static constexpr int DOTS = 8, GOODS = 6;
+  static constexpr int DOTS = 8;
   void onBags();
   void onGranted(const GiftBagGrant& grant);
   std::optional<Offer> atOtherPrice(const GiftBagOrder& order) const;
   void onShowHandler() override { onBags(); }
   void update() override { drawTime(); }
   void draw();
+  struct Good {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+  };
+  void drawGood(Good& cell, const RewardItem& good);
   void drawDots();
   void drawTime();
   void preload();
@@ -33,7 +39,8 @@ class GiftBagPanel final : public BasicPanel {
   std::vector<Frame> neighbours_;
   Sprite &picture = find("card/picture"), &nameImg = find("top/plate/titleImg"), &current = find("dots/current");
   Text& time = find("card/timeTxt");
-  Node &clock = find("card/clock"), &dots = find("dots"), &goods = find("card/goods"), &swipe = find("swipe");
+  Node &clock = find("card/clock"), &dots = find("dots"), &swipe = find("swipe");
+  ListView& goods = find("card/goods");
   Button &left = find("leftBtn"), &right = find("rightBtn");
 };
 

@@ -15,6 +15,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/skeleton.h"
 #include "platform/scene/sprite.h"
+#include "platform/scene/texture.h"
 
 namespace {
 
@@ -64,12 +65,16 @@ void Puppet::addModels() {
   defaultZhenfa_ = zhenfa_ = group.num("formationID");
   facing_ = BattleConst::facingOf(camp()) * float(group ? group.num("dir") : 1);
   auto data = SkeletonData::load("model/" + std::to_string(model_), camp() == BattleConst::Left ? "blue" : "red");
+  // Painted figures have their own lines.
+  std::shared_ptr<const ShaderEffect> rim;
+  if (hasFiles(model_)) rim = std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Outline, {0, 0, 0, 2}});
   for (int eye = 1; eye <= std::clamp(group.num("num"), 1, BattleConst::mostFigures); ++eye) {
     auto& figure = place_.root.add<Skeleton>(data);
     Vec2 at = placeOf(zhenfa_, eye);
     figure.setPosition(at);
     figure.setZ(100 - int(at.y));
     figure.setScale(facing_, 1);
+    figure.setEffect(rim);
     figure.play("wait", true);
     models_.push_back({&figure});
   }

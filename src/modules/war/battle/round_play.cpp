@@ -195,7 +195,7 @@ void RoundPlay::playHighGrade() {
     if (struck == 0) continue;
     Vec2 at = middle * (1 / float(struck)) + Vec2{float(step.b.num()) + 50, float(step.c.num()) + 50};
     battle_.after(float(step.d.num()) / 1000, handler(this, [this, at, camp, &step] {
-                    playBlow(battle_.field().map(), step.a.text(), at, -facingOf(camp));
+                    playBlow(battle_.field().map(), step.a.text(), at, facingOf(camp));
                   }));
   }
 }

@@ -28,13 +28,11 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
   const Row& row = stage.row;
   setTitle(std::string(row.text("name")));
   std::vector<Prize> prizes;
-  const DungeonModule& campaign = module<DungeonModule>();
-  if (campaign.target().isChapter())
-    prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
+  const bool isChapter = module<DungeonModule>().target().isChapter();
+  if (isChapter) prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
   if (stage.star == 0)
-    std::ranges::copy(
-        UICityInfoPanel::fixed(row.cells<int>(campaign.target().isChapter() ? "firstfixdrop" : "fixdrop"), true),
-        std::back_inserter(prizes));
+    std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>(isChapter ? "firstfixdrop" : "fixdrop"), isChapter),
+                      std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info.updateData({.monsterGroup = row.num("monstergroup"), .star = stage.star, .rewards = prizes});
 }

@@ -3,6 +3,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/item_look.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/in_range.h"
 #include "framework/string_utils.h"
@@ -56,6 +57,8 @@ void MapCityWarPanel::updateCityWarInfo() {
   setText("posTxt", TextWords::get(Words::place, town->townInfo.x, town->townInfo.y));
   const std::string& holder = town->townInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);
+  find<Text>("legionTxt")
+      .setColor(ColorUtils::onPaper(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordYellowColor01));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
   showState();
   bool isWar = town->townInfo.townStatus == WAR;

@@ -3,6 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/world/ui_show_earn_panel.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
@@ -36,6 +37,8 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
                                   "images/emperorCityIcon/icon_city" + std::to_string(config().num("type")) + ".png");
   const std::string& holder = city->cityInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(Words::none) : holder);
+  find<Text>("legionTxt")
+      .setColor(ColorUtils::onPaper(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordNameColor));
   setText("stateTxt", stateText(550002, city->cityInfo.cityStatus));
   setText("posTxt", TextWords::get(Words::place, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));

@@ -89,9 +89,12 @@ void MapPlayerInfoPanel::showSkills() {
 }
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
-  UIIcon::on(row.icon).updateData({GamePowerConfig::CitySkill, config.num("icon"), skill.leesNum});
+  const std::string left = TextWords::get(291006, skill.leesNum);
+  UIIcon::on(row.icon).updateData(
+      {GamePowerConfig::CitySkill, config.num("icon"), skill.leesNum},
+      {.name = std::string(config.text("name")), .dec = std::string(config.text("describe")), .tipNum = left});
   row.name.setText(config.text("name"));
-  row.info.setText(TextWords::get(291006, skill.leesNum));
+  row.info.setText(left);
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
   onLead(row.use, &MapPlayerInfoPanel::onUse, skill);
 }

@@ -1,6 +1,7 @@
 // Awards for the day's recharges, some with a choice.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/reward_manager.h"
 #include "server/activities.h"
 
 namespace {
@@ -31,7 +32,7 @@ std::vector<RewardItem> left(World& world) {
     for (Row content : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", bonus.num("rewardID")}}))
       if (int(chosen.size()) < bonus.num("choicenum") && isOpen(world.player, content)) {
         chosen.push_back(content.num("ID"));
-        join(all, content.cells<RewardItem>("reward"));
+        join(all, {RewardManager::contentOf(content)});
       }
     taken.push_back({{"id", id}, {"choiceIds", chosen}});
   }
@@ -70,7 +71,7 @@ void addEmperorAwardRules(World& world) {
       return Json{{"rs", SHORT}};
     world.player.add(fixed(award.cells<int>("reward")));
     for (int one : choice)
-      world.player.add(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"));
+      world.player.add(RewardManager::contentOf(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one)));
     taken.push_back({{"id", id}, {"choiceIds", choice}});
     return Json{{"rs", 0}, {"id", id}, {"choiceIds", choice}};
   });

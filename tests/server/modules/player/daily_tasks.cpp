@@ -155,7 +155,10 @@ void DailyTasks::addTo(Json& list) const {
 Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {
     if (task.id != typeId || !task.accepted || task.num < task.row().num("finishcond2")) continue;
-    player_.add(fixed(task.row().cells<int>("fixreward")));
+    std::vector<RewardItem> rewards = fixed(task.row().cells<int>("fixreward"));
+    rewards.push_back(
+        experience(TaskProxy::dailyExperience(int(player_.attr(Power::POWER_level)), task.row().num("star"))));
+    player_.add(rewards);
     ++today().finished;
     drawDaily();
     return {{"rs", 0},
@@ -179,7 +182,8 @@ Json DailyTasks::change(const Json& request) {
     task->num = 0;
     return {{"rs", 0}, {"type", action}, {"taskInfos", Json::array({info(*task)})}, {"dayliynum", today().finished}};
   }
-  if (!player_.payGold(TaskProxy::DAILY_PRICE)) return {{"rs", noGold}};
+  if (!player_.payGold(action == Action::RESET ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE))
+    return {{"rs", noGold}};
   if (action == Action::FINISH) {
     for (Task& one : daily_)
       if (one.accepted) one.num = one.row().num("finishcond2"), one.before = seen(one.goal) - one.num;
@@ -225,15 +229,16 @@ std::vector<RewardItem> DailyTasks::getWaiting() const {
 }
 std::vector<RewardItem> DailyTasks::giftsOf(Row box) const {
   std::vector<RewardItem> gifts = fixed(box.cells<int>("fixreward"));
-  auto add = [&gifts](int resource, int64_t amount) { gifts.push_back({GamePowerConfig::Resource, resource, amount}); };
-  if (int resource = box.num("restype"))
-    add(resource,
-        ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highest(box.num("buildType"))).num("activelv"));
+  if (int resource = box.num("restype")) {
+    Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highest(box.num("buildType")));
+    gifts.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
+  }
   if (box.num("expreward") == 1) {
-    int64_t exp =
-        ConfigDataManager::find(ConfigData::ActiveExpConfig, int(player_.attr(Power::POWER_level))).num("activelv");
-    exp = exp * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100;
-    add(Power::POWER_exp, exp * (100 + player_.attr(UntoldPower::EXPERIENCE)) / 100);
+    Row amount = ConfigDataManager::find(ConfigData::ActiveExpConfig, int(player_.attr(Power::POWER_level)));
+    gifts.push_back(experience(amount.num("activelv") * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100));
   }
   return gifts;
+}
+RewardItem DailyTasks::experience(int64_t amount) const {
+  return {GamePowerConfig::Resource, Power::POWER_exp, amount * (100 + player_.attr(UntoldPower::EXPERIENCE)) / 100};
 }
