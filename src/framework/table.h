@@ -10,6 +10,7 @@
 //   ("ItemConfig") or another column's value ("BuildOpenConfig.type"), a list of these or "any". A test follows names.
 // - A column with a usual value is left out of the rows. Those with another one give it by name at their end.
 // - The first column is the key. The file may hold the rows in any order, a table has them by key.
+// - Cells may stand as design sheets have them: lists as texts, "%s" and "%d" for the values that a text takes.
 // - Any JSON will do. Where each row begins at the start of a line, a damaged one is left out alone, with a log line.
 #pragma once
 #include <initializer_list>

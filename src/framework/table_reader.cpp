@@ -47,6 +47,14 @@ std::string compact(std::string_view json) {
   return out;
 }
 
+// Design sheets mark the places of values as %s and %d, and then a percent sign as %%.
+std::string markPlaces(std::string text) {
+  if (text.find("%s") == text.npos && text.find("%d") == text.npos) return text;
+  for (auto [mark, place] : {std::pair{"%s", "{}"}, {"%d", "{}"}, {"%%", "%"}})
+    for (size_t at = 0; (at = text.find(mark, at)) != text.npos; ++at) text.replace(at, 2, place);
+  return text;
+}
+
 std::string wrong(const Column& column) { return column.name + " is no " + kindName(column.kind); }
 
 // Reads row by row, so that a damaged one costs no other.
@@ -157,17 +165,23 @@ class Reader {
       return std::from_chars(value.data(), end, cell).ptr == end && cell != noCell;
     }
     if (column.kind == TableData::LIST) {
+      Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();  // as design sheets hold lists
+      if (text.is_string()) value = text.get_ref<const std::string&>();
       if (!value.starts_with('[') || !Json::accept(value)) return false;
       cell = table_.texts.keep(compact(value));
       return true;
     }
+    if (!value.empty() && value.find_first_not_of("-0123456789") == value.npos) {  // as the answer of an exam
+      cell = table_.texts.keep(value);
+      return true;
+    }
     if (value.size() < 2 || !value.starts_with('"') || !value.ends_with('"')) return false;
-    if (value.find('\\') == value.npos) {
+    if (value.find_first_of("\\%") == value.npos) {
       cell = table_.texts.keep(value.substr(1, value.size() - 2));
       return true;
     }
     Json text = Json::parse(value, nullptr, false);
-    if (text.is_string()) cell = table_.texts.keep(text.get_ref<const std::string&>());
+    if (text.is_string()) cell = table_.texts.keep(markPlaces(text.get<std::string>()));
     return text.is_string();
   }
 

@@ -46,6 +46,19 @@ TEST(Table, readsWhatRowsHold) {
   EXPECT_THAT(takeFaults(), ElementsAre());
 }
 
+// Lists are texts there, answers may be numbers, and the places of values are marked in another way.
+TEST(Table, readsCellsOfDesignSheets) {
+  Table table("Sheet.json", R"({"columns": {"ID": "number", "need": "[[ResourceConfig, number]]", "name": "text"},
+"rows": [
+[1, "[[202,20], [204,30]]", 5],
+[2, "[]", "%s级提高%d%%"]
+]})");
+  EXPECT_THAT(table.find(1).cells<Cost>("need"), ElementsAre(Cost{202, 20}, Cost{204, 30}));
+  EXPECT_EQ(table.find(1).text("name"), "5");
+  EXPECT_THAT(table.find(2).cells<Cost>("need"), ElementsAre());
+  EXPECT_EQ(table.find(2).text("name"), "{}级提高{}%");
+}
+
 TEST(Table, anyJsonToolMayHaveWrittenIt) {
   const char* const layouts[] = {
       R"({"columns":{"ID":"number","name":"text","need":"[number]","use":"number = 1"},"rows":[[2,"b",[],{"use":0}],[1,"a",[3,4]]]})",

@@ -37,7 +37,7 @@ TEST(RewardManager, showsEachKindInItsWay) {
 
 TEST(RewardManager, groupsKeepTheirOrderAndRepeat) {
   EXPECT_THAT(RewardManager::rewardGroupToArray({115, 7, 101, 115}),
-              ElementsAre(RewardItem{407, 206, 68}, RewardItem{401, 4045, 2}, RewardItem{407, 206, 20},
+              ElementsAre(RewardItem{407, 206, 68}, RewardItem{401, 4045, 2}, RewardItem{407, 206, 5},
                           RewardItem{407, 206, 68}, RewardItem{401, 4045, 2}));
   EXPECT_EQ(RewardManager::getRewardConfigById(115)->shown.name, "元宝");
   EXPECT_FALSE(RewardManager::getRewardConfigById(7));

@@ -133,7 +133,7 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
       {"[reward]", "[[401, 4013, 1], [401, 7, 1]]", "no such reward"},
       {"[reward]", "[[401, 4013, 1], [401, 4013]]", "no such reward"},
       {"[[[text, number]], text]", "[[], 5]", "no text"},
-      {"text", "5", "x is no text"},
+      {"text", "[5]", "x is no text"},
       {"number", "5, 6", "more values than columns"},
   };
   for (const auto& wrong : cases) {
@@ -222,6 +222,7 @@ class Sources {
     for (Row row : table) {
       if (isShop) given_.emplace(row.num("type"), row.num("typeID"));
       if (name == "ShopConfig" || name == "FillListConfig") given_.emplace(Kind::Item, row.num("itemID"));
+      if (name == "ChoiceContentConfig") given_.emplace(row.num("type"), row.num("contentID"));
       if (name == "ItemMadeConfig") given_.emplace(Kind::Item, row.num("ID"));
       if (name == "ArmProductConfig" || name == "ArmRemouldConfig") given_.emplace(Kind::Soldier, row.num("ID"));
     }

@@ -3,6 +3,7 @@
 #include "component/widget/item_look.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "game/text_words.h"
 
 std::string UIShowEarnPanel::titleOf(int cityType) { return TextWords::get(cityType == CAMP ? 550027 : 550028); }
@@ -13,7 +14,7 @@ std::string UIShowEarnPanel::linesOf(const std::vector<int>& buffs, int cityType
   for (int id : buffs) {
     Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, id);
     if (cityType == CAMP) add(std::string(buff.text("buffInfo")));
-    for (const RewardItem& item : buff.cells<RewardItem>("output"))
+    for (const RewardItem& item : EmperorCityProxy::getYields(buff))
       add(ItemLook::of(item).name + "  " + StringUtils::formatNumberByK3(double(item.num)) + "/H");
   }
   return lines;

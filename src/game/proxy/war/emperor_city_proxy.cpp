@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "framework/value.h"
 #include "game/game_config.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/core/clock.h"
@@ -157,6 +158,15 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
     askCity(push.cityId);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
+}
+
+// The same column holds a camp's benefit in words and a city's yields as a list.
+std::vector<RewardItem> EmperorCityProxy::getYields(Row buff) {
+  std::string_view info = buff.text("buffInfo");
+  if (!info.starts_with('[')) return {};
+  auto yields = jsonDecode(info).as<std::vector<RewardItem>>();
+  std::erase_if(yields, [](const RewardItem& item) { return item.num <= 0; });
+  return yields;
 }
 
 int EmperorCityProxy::getNextRewardHour() {

@@ -1,6 +1,7 @@
 // The war over the imperial cities: legions occupy them minute by minute, and hold them for rewards by the hour.
 #pragma once
 #include "framework/table.h"
+#include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/world_tile.h"
 
@@ -92,7 +93,8 @@ class EmperorCityProxy final : public BasicProxy {
   int getBoughtTimes() const { return boughtTimes_; }  // of energy for the war
   bool buyCommand(int count);
 
-  static Row getConfigByTile(WorldTile tile);  // of EmperorWarConfig
+  static Row getConfigByTile(WorldTile tile);          // of EmperorWarConfig
+  static std::vector<RewardItem> getYields(Row buff);  // by the hour, of EmperorWarBuffConfig; none of a camp
 
  private:
   static constexpr const char* warKey = "550004";

@@ -105,9 +105,9 @@ void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
   constexpr int firstIcon = 200;
   const auto& buffs = config.cells<int>("occupyBuff");
   Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buffs.empty() ? 0 : buffs[0]);
-  const auto& output = buff.cells<RewardItem>("output");
+  auto output = EmperorCityProxy::getYields(buff);
   row.buff.setVisible(output.empty());
-  row.buff.setText(buff.text("buffInfo"));
+  if (output.empty()) row.buff.setText(buff.text("buffInfo"));
   for (size_t i = 0; i < std::size(row.yields); ++i) {
     Yield& yield = row.yields[i];
     yield.root.setVisible(i < output.size());

@@ -52,7 +52,7 @@ void TellTheWorldPanel::updateViewInfo() {
   RichLine headline;
   for (const Segment& segment : event.cells<Segment>("titleDescribes")) {
     RichText piece(segment.txt == victor ? role.getRoleName() : segment.txt, headlineSize);
-    piece.color = segment.color;
+    piece.color = "#" + segment.color;
     piece.isUnderLine = segment.txt == victor;
     headline.push_back(piece);
   }

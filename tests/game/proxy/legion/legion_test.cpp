@@ -234,7 +234,7 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   EXPECT_FALSE(next[0].isLeft || next[1].isLeft);
   EXPECT_TRUE(next[2].isLeft) << "the last one";
   EXPECT_EQ(next[0].need, 30);
-  EXPECT_EQ(next[1].need, 120'000);
+  EXPECT_EQ(next[1].need, 40'000'000);
   server.beginDay();
   play(0.2);
   next = *donations.getResData(DonationTo::HALL);

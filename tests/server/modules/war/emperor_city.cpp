@@ -4,6 +4,7 @@
 
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "server/bonuses.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/war/city_war.h"
@@ -133,7 +134,7 @@ class EmperorCities {
     rewardedAt = world_.now();
     for (int buff : city.cells<int>("occupyBuff"))
       for (RewardItem item :
-           ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff).cells<RewardItem>("output"))
+           EmperorCityProxy::getYields(ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff)))
         item.num *= hours, world_.player.add(item);
     return 0;
   }
