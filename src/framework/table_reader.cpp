@@ -171,16 +171,13 @@ class Reader {
       cell = table_.texts.keep(compact(value));
       return true;
     }
-    if (!value.empty() && value.find_first_not_of("-0123456789") == value.npos) {  // as the answer of an exam
-      cell = table_.texts.keep(value);
-      return true;
-    }
-    if (value.size() < 2 || !value.starts_with('"') || !value.ends_with('"')) return false;
-    if (value.find_first_of("\\%") == value.npos) {
+    bool isQuoted = value.size() >= 2 && value.starts_with('"') && value.ends_with('"');
+    if (isQuoted && value.find_first_of("\\%") == value.npos) {
       cell = table_.texts.keep(value.substr(1, value.size() - 2));
       return true;
     }
     Json text = Json::parse(value, nullptr, false);
+    if (text.is_number()) text = text.dump();  // as the answer of an exam
     if (text.is_string()) cell = table_.texts.keep(markPlaces(text.get<std::string>()));
     return text.is_string();
   }

@@ -110,9 +110,7 @@ void FightingCapMainPanel::onGo(const Row& measure) {
   // If no science can be raised, the academy has to grow first.
   int type = measure.num("type");
   bool isStuck = type == Strength::SCIENCE && !Strength::canRaiseScience();
-  std::string panel(isStuck ? "ScienceBuildPanel" : measure.text("reaches"));
-  if (panel == "0") panel.clear();  // its first
   ModuleJumpManager::jump(type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype")),
-                          panel);
+                          isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
 }
 void FightingCapMainPanel::onRank() { ModuleJumpManager::jump(Modules::RankModule); }
