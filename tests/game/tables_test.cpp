@@ -222,7 +222,7 @@ class Sources {
     for (Row row : table) {
       if (isShop) given_.emplace(row.num("type"), row.num("typeID"));
       if (name == "ShopConfig" || name == "FillListConfig") given_.emplace(Kind::Item, row.num("itemID"));
-      if (name == "ChoiceContentConfig") given_.emplace(row.num("type"), row.num("contentID"));
+      if (name == "WarriorsConfig" && row.num("upproperty") > 0) given_.emplace(Kind::General, row.num("ID"));  // drawn
       if (name == "ItemMadeConfig") given_.emplace(Kind::Item, row.num("ID"));
       if (name == "ArmProductConfig" || name == "ArmRemouldConfig") given_.emplace(Kind::Soldier, row.num("ID"));
     }

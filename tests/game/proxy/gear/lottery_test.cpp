@@ -48,4 +48,25 @@ TEST_F(LotteryTest, drawsFreeThenForGold) {
   EXPECT_EQ(lottery.getInfo(1)->freeTimes, 1);
 }
 
+TEST_F(LotteryTest, eachPieceOfTheBestComesInTurn) {
+  constexpr int best = 5, sureAfter = 10, nine = 9;
+  std::set<int> missing;
+  for (Row piece : ConfigDataManager::filter(ConfigData::WarriorsConfig, {{"quality", best}}))
+    if (piece.num("upproperty") > 0) missing.insert(piece.num("ID"));
+  int times = int(missing.size()) * sureAfter / nine + 1;
+  login();
+  server.give({{GamePowerConfig::Resource, Power::POWER_EQUIPCOUNT, times * nine},
+               {GamePowerConfig::Resource, Power::POWER_gold, 1'000'000}});
+  lottery.askInfos();
+  play(0.2);
+  Heard drawn(AppEvent::PROXY_BUY_LOTTERY);
+  for (int i = 0; i < times; ++i) {
+    EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));
+    play(0.2);
+    for (int piece : drawn.last.equips) missing.erase(piece);
+  }
+  EXPECT_EQ(drawn.times, times);
+  EXPECT_THAT(missing, testing::IsEmpty());
+}
+
 }  // namespace

@@ -45,7 +45,8 @@ int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
   int quality =
       hasSure && number % sureAfter == sureAfter - 1 ? highest : lowest + number % std::max(1, highest - lowest);
   const auto& all = draws.pieces[size_t(quality)];
-  return all[size_t(number) * 5 % all.size()];
+  int round = number / sureAfter;  // each begins one further, so that the sure ones are all pieces in turn
+  return all[size_t(number + round) * 5 % all.size()];
 }
 
 int64_t roomLeft(const Player& player) {
