@@ -143,6 +143,7 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
                    : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});
   return {.kind = kind,
           .need = row.num(isGold ? "goldneed" : "reqneed"),
+          .number = number,
           .contribute = row.num("contribute"),
           .score = row.num("score"),
           .exp = row.num("LegSciexp"),

@@ -14,6 +14,7 @@ struct Donation {
   static constexpr int GOLD = 200;
   int kind = 0;                            // 201 to 205: the resource's attribute
   int64_t need = 0;                        // the amount to be given
+  int number = 1;                          // of those of the day
   int contribute = 0, score = 0, exp = 0;  // for the player, the hall, a science
   bool isLeft = false;                     // can still be given today
   int icon() const;                        // of GamePowerConfig::Resource

@@ -97,9 +97,9 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
     if (names.empty() || !size || !look) continue;
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
-    const bool isSign = look->name == "seal" || look->name == "plate";  // told a colour, then a character or a thing
-    for (const std::string& word : words | std::views::drop(isSign ? 1 : words.size()))
-      if (word[0] >= 'a' && word[0] <= 'z' && word != "round" && !isThing(word)) wrong("no such thing: " + word);
+    if (look->name == "seal" || look->name == "plate")  // told a colour, then a character or a thing
+      for (const std::string& word : words | std::views::drop(1))
+        if (word[0] >= 'a' && word[0] <= 'z' && word != "round" && !isThing(word)) wrong("no such thing: " + word);
     const Style style{look, {*size, words}};
     if (showsNothing(style) && name.find('*') == name.npos) wrong("no such thing: " + name);
     for (const std::string& folder : names) {
