@@ -121,7 +121,7 @@ Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront) {
   Bonus sums;
   for (int gift : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("talent"))
     if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift);
-        row && (isInFront || row.num("frontOnly") == 0))
+        row.has("effect") && (isInFront || row.num("frontOnly", 0) == 0))
       addRules(sums, row.cells<TalentRule>("effect"), kind);
   return sums;
 }

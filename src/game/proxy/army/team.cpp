@@ -103,6 +103,6 @@ Team::Sums Team::sums() const {
           int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
   }
   all.fight = std::floor(all.fight);  // nobody reads of half a point
-  all.food += all.food * proxy<SeasonsProxy>().getSeasonConfigData().num("marchFood") / 100;
+  all.food += all.food * proxy<SeasonsProxy>().getSeasonConfigData().num("marchFood", 0) / 100;
   return all;
 }

@@ -73,7 +73,7 @@ void RegionItem::showLoss(Row dungeon) {
 }
 void RegionItem::showHead(Row dungeon) {
   TextureManager::updateImageViewFile(root.find("head"),
-                                      fmt::format("bg/region/itemHead/{}.pvr.ccz", dungeon.num("heroID")));
+                                      fmt::format("bg/region/itemHead/{}.pvr.ccz", dungeon.num("heroID", 10)));
 }
 void RegionItem::setLocked(bool locked) {
   root.find("lock")->setVisible(locked);
