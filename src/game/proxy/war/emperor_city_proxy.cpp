@@ -1,6 +1,7 @@
 #include "game/proxy/war/emperor_city_proxy.h"
 
 #include <ctime>
+#include <set>
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
@@ -170,12 +171,11 @@ std::vector<RewardItem> EmperorCityProxy::getYields(Row buff) {
 }
 
 int EmperorCityProxy::getNextRewardHour() {
-  constexpr int hours[] = {10, 18, 22};
   time_t now = time_t(GameConfig::run().serverTime);
-  int hour = std::localtime(&now)->tm_hour;
-  for (int next : hours)
-    if (hour < next) return next;
-  return hours[0];
+  std::set<int> hours;
+  for (Row row : ConfigDataManager::table(ConfigData::EmperorWarPointRewardConfig)) hours.insert(row.num("timeSlot"));
+  auto next = hours.upper_bound(std::localtime(&now)->tm_hour);
+  return next != hours.end() ? *next : hours.empty() ? 0 : *hours.begin();
 }
 // The server doesn't tell by itself that the cities have yielded something, or what waits for who holds them after a
 // war. What waited until the next war began comes by mail.

@@ -250,6 +250,8 @@ void ScoutReportPage::showTarget(const ReportView& report) {
   bool isPlayer = infos.isPerson == MailReportInfos::PLAYER;
   Text &name = find("target/nameTxt"), &legion = find("target/legionNameTxt");
   name.setText(isPlayer ? fmt::format("Lv.{} {}", head.level, head.aim) : head.name);
+  name.setColor(ColorUtils::onPaper(isPlayer ? ColorUtils::wordWhiteColor
+                                             : WorldProxy::getColorValueByLoyalty(infos.loyaltyCount)));
   legion.setText(head.legionName.empty() ? "" : "[" + head.legionName + "]");
   NodeUtils::alignNodeL2R({&name, &legion}, 8);
   int64_t power = infos.watchSerPanel ? infos.watchSerPanel->teamCapacity : 0;

@@ -81,7 +81,9 @@ void HurtNumber::popWords(float seconds) {
     words_[2]->run(flare(seconds / 1.5f, seconds / 3, 150, seconds / 4, 2));
   } else if (type_ == HurtType::RefrainHurt) {
     words_[0]->setRotation(-16.15f);
-    words_[0]->run(act::together(act::rotateTo(seconds / 2, 180), flare(0, seconds / 4, 100, seconds / 4, 1.2f)));
+    words_[0]->run(act::sequence(
+        act::together(act::rotateTo(seconds / 2, 180), act::fadeTo(seconds / 4, 100), act::scaleTo(seconds / 4, 1.2f)),
+        act::together(act::fadeIn(seconds / 2), act::scaleTo(seconds / 4, 1))));
     words_[1]->setRotation(-8.56f);
     words_[1]->run(flare(seconds / 4, seconds / 2, 150, seconds / 4, 2));
   }

@@ -219,14 +219,13 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
   GameUi::current().setMask(attacks_ = true);
   Node& city = map.city(tapped_);
   if (city.find("stars")->isVisible()) return start();
-  Row row = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tapped_}});
-  const auto& look = row.cells<Value>("name");  // effect, x, y, direction
-  if (look.size() == 4) {
-    Effect& army = Effects::play(look[0].text(), city, {.once = true});
-    army.setPosition(float(look[1].num()), float(look[2].num()));
-    army.setScale(look[3].num() < 0 ? -1 : 1, 1);
-    army.setZ(armyZ);
-  }
+  const std::vector<Value> usual{"rgb-guanka-youshang", 0, 0, 1};  // effect, x, y, direction
+  auto look = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tapped_}}).cells<Value>("name");
+  for (size_t i = look.size(); i < usual.size(); ++i) look.push_back(usual[i]);
+  Effect& army = Effects::play(look[0].text(), city, {.once = true});
+  army.setPosition(float(look[1].num()), float(look[2].num()));
+  army.setScale(look[3].num() < 0 ? -1 : 1, 1);
+  army.setZ(armyZ);
   map.getPanelRoot().run(act::after(1.6f, start), attackTag);
 }
 

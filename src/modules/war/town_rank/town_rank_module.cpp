@@ -1,12 +1,16 @@
 #include "modules/war/town_rank/town_rank_module.h"
 
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/text_words.h"
 
 namespace {
 
-std::string orNobody(const std::string& name) { return name.empty() ? TextWords::get(360010) : name; }
+RichText orNobody(const std::string& name) {
+  return name.empty() ? RichText(TextWords::get(360010), ColorUtils::wordBadColor) : RichText(name);
+}
 const TownKingInfo* viceOf(const TownRankInfo& info, size_t index) {
   return index < info.viceKingInfoList.size() ? &info.viceKingInfoList[index] : nullptr;
 }
@@ -24,8 +28,8 @@ void TownRankPanel::onShowHandler() {
       .updateData({.icon = all.empty() ? UIHeadImg::nullHead : first.townKingInfo.headIcon,
                    .frameId = kingsFrame,
                    .playerId = first.townKingInfo.playerId});
-  setText("first/master/nameTxt", orNobody(first.townKingInfo.name));
-  setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName));
+  RichLabel::on(find("first/master/nameTxt")).setString({{orNobody(first.townKingInfo.name)}});
+  setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName).text);
   setText("first/plate/areaTxt", all.empty() ? "" : std::to_string(first.totalArea));
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
   if (!all.empty()) all.erase(all.begin());
@@ -33,7 +37,7 @@ void TownRankPanel::onShowHandler() {
 }
 void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
   std::string place = "first/vice" + std::to_string(number);
-  setText(place + "/nameTxt", orNobody(vice ? vice->name : ""));
+  RichLabel::on(find(place + "/nameTxt")).setString({{orNobody(vice ? vice->name : "")}});
   UIHeadImg::on(find(place + "/head"))
       .updateData({.icon = vice ? vice->headIcon : UIHeadImg::nullHead,
                    .playerId = vice ? vice->playerId : TownKingInfo{}.playerId});
@@ -45,9 +49,7 @@ void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {
   row.rank.setText(std::to_string(index + first));
   row.king.setText(info.townKingInfo.name);
   row.legion.setText(info.legionName);
-  std::string vices;
-  for (size_t i = 0; i < 2; ++i)
-    vices += (i ? "  " : "") + (viceOf(info, i) ? viceOf(info, i)->name : TextWords::get(360010));
-  row.vices.setText(vices);
+  auto vice = [&](size_t i) { return orNobody(viceOf(info, i) ? viceOf(info, i)->name : ""); };
+  RichLabel::on(row.vices).setString({{vice(0), {"  "}, vice(1)}});
   row.area.setText(std::to_string(info.totalArea));
 }

@@ -1,6 +1,7 @@
 #include "modules/world/map/map_info_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_num_key_board.h"
@@ -17,7 +18,6 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/world/world_schedule.h"
-#include "game/state_text.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/world/map/map_def.h"
@@ -78,7 +78,8 @@ void MapInfoPanel::showEmperorCityState() {
   const auto& war = proxy<EmperorCityProxy>();
   find("emperorCityPanel")->setVisible(war.isFought());
   if (!war.isFought()) return;
-  setText("emperorCityPanel/stateTxt", stateText(550002, war.getShowCityStatus()));
+  TextureManager::updateImageView(find("emperorCityPanel/stateImg"),
+                                  "images/map/emperor_state" + std::to_string(war.getShowCityStatus()) + ".png");
   setText("emperorCityPanel/remianTimeTxt",
           TextWords::get(146, TimeUtils::getStandardFormatTimeString8(war.getWarRemainTime())));
 }

@@ -7,6 +7,7 @@
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"
+#include "platform/scene/action.h"
 
 namespace {
 constexpr int inFront = 100'000'000;
@@ -75,6 +76,8 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
   root.setZ(inFront);
   root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
+  root.setOpacity(0);
+  root.run(act::fadeIn(0.5f));
   if (march == March::GATHER)
     TextureManager::updateImageView(root.add<Sprite>(), "images/map/bg_collection.png", TextureManager::missingImage,
                                     Modules::MapModule.name);

@@ -14,7 +14,9 @@ constexpr auto victor = "name";  // stands for the victor's name in the headline
 
 struct Segment {
   std::string txt, color;
-  FIELDS(txt, color)
+  int fontSize = 20;
+  std::optional<int> isUnderLine;  // none: as the victor's name is, and nothing else
+  FIELDS(txt, color, fontSize, isUnderLine)
 };
 
 }  // namespace
@@ -35,7 +37,7 @@ void TellTheWorldPanel::onShowHandler() {
 }
 
 void TellTheWorldPanel::updateViewInfo() {
-  constexpr int headlineSize = 20, lastBandits = 1;
+  constexpr int lastBandits = 1;
   const auto& role = proxy<RoleProxy>();
   Row event = ConfigDataManager::find(ConfigData::EventEndConfig, lastBandits);
   auto text = [&](const char* widget, std::string_view what) {
@@ -51,9 +53,9 @@ void TellTheWorldPanel::updateViewInfo() {
 
   RichLine headline;
   for (const Segment& segment : event.cells<Segment>("titleDescribes")) {
-    RichText piece(segment.txt == victor ? role.getRoleName() : segment.txt, headlineSize);
+    RichText piece(segment.txt == victor ? role.getRoleName() : segment.txt, segment.fontSize);
     piece.color = "#" + segment.color;
-    piece.isUnderLine = segment.txt == victor;
+    piece.isUnderLine = segment.isUnderLine.value_or(segment.txt == victor);
     headline.push_back(piece);
   }
   RichLabel::on(windowBg.find("headlineTxt")).setString({headline});
