@@ -104,7 +104,7 @@ TEST_F(AdviserScreensTest, aPostOffersWhoCanTakeIt) {
   ASSERT_EQ(list.count(), 1);
   EXPECT_EQ(text(*list.item(0), "valueTxt"), "+25%");
   EXPECT_TRUE(grid.find("post9/relieveBtn")->isVisible());
-  EXPECT_EQ(text(grid, "post9/infoTxt"), "攻城减伤+6%");
+  EXPECT_EQ(text(grid, "post9/infoTxt"), "攻城减伤 +6%");
   receive(20007, R"({"adviserInfos": [{"id": 3, "typeId": 205}]})");
   EXPECT_FALSE(grid.find("post9/relieveBtn")->isVisible());
   EXPECT_EQ(list.count(), 2);

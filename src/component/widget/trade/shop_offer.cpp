@@ -4,6 +4,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -43,21 +44,19 @@ void ShopRow::show(const ShopOffer& offer) {
   shown.updateData(offer.goods);
   shown.writeName(name);
 
-  auto write = [](Text& text, const std::string& words, Color color) {
-    text.setText(words);
-    text.setColor(color);
-  };
-  const Color bad = ColorUtils::onPaper(ColorUtils::wordBadColor);
   times.setVisible(offer.most > 0);
-  write(times, fmt::format("{} {}/{}", TextWords::get(8240), offer.bought, offer.most),
-        offer.bought < offer.most ? ink : bad);
+  RichLabel::on(times).setString({{{TextWords::get(8240) + " "},
+                                   {std::to_string(offer.bought),
+                                    offer.bought < offer.most ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+                                   {fmt::format("/{}{}", offer.most, TextWords::get(8245))}}});
   NodeUtils::alignNodeL2R({&name, &times}, 12);
 
   std::string about = offer.info;
   if (about.empty())
     for (const RichLine& line : shown.look().dec)
       for (const RichText& piece : line) about += piece.text;
-  write(info, offer.lack.empty() ? about : offer.lack, offer.lack.empty() ? ink : bad);
+  info.setText(offer.lack.empty() ? about : offer.lack);
+  info.setColor(offer.lack.empty() ? ink : ColorUtils::onPaper(ColorUtils::wordBadColor));
 
   TextureManager::updateImageView(coin, ItemLook::of(offer.price).url);
   price.setText(std::to_string(offer.price.num));

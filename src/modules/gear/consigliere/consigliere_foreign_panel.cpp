@@ -60,7 +60,7 @@ void ConsigliereForeignPanel::drawPost(int post) {
              .title = "images/consigliere/tit2_" + std::to_string(post) + ".png",
              .showSkills = false});
   shown.info.setText(std::string(rowOf(post).text("info")) +
-                     (holder ? ConsigliereProxy::getForeignAddVul(holder->typeId, post) : ""));
+                     (holder ? " " + ConsigliereProxy::getForeignAddVul(holder->typeId, post) : ""));
   shown.benefit.setVisible(!holder);
   shown.locked.setVisible(isLocked(post));
   shown.lock.setText(lockText(post));

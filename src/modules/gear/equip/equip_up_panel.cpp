@@ -58,8 +58,8 @@ void EquipUpNewPanel::drawBonus(int level) {
   ++at.level;
   next.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
 }
+// Light runs through the bar, behind its figures.
 void EquipUpNewPanel::onLevel(int level) {
-  // Behind the figures.
   constexpr auto beam = "rpg-the-light-beam";
   Node& bar = find("piece/expBar/bar");
   Sprite& light = Effects::playClip(beam, bar);

@@ -20,6 +20,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
 void HeroCompoundPanel::onShow(int pieceId) {
   pieceId_ = pieceId;
   draw();
+  comeBesideThumb(recruitBtn);
 }
 void HeroCompoundPanel::onUpdate() { proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0 ? draw() : hide(); }
 void HeroCompoundPanel::draw() {

@@ -187,25 +187,6 @@ void needle(Canvas& c, const Order& o) {
   c.draw(Path::oval(m, {r * 0.74f, r * 0.74f}), shiny(silk, m.y - r, m.y + r), 1.6f);
 }
 
-// A cabinet with windows for reels.
-void reels(Canvas& c, const Order& o) {
-  lookNamed("popup")->paint(c, o);
-  int count = std::clamp(o.number(3), 1, 9);
-  float gap = 18, side = 38, wide = (o.w() - 2 * side - gap * float(count - 1)) / float(count);
-  for (int i = 0; i < count; ++i) {
-    Vec2 m{side + wide / 2 + float(i) * (wide + gap), o.h() / 2}, half{wide / 2, o.h() / 2 - side};
-    c.paint(
-        [=](Vec2 p) {
-          return box(p, m, {half.x + 4, half.y + 4}, 8);
-        },
-        fall(ink::lightGold, ink::gold, side, o.h() - side));
-    c.paint([=](Vec2 p) { return box(p, m, half, 5); }, [=](Vec2 p, float) {  // round, as a drum is
-      float y = (p.y - m.y) / half.y;
-      return lit(tone(0xfbf0d2), 1 - 0.75f * y * y * y * y);
-    });
-  }
-}
-
 // A pack of gifts. Its wrapping and what lies before it follow its number.
 void pack(Canvas& c, const Order& o) {
   constexpr std::string_view gifts[] = {"gold", "helmet", "gem", "sword", "hammer", "scroll", "token", "grain"};
@@ -245,7 +226,7 @@ void hole(Canvas& c, const Order& o) {
   c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smooth(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
 }
 
-constexpr Look looks[] = {{"wheel", wheel}, {"needle", needle}, {"reels", reels, 14}, {"pack", pack}, {"hole", hole}};
+constexpr Look looks[] = {{"wheel", wheel}, {"needle", needle}, {"pack", pack}, {"hole", hole}};
 
 }  // namespace
 

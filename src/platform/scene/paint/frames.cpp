@@ -118,29 +118,6 @@ void button(Canvas& c, const Order& o) {
             [=](Vec2 p, float) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
 }
 
-// The frame of popups in three parts, of which the middle one is stretched. The upper one carries the title's plate.
-void popupPart(Canvas& c, const Order& o, float shift) {
-  Order whole{{o.w() - 16, 700}, {}};
-  Canvas in = c.placed({8, shift}, 1);
-  drop(in, whole, 12, 14, 3, 0.6f);
-  in.paint(inset(whole, 0, 11), fall(tone(0x6a3724), tone(0x2e1711), 0, 700));
-  in.paint(rim(inset(whole, 1, 10), 1.8f), tone(0x120906));
-  in.paint(rim(inset(whole, 5, 7), 1.6f), ink::gold);
-  in.paint(inset(whole, 12, 3), tone(0x120906));
-  auto face = silk(tone(0x32221a), tone(0x32221a), 700);
-  in.paint(inset(whole, 13.5f, 2), [=](Vec2 p, float d) {
-    return mix(deepLacquer, face({p.x, 0}, d), smooth(0, 16, -d));
-  });
-  frets(in, whole, 21, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
-}
-void popupTop(Canvas& c, const Order& o) {
-  popupPart(c, o, 24);
-  Canvas in = c.placed({o.w() / 2 - 165, 2}, 1);
-  title(in, {{330, 62}, {}});
-}
-void popupMiddle(Canvas& c, const Order& o) { popupPart(c, o, -320); }
-void popupBottom(Canvas& c, const Order& o) { popupPart(c, o, o.h() - 708); }
-
 // A golden line around what is chosen.
 void outline(Canvas& c, const Order& o) {
   c.paint([=, edge = inset(o, 4, 6)](Vec2 p) { return std::fabs(edge(p)); }, tone(0xffd878, 0.7f), 9);
@@ -333,9 +310,6 @@ constexpr Look looks[] = {
     {"strip", strip},
     {"shade", shade},
     {"fade", fade},
-    {"popupTop", popupTop},
-    {"popupMiddle", popupMiddle},
-    {"popupBottom", popupBottom},
     {"outline", outline, 4, 14},
     {"card", card},
     {"ribbon", ribbon},

@@ -192,22 +192,6 @@ void cityTile(Canvas& canvas, const Order& o) {
   }
 }
 
-// A temple in the clouds above the city.
-void temple(Canvas& c, const Order& o) {
-  Canvas in = c.placed({o.w() / 2, o.h() * 0.8f}, o.w() / 300);
-  in.draw(Path::curve({{-92, 16}, {-76, -34}, {-40, -56}, {10, -62}, {58, -50}, {88, -6}, {96, 16}, {0, 34}}),
-          fall(tone(0x4a8a7a), tone(0xd6d2a6), -60, 26), 2);
-  for (Vec2 p : {Vec2{-62, -28}, Vec2{60, -30}, Vec2{74, -8}}) pine(in, p, 1.2f);
-  hall(in, {0, -50}, 34, 22, 3);
-  roof(in, {0, -70}, 50, 22, redTiles);
-  hall(in, {0, -90}, 18, 10, 1);
-  roof(in, {0, -98}, 30, 18, redTiles);
-  for (int i = 0; i < 5; ++i) {
-    Vec2 p{-104 + float(i) * 52, 12 + 10 * chance(i, 3)};
-    in.paint([=](Vec2 q) { return oval(q, p, {52, 18}); }, tone(0xfaf2dc, 0.9f), 20);
-  }
-}
-
 // ---- The world
 
 // A field that repeats at the edges of the picture, so that neighbours join without a seam.
@@ -378,9 +362,9 @@ void chapterMap(Canvas& canvas, const Order& o) {
   });
 }
 
-constexpr Look looks[] = {{"chapterMap", chapterMap},   {"cityTile", cityTile},   {"temple", temple},
-                          {"worldGround", worldGround}, {"worldGrid", worldGrid}, {"tile", safeTile},
-                          {"road", marchRoad},          {"miniMap", miniMap},     {"chapter", chapter}};
+constexpr Look looks[] = {{"chapterMap", chapterMap}, {"cityTile", cityTile}, {"worldGround", worldGround},
+                          {"worldGrid", worldGrid},   {"tile", safeTile},     {"road", marchRoad},
+                          {"miniMap", miniMap},       {"chapter", chapter}};
 
 }  // namespace
 
