@@ -66,6 +66,12 @@ void startServices() {
   std::abort();
 }
 
+// What the city or the map shows over itself, as a building, until the player closes it.
+bool hasPageOpen(const BasicModule& module) {
+  return std::ranges::any_of(module.builtPanels(),
+                             [](const BasicPanel* panel) { return panel->isVisible() && panel->hasFrame(); });
+}
+
 // Memory figures that grow and grow are a leak.
 void logMemory() {
   constexpr double page = 4;  // KB
@@ -110,10 +116,7 @@ void Game::followWindow() {
   ModuleRegistry& modules = state.getModules();
   const std::vector<std::string> open = state.getShowModuleNameList();
   auto beginsAnew = [&state](const std::string& module) {
-    return (isHome(module) || module == Modules::LoginModule.name) &&
-           std::ranges::none_of(state.getModule(module)->builtPanels(), [](const BasicPanel* page) {
-             return page->isVisible() && page->published("closeBtn");
-           });
+    return (isHome(module) || module == Modules::LoginModule.name) && !hasPageOpen(*state.getModule(module));
   };
   if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAsking() ||
       Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete())

@@ -51,6 +51,7 @@ class BasicPanel : public BasicComponent {
   // Hides `before` until this one closes; what `before` returns to stays as it is. Going back shortens the chain.
   void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
+  bool hasFrame() const { return frame_ != nullptr; }  // with a title and a close button, as screens and popups
   void setDamaged() { damaged_ = true; }  // its layout lacks something: it stays closed
   std::string_view getName() const { return name_; }
 

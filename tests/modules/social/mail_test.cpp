@@ -52,6 +52,31 @@ TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
   EXPECT_FALSE(isSeen<MailDetailPanel>()) << "he writes now";
 }
 
+TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
+  open({});
+  using Mail = MailShortInfo;
+  struct Case {
+    std::vector<int> waiting;
+    bool areLetters;
+  };
+  for (const Case& c : {Case{{Mail::SYSTEM, Mail::REPORT, Mail::SENT, Mail::RECEIVED}, true},
+                        {{Mail::SYSTEM, Mail::REPORT, Mail::SENT}, true},
+                        {{Mail::SYSTEM, Mail::REPORT}, false},
+                        {{Mail::SYSTEM}, true},
+                        {{}, false}}) {
+    Json snapshot = world.player.snapshot(), mails = Json::array();
+    for (int type : c.waiting) mails.push_back({{"id", std::to_string(type)}, {"type", type}, {"state", 0}});
+    snapshot["mails"] = mails;
+    loginAgain(snapshot);
+    state.openModule({std::string(Modules::MailModule.name)});
+    pass(1);
+    EXPECT_EQ(isSeen<MailAllPanel>(), c.areLetters) << mails;
+    EXPECT_EQ(isSeen<MailReportPanel>(), !c.areLetters) << mails;
+    state.closeModule({Modules::MailModule});
+    pass(1);
+  }
+}
+
 TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   open({});
   openFor({.writeTo = {{"关羽"}}});

@@ -67,7 +67,7 @@ void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<
       if (order.state != ProductionInfo::RUNNING) continue;
       isBusy = true;
       int left = timeLeft({type, index}, order.order);
-      if (!queue.next || left < queue.next->left) queue.next = {left, {type, index}, order.order};
+      if (!queue.next || left <= queue.next->left) queue.next = {left, {type, index}, order.order};
     }
     ++built;
     busy += isBusy;

@@ -161,15 +161,14 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.level.setText(TextWords::get(509, rank.num("prestige")));
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
-  int levelNeeded = rank.num("captainLv");
-  bool canRise =
-      levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && attr(Power::POWER_tael) >= rank.num("crysneed");
-  line.showButton(rank && levelNeeded == 0 ? 581 : 511, canRise, true);
+  const int levelNeeded = rank.num("captainLv"), silver = rank.num("crysneed");
+  const bool hasSilver = attr(Power::POWER_tael) >= silver;
+  line.showButton(rank && levelNeeded == 0 ? 581 : 511,
+                  levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver, true);
   line.price.setVisible(levelNeeded > 0);
   Text& price = line.price.find("num");
-  price.setText(StringUtils::formatNumberByK4(rank.num("crysneed")));
-  price.setColor(ColorUtils::onPaper(attr(Power::POWER_tael) >= rank.num("crysneed") ? ColorUtils::wordGoodColor
-                                                                                     : ColorUtils::wordBadColor));
+  price.setText(StringUtils::formatNumberByK4(silver));
+  price.setColor(ColorUtils::onPaper(hasSilver ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
 }
 
 void PersonInfoDetailsPanel::drawProsperity(Line& line) {

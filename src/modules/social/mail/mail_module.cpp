@@ -93,9 +93,10 @@ void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 void MailPanel::chooseTab() {
   const auto& mails = proxy<MailProxy>();
   auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };
-  bool fromPlayers = waits(MailShortInfo::RECEIVED), fromSystem = waits(MailShortInfo::SYSTEM);
+  bool ofPlayers = waits(MailShortInfo::RECEIVED) || waits(MailShortInfo::SENT);
+  bool fromSystem = waits(MailShortInfo::SYSTEM);
   bool isReport = waits(MailShortInfo::REPORT);
-  if (fromPlayers || (!isReport && (fromSystem || hasWritten_)))
+  if (ofPlayers || (!isReport && (fromSystem || hasWritten_)))
     tabs.setDefault<MailAllPanel>();
   else
     tabs.setDefault<MailReportPanel>();

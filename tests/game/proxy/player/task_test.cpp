@@ -54,6 +54,12 @@ TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
   EXPECT_EQ(tasks.getOpenMainTask().num("ID"), 2);
 }
 
+// One band of rebels is beaten or not, and so is a stage of three stars. Of ten bands he reads how many are left.
+TEST_F(TaskTest, countsWhatTakesSeveralTries) {
+  start({task(1, 1), task(1, 3), task(1, 966, 4)});
+  for (const TaskInfo& task : tasks.getMainTaskList()) EXPECT_EQ(task.isWhole(), task.typeId != 966) << task.typeId;
+}
+
 TEST_F(TaskTest, aFinishedBranchComesBeforeAnEarlierOne) {
   start({task(1, 347), task(1, 349, 5, 1)});
   EXPECT_EQ(current(TaskInfo::BRANCH), 349);
