@@ -287,7 +287,10 @@ class Hasty final : public RandomPlayer {
     });
     if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
-    return {{"held until", held}, {"tapped just after", order(at)}};
+    // What his own tap has brought may lead him on.
+    const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
+    const bool leadsOn = brought && brought->touchArea()->leadsOn;
+    return {{"held until", held}, {"tapped just after", leadsOn ? Json::array() : order(at)}};
   }
   // What he could have ordered before the change: once his first order is refused, and with a link that has come back.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
