@@ -63,6 +63,8 @@ void CloseLook::frame() {
 }
 void CloseLook::rest(bool on) {
   constexpr int signOfLife = 280015;
+  constexpr double late = 0.9;  // of a second: the next one would begin, and yield something, while he looks
+  while (on && std::fmod(Clock::seconds(), 1) > late) pass(1);
   still_ = on ? GameConfig::run().serverTime : 0;
   if (!on) return;
   server().ask(signOfLife, "{}");
@@ -161,11 +163,13 @@ void CloseLook::tryButtons(bool looksOn) {
 }
 bool CloseLook::tryButton(const Button& button, bool looksOn) {
   const Json told = aside([&]() -> Json {
+    static bool isTooSoon = false;  // for something that has just come
+    Touch::onRefused(handler([] { isTooSoon = true; }));
     UISysMessage::takeShown();
     const Json before = answered();
     tap(middleOf(button));
     pass(second / 2);
-    const bool isAnswered = !UISysMessage::takeShown().empty() || before != answered();
+    const bool isAnswered = isTooSoon || !UISysMessage::takeShown().empty() || before != answered();
     if (looksOn && !isFighting() &&
         std::ranges::any_of(panels(), [this](auto& name) { return !looked_.contains(name); })) {
       pass(5 * second);

@@ -173,8 +173,8 @@ class Hasty final : public RandomPlayer {
     for (const Target& tap : taps)
       say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    // What he has won he sees all the same.
-    if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["hasGained"])
+    // What he has won he sees all the same, and the fight that he has ordered.
+    if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["mustSee"])
       report(late.front().first + " by a late answer", late.front().second);
     trail_ = trail;
   }
@@ -287,7 +287,10 @@ class Hasty final : public RandomPlayer {
     });
     if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
-    return {{"held until", held}, {"tapped just after", order(at)}};
+    // What his own tap has brought may lead him on.
+    const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
+    const bool leadsOn = brought && brought->touchArea()->leadsOn;
+    return {{"held until", held}, {"tapped just after", leadsOn ? Json::array() : order(at)}};
   }
   // What he could have ordered before the change: once his first order is refused, and with a link that has come back.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
@@ -417,7 +420,7 @@ class Hasty final : public RandomPlayer {
             {"where", where},
             {"left", left},
             {"taps", done},
-            {"hasGained", !server().takeGained().empty()}};
+            {"mustSee", Client::panel("BattlePanel") || !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Seen::panels())

@@ -261,7 +261,7 @@ void Player::tell() {
   // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
   for (const Resource& kind : resourceKinds)
     if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
-      yields.push_back({{"typeid", kind.held}, {"value", int64_t(attrs_.at(kind.held) - gain->second)}});
+      yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
   if (!yields.empty()) said_.emplace_back(20002, Json{{"diffs", yields}});
   lists["gettype"] = int(shown_);
   said_.emplace_back(20007, lists);

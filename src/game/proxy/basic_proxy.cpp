@@ -63,8 +63,12 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
   const Cause& cause = Because::now();
-  if (kind != Unanswered::LOOKS)  // buildings are raised by themselves, too
-    cause.isPlayer ? void(agreedPrices->insert_or_assign(command, cause.agreed)) : void(agreedPrices->erase(command));
+  if (kind != Unanswered::LOOKS) {
+    if (cause.isPlayer)
+      agreedPrices->insert_or_assign(command, cause.agreed);
+    else  // buildings are raised by themselves, too
+      agreedPrices->erase(command);
+  }
   if (!GameConfig::run().isConnected) return;
   open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())

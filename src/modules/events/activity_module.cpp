@@ -30,6 +30,7 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
   if (before != activityId_) coming.fly();
   isOpen_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
+  endTime_ = activity() ? activity()->endTime : 0;
   onActivity();
 }
 // A link or a button may lead here after the activity was withdrawn.
@@ -59,6 +60,7 @@ void ActivityModule::onHideModule() {
 
 void ActivityModule::onActivities() {
   if (!activity()) return hideSelf();
+  if (const int64_t end = activity()->endTime; std::exchange(endTime_, end) != end) refresh();
   const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
   if (wasOpen && !isOpen_ && getRoot().isVisible()) say(Words::activityOver);
 }

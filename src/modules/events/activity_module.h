@@ -49,6 +49,7 @@ class ActivityModule : public BasicModule {
   int uitype_;
   int activityId_ = 0;
   bool isOpen_ = false;
+  int64_t endTime_ = 0;  // that the panels tell
   const BasicProxy* awaited_ = nullptr;
   int busyText_ = 0, leavingText_ = 0;
 };

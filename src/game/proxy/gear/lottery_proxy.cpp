@@ -16,6 +16,12 @@ struct DrawRequest {
 
 }  // namespace
 
+std::vector<RewardItem> LotteryDraw::won() const {
+  std::vector<RewardItem> all;
+  for (int kind : equips) all.push_back({GamePowerConfig::General, kind, 1});
+  return all;
+}
+
 LotteryProxy::LotteryProxy() {
   onGranted<150000>([this](const InfosAnswer& answer) {
     take(answer.equipLotterInfos);
@@ -23,9 +29,7 @@ LotteryProxy::LotteryProxy() {
   });
   onGranted<150001>([this](const LotteryDraw& answer) {
     take(answer.equipLotterInfos);
-    std::vector<RewardItem> won;
-    for (int kind : answer.equips) won.push_back({GamePowerConfig::General, kind, 1});
-    showWon(AppEvent::PROXY_BUY_LOTTERY, answer, won);
+    showWon(AppEvent::PROXY_BUY_LOTTERY, answer, answer.won());
   });
 }
 // The countdowns to free draws went with the old link.

@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 
+#include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 
 struct EquipLotterInfo {
@@ -17,6 +18,7 @@ struct LotteryDraw {
   std::vector<int> equips;  // kinds of pieces, in the order of the draws
   std::vector<EquipLotterInfo> equipLotterInfos;
   FIELDS(rs, type, equips, equipLotterInfos)
+  std::vector<RewardItem> won() const;
 };
 
 namespace AppEvent {

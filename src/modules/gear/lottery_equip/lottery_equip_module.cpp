@@ -158,14 +158,18 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
 }
 
 void LotteryEquipPanel::showResult(bool on) {
+  if (!on) coming_.fly();
   draws.setVisible(!on);
   result.setVisible(on);
   frame().getCloseBtn().setVisible(!on);
 }
 bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
-  constexpr float apart = 0.09f, large = 1.6f;
+  constexpr float apart = 0.09f, large = 1.6f, turned = 0.3f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) return refresh(), false;
+  coming_.begin(drawn.won());
+  result.stopActions();
+  result.run(act::after(turned + apart * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
   turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // he may have turned on, and once more means this kind
   for (size_t i = 0; i < prizes.size(); ++i) {

@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
 #include "game/proxy/gear/lottery_proxy.h"
+#include "game/won.h"
 
 class LotteryEquipModule : public BasicModule {
  public:
@@ -10,6 +11,7 @@ class LotteryEquipModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LotteryProxy>().askInfos(); }
+  void onHideModule() override { getMainPanel()->hideAtOnce(); }
 };
 
 class LotteryEquipPanel : public BasicPanel {
@@ -54,6 +56,7 @@ class LotteryEquipPanel : public BasicPanel {
   void onExit() { showResult(false); }
 
   int kind_ = LotteryProxy::KINDS;
+  ComingWon coming_;     // until all cards are turned
   bool isFresh_ = true;  // the server has told nothing since the screen was opened
   Node &draws = find("draws"), &result = find("result");
   Text& gold = find("draws/gold/numTxt");
