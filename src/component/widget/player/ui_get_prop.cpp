@@ -4,7 +4,9 @@
 
 #include "component/widget/component_utils.h"
 #include "game/text_words.h"
+#include "platform/scene/action.h"
 #include "platform/scene/button.h"
+#include "platform/scene/sight.h"
 
 UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {}
 
@@ -14,6 +16,12 @@ void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void(
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
+  popup.setLeadsOn(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
+  popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::setLeadsOn, true)));
+}
+void UIGetProp::setLeadsOn(bool on) {
+  Node& root = getPanelRoot();
+  for (Node* ground : {&root, root.parent()->child("dim")}) ground->setLeadsOn(on);
 }
 void UIGetProp::onClose() {
   for (const auto& closed : std::exchange(onClosed_, {})) closed();

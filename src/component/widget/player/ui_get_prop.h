@@ -17,6 +17,7 @@ class UIGetProp : public TipPopup {
 
  private:
   void onClose() override;
+  void setLeadsOn(bool on);
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
 };

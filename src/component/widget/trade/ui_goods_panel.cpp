@@ -35,7 +35,7 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
   isBuying_ = false;
   offer_.most = mostNow();
-  setTitle(TextWords::get(isUsed() ? 5049 : 1606));
+  setTitle(TextWords::get(isUsed() ? 5049 : offer.seller ? 410007 : 1606));
   button.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
   UIIcon& shown = UIIcon::on(icon);
   shown.updateData(offer.goods);

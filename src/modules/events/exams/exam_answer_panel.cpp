@@ -89,7 +89,7 @@ void ExamAnswerPanel::pass() {
   auto chosen = std::ranges::find(choices, mark.choice, &Choice::id);
   if (chosen != choices.end()) {
     chosen->frame.setVisible(true);
-    squeeze(*chosen);
+    squeeze(*chosen, 0.9f);
   }
   if (pace.cross >= 0 && chosen != choices.end())
     after(pace.cross, handler(this, [chosen] {
@@ -108,8 +108,8 @@ void ExamAnswerPanel::pass() {
     after(pace.next + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
   after(pace.slide, handler(this, &ExamAnswerPanel::slide));
 }
-void ExamAnswerPanel::squeeze(Choice& choice) {
-  choice.root.run(act::sequence(act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)));
+void ExamAnswerPanel::squeeze(Choice& choice, float to) {
+  choice.root.run(act::sequence(act::scaleTo(0.1f, to), act::scaleTo(0.05f, 1)));
 }
 void ExamAnswerPanel::tick(int id) {
   auto choice = std::ranges::find(choices, id, &Choice::id);
@@ -219,7 +219,7 @@ void PalaceExamAnswerPanel::showRunning() {
   if (first) setText("leader/nameTxt", first->name), setText("leader/scoreTxt", std::to_string(first->score));
   ExamMark mark = exam.getMark(exam.getInfo().sort);
   for (Choice& choice : choices) {
-    if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice);
+    if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice, 0.8f);
     choice.frame.setVisible(choice.id == mark.choice);
   }
 }

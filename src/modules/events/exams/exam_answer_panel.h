@@ -35,7 +35,7 @@ class ExamAnswerPanel : public BasicPanel {
     int id = 0;
   };
   std::vector<Choice> choices = each<Choice>("running/choice", 3);
-  void squeeze(Choice& choice);
+  void squeeze(Choice& choice, float to);
 
  private:
   struct Sheet {

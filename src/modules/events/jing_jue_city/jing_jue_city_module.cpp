@@ -68,8 +68,10 @@ void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) 
   constexpr Color dimmed{100, 100, 100};
   door.closed.setVisible(false);
   door.icon.setVisible(true);
-  door.icon.setTint(isWon ? Color{} : dimmed);
-  UIIcon::on(door.icon).updateData(item, {.showName = true});
+  UIIcon& icon = UIIcon::on(door.icon);
+  icon.updateData(item, {.showName = true});
+  for (const char* part : {"ground", "iconImg", "frame", "gleam"})  // but its name is read
+    icon.root().find(part)->setTint(isWon ? Color{} : dimmed);
 }
 
 // A fresh board can be begun, one that is begun also opened at once or reset, a whole one only reset.

@@ -2,8 +2,8 @@
 
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
@@ -65,14 +65,13 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   // Rounded, the last percent would read as if the target were reached. What is above 99M reads 99M, not 99.0M.
   auto nearly = [](int64_t amount) { return amount / 100 * 99 + 1; };
   Target target = targetOf(mission.id);
-  const bool isReached = mission.gather >= target.amount;
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
   row.name.setText(config.text("missonName"));
   UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource, 1}, {.showNum = false});
-  const int64_t most = isReached ? target.amount : nearly(target.amount);
-  row.amount.setText(StringUtils::formatNumberByK3(double(std::min(mission.gather, most))) + "/" +
-                     StringUtils::formatNumberByK3(double(target.amount)));
-  row.amount.setColor(ColorUtils::onPaper(isReached ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  const int64_t most = mission.gather < target.amount ? nearly(target.amount) : target.amount;
+  RichLabel::on(row.amount)
+      .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, most), target.amount,
+                                                StringUtils::formatNumberByK3)});
   row.bar.setPart(mission.gather, target.amount);
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016}));
   row.badge.setVisible(stateOf(mission) == Claim::READY);

@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -68,7 +69,7 @@ void LuckTurntablePanel::onRecharge() {
 // ---- a spin
 
 bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
-  constexpr float time = 4.6f, wide = 4, wobble = 0.3f, sector = 360.f / SECTORS;
+  constexpr float time = 4.6f, wobble = 0.3f, sector = 360.f / SECTORS;
   constexpr int rounds = 7;
   if (spin.activityId != activityId()) return false;
   won_ = spin.rewards;
@@ -78,7 +79,8 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());
   Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
-  outer.run(act::forever(act::sequence(act::rotateTo(wobble, wide), act::rotateTo(wobble, -wide))));
+  outer.run(act::forever(act::sequence(act::rotateTo(wobble, float(Chance::pick(2, 5))),
+                                       act::rotateTo(wobble, -float(Chance::pick(2, 5))))));
   needle.run(
       act::sequence(turning(needle, time, turningTo(needle.rotation(), sector * (float(at) + 0.5f), rounds), sector),
                     act::call(handler(this, &LuckTurntablePanel::onStopped, at))));

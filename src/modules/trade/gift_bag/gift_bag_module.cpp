@@ -71,7 +71,7 @@ void GiftBagPanel::drawGood(Good& cell, const RewardItem& good) {
 }
 void GiftBagPanel::drawDots() {
   bool isMany = bags_.size() > 1;
-  for (Node* node : {&dots, static_cast<Node*>(&left), static_cast<Node*>(&right)}) node->setVisible(isMany);
+  for (const char* node : {"dots", "leftBtn", "rightBtn", "tipTxt"}) find(node)->setVisible(isMany);
   size_t count = std::min(bags_.size(), size_t(DOTS));
   for (size_t i = 0; i < DOTS; ++i) {
     Node& dot = dots.find("dot" + std::to_string(i + 1));
