@@ -5,6 +5,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "server/modules/city/institute.h"
 #include "server/modules/player/learning.h"
 
@@ -145,9 +146,6 @@ void addOwnBonuses(World& world) {
     addProsperity(sum, player);
     addInstitute(sum, player);
     addFormations(sum, player);
-    int vip = int(player.attr(Power::POWER_vipLevel));
-    const auto& gathering =
-        ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).cells<int>("speedUpCollectRes");
-    if (gathering.size() == 2) sum[Own::GATHERING] += gathering[1];
+    sum[Own::GATHERING] += VipProxy::getGatheringBonus(int(player.attr(Power::POWER_vipLevel)));
   });
 }

@@ -1,10 +1,13 @@
 // Lists of other players.
 #include "component/widget/social/ui_player_picker.h"
+#include "framework/config_data_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
 #include "modules/module_test.h"
 #include "modules/social/friend/friend_list_panel.h"
 #include "modules/social/friend/friend_module.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
@@ -34,6 +37,14 @@ TEST_F(FriendScreenTest, nobodyIsMissedBeforeTheLegionIsKnown) {
   friends().show<UIPlayerPicker>(PlayerAsk{});
   pass(0.5);
   EXPECT_FALSE(friends().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
+}
+
+TEST_F(FriendScreenTest, aMarkedPointShowsWhatItYields) {
+  open({Modules::FriendModule.name});
+  for (Row point : ConfigDataManager::table(ConfigData::ResourcePointConfig)) {
+    auto shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Collection, point.num("restype"));
+    EXPECT_TRUE(Pictures::exists(shown.url)) << shown.url;
+  }
 }
 
 }  // namespace

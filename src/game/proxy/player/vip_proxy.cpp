@@ -3,6 +3,16 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 
+namespace {
+
+// Of columns that hold a kind and how much of it, or nothing.
+int amountOf(std::string_view column, int level) {
+  const auto& cell = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).cells<int>(column);
+  return cell.size() < 2 ? 0 : cell[1];
+}
+
+}  // namespace
+
 int VipProxy::getVipLevel() const { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel); }
 
 int VipProxy::getVipNum(std::string_view column, int level) {
@@ -16,10 +26,8 @@ int VipProxy::getNextLevel(std::string_view column) const {
   return 0;
 }
 
-int64_t VipProxy::getExperience(int level) {
-  const auto& value = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).cells<int>("value");
-  return value.size() < 2 ? 0 : value[1];
-}
+int64_t VipProxy::getExperience(int level) { return amountOf("value", level); }
+int VipProxy::getGatheringBonus(int level) { return amountOf("speedUpCollectRes", level); }
 
 int VipProxy::getMaxVIPLv() {
   int highest = 0;

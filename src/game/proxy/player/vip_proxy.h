@@ -18,4 +18,5 @@ class VipProxy final : public BasicProxy {
   int getNextLevel(std::string_view column) const;  // the first one that gives more of it; 0: none does
   static int getMaxVIPLv();
   static int64_t getExperience(int level);  // with which the level is reached
+  static int getGatheringBonus(int level);  // percent
 };

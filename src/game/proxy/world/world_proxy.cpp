@@ -170,9 +170,7 @@ double WorldProxy::getPlusValueByLoyalty(int loyalty) {
   return (getLoyaltyConfigInfo(loyalty).num("collectAdd") + 100) / 100.0;
 }
 double WorldProxy::getVipSpeedUpCollectRes() {
-  Row vip = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", proxy<VipProxy>().getVipLevel()}});
-  const auto& bonus = vip.cells<int>("speedUpCollectRes");  // none, or its kind and the percent
-  return bonus.size() == 2 ? bonus[1] / 100.0 : 0;
+  return VipProxy::getGatheringBonus(proxy<VipProxy>().getVipLevel()) / 100.0;
 }
 int WorldProxy::getSubBattleType(int resLevel) {
   return ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", resLevel).num("subType");

@@ -21,6 +21,10 @@ PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : Ba
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PersonInfoTalentTipPanel::refresh);
 }
 
+void PersonInfoTalentTipPanel::onShowHandler() {
+  refresh();
+  comeBesideThumb(levelUpBtn);
+}
 void PersonInfoTalentTipPanel::refresh() {
   Talent talent(TalentProxy::getWarBookConfById(id_));
   setTitle(talent.name());

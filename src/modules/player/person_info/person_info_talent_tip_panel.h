@@ -12,7 +12,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void onShow(int talent) { id_ = talent; }
 
  private:
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override;
   void refresh();
   void showText(const Talent& talent);
   void showNeeds(const Talent& talent);

@@ -156,22 +156,19 @@ void ribbon(Canvas& c, const Order& o) {
   });
 }
 
-// Rows of lists. Two shades take turns; "selected" and "self" stand out.
+// Rows of lists. Those that are "selected" stand out.
 void row(Canvas& c, const Order& o) {
-  Tone base = o.has("grey")   ? tone(0x3b302a)
+  bool marked = o.has("selected"), paper = o.has("paper");
+  Tone base = paper           ? tone(0xfbf0d2)
               : o.has("dark") ? tone(0x2e221b)
                               : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
-  bool marked = o.has("selected"), own = o.has("self");
-  if (own) base = tone(0x6b4a25);
-  bool paper = o.has("paper");
-  if (paper) base = own ? tone(0xf3d9a0) : tone(0xfbf0d2);
   drop(c, o, 5, 5, 1.5f, 0.4f);
   c.paint(inset(o, 0, 5), marked ? (paper ? ink::red : ink::lightGold) : paper ? tone(0x8a6a3e) : tone(0x1a100b));
   c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p, float) {
     Tone tint = mix(paler(base, 0.1f), lit(base, paper ? 0.94f : 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
   });
-  c.paint(rim(inset(o, 4, 2), 0.9f), tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
+  c.paint(rim(inset(o, 4, 2), 0.9f), tone(marked ? 0xf0c878 : 0xc79b5c, marked ? 0.7f : 0.28f));
   c.paint(Path::rectangle({5, 1.6f, o.w() - 10, 1}), tone(0xffe9c0, 0.2f));
 }
 

@@ -54,7 +54,6 @@ void word(Canvas& c, const Order& o) {
   Lettering brush = lettering(o, o.h() * 0.8f);
   float wide = brush.width(text), room = o.w() - 2 * brush.rim - 1;
   if (wide > room) brush.size *= room / wide;
-  if (o.has("tall")) return writeColumn(c, text, {o.w() * 0.05f, 0, o.w() * 0.9f, o.h()}, brush);
   c.write(text, o.centre(), brush);
 }
 

@@ -83,13 +83,12 @@ void arrow(Canvas& c, const Order& o) {
 void plus(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
   float r = std::min(m.x, m.y), thick = r * 0.2f;
-  bool minus = o.has("minus"), cross = o.has("cross");
+  bool cross = o.has("cross");
   Tone base = o.tone(ink::lightGold);
   auto shape = [=](Vec2 p) {
     Vec2 q = p - m;
     if (cross) q = Vec2{q.x + q.y, q.y - q.x} * 0.7071f;
-    float across = box(q, {}, {r * 0.62f, thick}, thick * 0.4f);
-    return minus ? across : std::min(across, box(q, {}, {thick, r * 0.62f}, thick * 0.4f));
+    return std::min(box(q, {}, {r * 0.62f, thick}, thick * 0.4f), box(q, {}, {thick, r * 0.62f}, thick * 0.4f));
   };
   c.paint([=](Vec2 p) { return shape({p.x, p.y - 1}) - 2; }, tone(0x120905, 0.75f), 2.4f);
   c.paint(shape, fall(paler(base, 0.3f), lit(base, 0.85f), 0, o.h()));

@@ -268,16 +268,8 @@ void soldierIcon(Canvas& c, const Order& o) {
   soldier(in, s);
 }
 
-// One part alone, its joint in the middle of the picture: "soldierPart arm 301".
-void part(Canvas& c, const Order& o) {
-  Soldier s(o.number(101), o);
-  Canvas in = c.placed(o.centre(), 1);
-  if (o.has("leg")) leg(in, s);
-  if (o.has("body")) body(in, s);
-  if (o.has("arm")) arm(in, s);
-  if (o.has("horse")) horse(in, s);
-  if (o.has("shadow")) in.shadow({}, {s.arm == 2 ? 40.f : 17.f, s.arm == 2 ? 7.f : 5.f}, 0.45f);
-}
+// What a rider casts.
+void shadow(Canvas& c, const Order& o) { c.shadow(o.centre(), {40, 7}, 0.45f); }
 
 // All parts on one sheet, for a figure that moves. model/foot/skeleton.atlas says where each lies.
 void sheet(Canvas& c, const Order& o) {
@@ -339,9 +331,9 @@ void piece(Canvas& c, const Order& o) {
   figure(in, whole);
 }
 
-constexpr Look looks[] = {{"camp", camp},        {"soldier", figure},     {"soldierIcon", soldierIcon},
-                          {"soldierPart", part}, {"soldierSheet", sheet}, {"march", march},
-                          {"parade", parade},    {"piece", piece}};
+constexpr Look looks[] = {{"camp", camp},     {"soldier", figure},     {"soldierIcon", soldierIcon},
+                          {"shadow", shadow}, {"soldierSheet", sheet}, {"march", march},
+                          {"parade", parade}, {"piece", piece}};
 
 }  // namespace
 
