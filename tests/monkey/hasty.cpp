@@ -173,7 +173,7 @@ class Hasty final : public RandomPlayer {
     for (const Target& tap : taps)
       say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    // What he has won he sees all the same, and the fight that he has ordered.
+    // What he has won he sees all the same, and the fight or the legion that he has asked for.
     if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["mustSee"])
       report(late.front().first + " by a late answer", late.front().second);
     trail_ = trail;
@@ -417,7 +417,8 @@ class Hasty final : public RandomPlayer {
             {"where", where},
             {"left", left},
             {"taps", done},
-            {"mustSee", Client::panel("BattlePanel") || !server().takeGained().empty()}};
+            {"mustSee",
+             Client::panel("BattlePanel") || Client::panel("LegionSceneHallPanel") || !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Seen::panels())
