@@ -173,7 +173,7 @@ class Hasty final : public RandomPlayer {
     for (const Target& tap : taps)
       say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    // What he has won he sees all the same, and the fight that he has ordered.
+    // What he has won he sees all the same, and the fight or the legion that he has asked for.
     if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["mustSee"])
       report(late.front().first + " by a late answer", late.front().second);
     trail_ = trail;
@@ -270,11 +270,11 @@ class Hasty final : public RandomPlayer {
   Json pressed(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
     const double delay = thought * double(lead.size() + deed.taps.size()), news = Clock::seconds() + delay;
     server().late(delay);
-    if (change == Change::DAY) server().beginDay();
+    if (change == Change::DAY) server().beginDay(), knowsPrices_ = false;  // the client hears of it late
     if (change == Change::LOSS) lose();
     if (!comeTo(lead, deed)) return Json::object();
     auto passNews = [&](double seconds) {
-      constexpr size_t longest = 150;  // s
+      constexpr size_t longest = 60;  // s; after two signs of life without an answer the link is cut for all processes
       wait(news - Clock::seconds());
       if (change == Change::TIME) Clock::step(double(luck % longest));
       wait(seconds);
@@ -401,10 +401,7 @@ class Hasty final : public RandomPlayer {
       if (isWritten) Keyboard::type("8");
       wait(0.6);
       server().meddle({});
-      if (link == Link::SLOW && i > 0 && before == look()) {
-        if (!random) return {};
-        continue;
-      }
+      if (link == Link::SLOW && i > 0 && !random && before == look()) return {};
       done.push_back(target.told());
       const Json now = open();
       for (const auto& [name, state] : first.items())
@@ -420,7 +417,8 @@ class Hasty final : public RandomPlayer {
             {"where", where},
             {"left", left},
             {"taps", done},
-            {"mustSee", Client::panel("BattlePanel") || !server().takeGained().empty()}};
+            {"mustSee",
+             Client::panel("BattlePanel") || Client::panel("LegionSceneHallPanel") || !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Seen::panels())
