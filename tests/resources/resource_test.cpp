@@ -114,7 +114,8 @@ const struct {
     {"", "/skeleton.json",
      [](const std::string& name) {
        std::string folder = fs::path(name).parent_path();
-       if (!Files::find(folder + "/skeleton.png").empty()) SkeletonData::load(folder);
+       bool standsIn = Files::read("model/standIns.txt").find(' ' + folder + ' ') != std::string::npos;
+       if (!standsIn) SkeletonData::load(folder);  // those that do have no picture of their own
      }},
     {"", "/skeleton.atlas", [](const std::string&) {}},  // read with its skeleton
     {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},

@@ -11,6 +11,8 @@ char folder[] = "/tmp/client_tests_XXXXXX";
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   setenv("SDL_AUDIODRIVER", "dummy", 0);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
+  // On a screen without a message bus the search for one leaks.
+  setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
   // Pictures are drawn on the test's own thread: there is a test on every core, and the leak check at the end may fail
   // on threads of the graphics driver.
   setenv("LP_NUM_THREADS", "0", 0);
