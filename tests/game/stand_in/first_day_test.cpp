@@ -103,6 +103,11 @@ class FirstDayTest : public WorldPlay {
     if (::fight({.type = BattleType::level, .left = playersArmy(world, team()), .right = monsters(group)}).stars < 3)
       return;
     const Json report = ask(request.contains("type") ? 50000 : 340001, request);
+    if (request.contains("type")) {
+      std::set<Json> won;  // a stage lists nothing twice
+      for (const Json& gain : report["battle"]["reward"]["rewardInfo"])
+        EXPECT_TRUE(won.insert(Json::array({gain["power"], gain["typeid"]})).second) << request["id"] << gain;
+    }
     for (int64_t id = world.battles.rbegin()->first; world.battles[id].onSeen;) ask(50001, {{"id", id}});
   }
   void conquer() {

@@ -59,12 +59,14 @@ static int openedBy(Player::Deed deed) {
              ? 0
              : ConfigDataManager::find(ConfigData::DayActiveConfig, same->first).num("opencond");
 }
-// Offers five other tasks each time, with other stars.
+// Offers five other tasks each time, with other stars. Nothing is studied before the academy stands.
 void DailyTasks::drawDaily() {
   constexpr int offered = 5;
   std::vector<std::pair<int, Player::Deed>> goals;
   for (const auto& [group, goal] : dailyGoals)
-    if (openedBy(goal) <= player_.attr(Power::POWER_level)) goals.emplace_back(group, goal);
+    if (openedBy(goal) <= player_.attr(Power::POWER_level) &&
+        (goal != Player::RESEARCH || player_.highest(BuildingTypeConfig::SCIENCE) > 0))
+      goals.emplace_back(group, goal);
   daily_.clear();
   for (int i = 0; i < offered; ++i) {
     auto [group, goal] = goals[size_t(drawn_ * offered + i) % goals.size()];

@@ -227,7 +227,7 @@ class Campaign {
     if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() &&
         ((isFirst && !isStage) || Chance::comes(isStage ? seldom : often)))
       all.push_back(row.cell<RewardItem>("regularDropID"));
-    return all;
+    return summedUp(all);
   }
 
   void won(Row row, const FightResult& result) {
