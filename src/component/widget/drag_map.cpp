@@ -1,6 +1,5 @@
 #include "component/widget/drag_map.h"
 
-#include "component/screen/game_base_state.h"
 #include "platform/core/clock.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
@@ -58,7 +57,6 @@ void DragMap::lift(const TouchEvent& event) {
   if ((event.at - event.start).length() < tapReach) {
     if (event.aim == TouchEvent::Missed || isStopped_ || Touch::taker(event.at)) return;
     isMeant_ = event.aim == TouchEvent::Sure;
-    GameBaseState::noteTap();
     tap(event.at);
   } else if (Vec2 way = wayOf(event); way.length() > 0) {
     thrown_ = Clock::seconds(), thrownBy_ = glide(way).length();

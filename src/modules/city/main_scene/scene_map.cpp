@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/game_base_state.h"
 #include "framework/timer_manager.h"
 #include "game/answering.h"
 #include "game/game_ui.h"
@@ -94,6 +95,7 @@ void SceneMap::tap(Vec2 at) {
   }
   if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // a burst answers its first tap alone
   if (!best) return;
+  GameBaseState::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
   TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))

@@ -1,5 +1,6 @@
 #include "modules/world/map/world_map.h"
 
+#include "component/screen/game_base_state.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "modules/world/map/map_def.h"
@@ -154,5 +155,7 @@ void WorldMap::tap(Vec2 at) {
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(edgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
-  if (isMeant() || info.tileType != WorldTileType::Empty) onTile(info);  // on bare ground he is asked whether he moves
+  if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // on bare ground he is asked whether he moves
+  GameBaseState::noteTap();
+  onTile(info);
 }
