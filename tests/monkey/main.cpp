@@ -14,6 +14,8 @@
 //   ./monkey 7 -n2000            goes on for longer than usual
 //   ./monkey 7 -l                with the client's own log
 //
+// build/fast plays many times as quickly, without the sanitizers.
+//
 // A seed plays the same each time. Alone, it says what it does, so that the last lines before a crash tell how it came
 // about. Of many, each plays in a process of its own, and what they found is told at the end.
 #include <fmt/format.h>
