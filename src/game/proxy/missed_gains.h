@@ -2,5 +2,5 @@
 // him all the same: after the next login, on another day as well, he is told what he holds more than before.
 #pragma once
 
-void rememberHeld();     // an answer is lost with the link
+void rememberHeld();     // an answer is lost with the link, or the end of a fight that he was watching
 void showMissedGains();  // he is back in his city

@@ -1,11 +1,13 @@
 #include "modules/war/battle/battle_module.h"
 
 #include "component/screen/game_layer.h"
+#include "framework/app_event.h"
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
 #include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/battle.h"
 #include "modules/war/battle/battle_boss_result_panel.h"
@@ -17,6 +19,7 @@ BattleModule::BattleModule() {
   showActionType = ModuleShowType::Animation;
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   needs(Modules::BattleModule);
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::onLinkLost));
 }
 BattleModule::~BattleModule() = default;
 
@@ -36,6 +39,12 @@ void BattleModule::onBattleOver() {
     show<BattleBossResultPanel>(*report_);
   else
     show<BattleResultPanel>(*report_);
+}
+
+// What the fight has brought comes when he has seen its end, or else with the next login.
+void BattleModule::onLinkLost() {
+  if (battle_ && !getPanel<BattleResultPanel>().isVisible() && !getPanel<BattleBossResultPanel>().isVisible())
+    rememberHeld();
 }
 
 void BattleModule::onHideModule() {

@@ -16,8 +16,8 @@ class BattleModule final : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
+  void onLinkLost();
   void onBattleOver();
-  void onBattleEnd();
 
   std::shared_ptr<const BattleReport> report_;
   std::unique_ptr<Battle> battle_;
