@@ -417,8 +417,9 @@ class Hasty final : public RandomPlayer {
             {"where", where},
             {"left", left},
             {"taps", done},
-            {"mustSee",
-             Client::panel("BattlePanel") || Client::panel("LegionSceneHallPanel") || !server().takeGained().empty()}};
+            {"mustSee", !server().takeGained().empty() ||
+                            std::ranges::any_of(std::array{"BattlePanel", "LegionSceneHallPanel", "UIRetPacket"},
+                                                [](const char* shown) { return Client::panel(shown) != nullptr; })}};
   }
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Seen::panels())

@@ -203,9 +203,9 @@ void CookingSelectHeroPanel::onShow(int pos) {
   hero_ = 0;
   draw();
 }
-// The answer may be about a guest for the other seat.
+// The answer may be about a guest for the other seat, or find him choosing anew.
 void CookingSelectHeroPanel::onSeated(const Seated& seated) {
-  if (seated.activityId == activityId() && seated.pos == pos_) hide();
+  if (seated.activityId == activityId() && seated.pos == pos_ && !GameUi::current().hasPlayerGoneOn()) hide();
 }
 void CookingSelectHeroPanel::draw() {
   const auto& cooking = proxy<CookingProxy>();
