@@ -19,10 +19,11 @@ std::string panelOf(const std::string& path) {  // layer, module and panel
   return path.substr(0, end);
 }
 
-// What comes by itself, was ordered, bought or is paid back is no reward. That of a fight is shown before it comes, and
-// who trains sees a soldier rise.
+constexpr int fightSeen = 50001;  // what a fight brings is shown before it comes
+
+// What comes by itself, was ordered, bought or is paid back is no reward. Who trains sees a soldier rise.
 bool isReward(int command, const RewardItem& thing) {
-  static const std::set<int> others{0, 20011, 20018, 50001, 230025, 280003, 280007, 280008, 280009};
+  static const std::set<int> others{0, 20011, 20018, 230025, 280003, 280007, 280008, 280009};
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
          RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
@@ -48,7 +49,7 @@ void ShownGains::look() {
     if (count > textsBefore_[text]) texts_.insert(text);
 }
 void ShownGains::read(const Node& node, const std::string& path) {
-  if (!node.isVisible() || node.isCulled() || node.opacity() == 0) return;
+  if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || node.scaleX() == 0) return;
   const std::string here = node.name().empty() ? path : path + "/" + node.name();
   if (auto* text = dynamic_cast<const Text*>(&node)) ++textsNow_[text->text()];
   if (node.parent() && node.child("iconImg") && node.child("numBg")) {
@@ -91,7 +92,7 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
   std::map<Thing, Sum> sums;
   for (const auto& [command, things] : gained)
     for (const RewardItem& thing : things) {
-      if (isExperience(thing)) continue;
+      if (isExperience(thing) || command == fightSeen) continue;
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
       sum.isReward |= isReward(command, thing);
