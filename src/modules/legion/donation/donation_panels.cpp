@@ -11,7 +11,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/legion/legion_proxy.h"
-#include "game/reward_manager.h"
 #include "game/words.h"
 
 namespace {
@@ -61,12 +60,11 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.needsGoldFirst = true;
   } else {
     // Many times the last one: who taps on for the same would give all that he has.
-    const RewardItem price{GamePowerConfig::Resource, kind, now.need};
     gift.of = {int(to_), kind, now.need};
-    gift.costs = {price};
+    gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
     if (now.number > 2)
-      gift.content = TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)),
-                                    RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name);
+      gift.content =
+          TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)), ItemLook::of(gift.costs[0]).name);
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
   if (!now.isLeft) gift.whyNot = 3158;
