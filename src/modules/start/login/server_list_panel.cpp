@@ -29,14 +29,15 @@ void ServerListPanel::onTab(int to) {
   updateListView();
 }
 
-// Each row has two servers.
+// Each row has two servers. The last tab has all that the others leave.
 void ServerListPanel::updateListView() {
   for (int i = 0; i < 4; ++i)
     TextureManager::updateImageView(find("tabs/tabBtn" + std::to_string(i + 1)),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
-  size_t first = size_t(page * MAX_PAGE_SEVER_NUM), end = std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
+  const size_t first = size_t(page * MAX_PAGE_SEVER_NUM);
+  const size_t end = page == LAST_PAGE ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
   for (size_t i = first; i < end; i += 2) pairs.emplace_back(&servers[i], &servers[0] + std::min(i + 2, end));
   rows(list, pairs, &ServerListPanel::renderServerItem);
 }
