@@ -38,6 +38,7 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   onLead(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
+  listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);  // barracks open what can be retrained
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
