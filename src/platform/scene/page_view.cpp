@@ -77,5 +77,5 @@ void PageView::touched(const TouchEvent& event) {
   ScrollView::touched(event);
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
   // A short flick is enough to turn the page.
-  turnTo(current_ + (way < -width() / 6 ? 1 : way > width() / 6 ? -1 : 0));
+  turnTo(current_ - event.swiped(20));
 }

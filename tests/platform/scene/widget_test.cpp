@@ -398,8 +398,8 @@ TEST_F(WidgetTest, pagesTurnByAFlick) {
   for (int i = 0; i < 3; ++i) pages.append(std::make_shared<Node>());
   std::vector<int> turned;
   pages.onTurned(handler(&owner, [&](int page) { turned.push_back(page); }));
-  drag({500, 100}, {300, 110});
-  Touch::ended(0, {300, 110});
+  drag({500, 100}, {470, 110});
+  Touch::ended(0, {470, 110});
   play(0.5);
   EXPECT_EQ(pages.current(), 1);
   EXPECT_NEAR(pages.inner().x(), -600, 0.1);
