@@ -44,23 +44,24 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   Cost cost;
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
-    if (typeId == all || kind.typeid_ == typeId) cost.gold += kind.repairMoney, cost.silver += kind.repairCrys;
+    if (typeId == all || kind.typeid_ == typeId)
+      cost.gold += kind.repairMoney, cost.silver += kind.repairCrys, cost.men += kind.num;
   return cost;
 }
 
 std::optional<Offer> TeamReparePanel::forSilver(int typeId) const {
-  int64_t silver = costOf(typeId).silver;
-  if (silver == 0) return {};
+  Cost cost = costOf(typeId);
+  if (cost.men == 0) return {};
   return Offer{.of = {typeId},
-               .level = silver,
-               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, silver}},
+               .level = cost.silver,
+               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, cost.silver}},
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); })};
 }
 std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
-  int64_t gold = costOf(typeId).gold;
-  if (gold == 0) return {};
+  Cost cost = costOf(typeId);
+  if (cost.men == 0) return {};
   return Offer{.of = {typeId},
-               .gold = unasked(gold),
-               .content = TextWords::get(typeId == all ? 7069 : 7070, gold),
+               .gold = unasked(cost.gold),
+               .content = TextWords::get(typeId == all ? 7069 : 7070, cost.gold),
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

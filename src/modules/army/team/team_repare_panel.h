@@ -25,6 +25,7 @@ class TeamReparePanel : public BasicPanel {
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
   struct Cost {
     int64_t gold = 0, silver = 0;
+    int men = 0;
   };
   static Cost costOf(int typeId);
   std::optional<Offer> forSilver(int typeId) const;
