@@ -158,8 +158,9 @@ DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
-  TeamSlots left;
-  for (const auto& monster : stronghold.monsterInfos) left.push_back({monster.post, monster.id, monster.num});
+  TeamSlots left;  // none while a server tells no numbers yet: then all of them stand there
+  for (const auto& monster : stronghold.monsterInfos)
+    if (monster.num > 0) left.push_back({monster.post, monster.id, monster.num});
   return {.battleType = BattleType::legion,
           .id = stronghold.id,
           .monsterGroup = rowOf(stronghold.id).num("monstergroup"),
