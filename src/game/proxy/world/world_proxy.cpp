@@ -157,17 +157,17 @@ void WorldProxy::updateOwnProtection() {
 bool WorldProxy::moveCity(WorldTile to) { return ask<80005>(to); }
 
 Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
-  return loyalty == 0 ? Row() : ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);
+  return ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);
 }
 int WorldProxy::getColorByLoyalty(int loyalty) {
-  Row row = getLoyaltyConfigInfo(loyalty);
+  Row row = loyalty == 0 ? Row() : getLoyaltyConfigInfo(loyalty);
   return row ? row.num("type") : 1;
 }
 Color WorldProxy::getColorValueByLoyalty(int loyalty) {
   return ColorUtils::getColorByQuality(getColorByLoyalty(loyalty));
 }
 double WorldProxy::getPlusValueByLoyalty(int loyalty) {
-  return (getLoyaltyConfigInfo(loyalty).num("collectAdd") + 100) / 100.0;
+  return loyalty == 0 ? 1 : (getLoyaltyConfigInfo(loyalty).num("collectAdd") + 100) / 100.0;
 }
 double WorldProxy::getVipSpeedUpCollectRes() {
   return VipProxy::getGatheringBonus(proxy<VipProxy>().getVipLevel()) / 100.0;
