@@ -30,7 +30,10 @@ void MapMilitaryTaskPanel::updateUI() {
   const MilitaryExploitInfo& exploits = military.getExploits();
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));
   showBoxes(exploits.rewardNum);
-  setText("txtMilityry", StringUtils::formatNumberByGMKFloor(double(exploits.value)));
+  // Told closely, and never as more than it is: the next box may be a few exploits away.
+  bool isInThousands = exploits.value > 9'999 && exploits.value <= 9'999'999;
+  setText("txtMilityry", isInThousands ? StringUtils::formatNumberByK4Floor(double(exploits.value))
+                                       : StringUtils::formatNumberByGMKFloor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
   offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::freshStart);
   showMilestones();
