@@ -86,5 +86,6 @@ void StageMap::jumpToStart() {
   jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
 }
 void StageMap::scrollTo(float percent) {
-  if (std::exchange(led_, percent) != percent) view_.scrollTo(percent, 0.6f);
+  led_ = percent;
+  view_.scrollTo(percent, 0.6f);
 }

@@ -22,7 +22,7 @@ class StageMap : public BasicComponent {
 
   void point(Node* city);  // points at the town to be fought for next; null: at none
   bool isPointing() const;
-  // Leads to a place of the road, in percent. A finger may take the player elsewhere: it leads him there once.
+  // Leads to a place of the road, in percent. A finger may take the player elsewhere: a jump leads him there once.
   void jumpTo(float percent);
   void scrollTo(float percent);
   float showing(const Node& city, float percent) const;  // the nearest place to that one which shows the whole town
