@@ -90,6 +90,8 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
   bool isPlaced = hero.heroPosition > 0;
   TextureManager::updateImageView(row.state, isPlaced ? fmt::format("images/component/hero_{}.png", hero.heroPosition)
                                                       : "images/component/notBattle.png");
+  const bool takesOff = isPlaced && mode_ == Mode::Battle;
+  row.train.title().setColor(takesOff ? color(0xa8301f) : row.ink);
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));
     return onLead(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
