@@ -91,9 +91,10 @@ void ActivityShopHotPanel::lay() {
   canvas.setVisible(true);
 }
 
-// Takes the cover away from where the finger was to where it is, without gaps.
+// Takes the cover away from where the finger was to where it is, without gaps. Each touch asks once what lies beneath.
 void ActivityShopHotPanel::scratch(const TouchEvent& event) {
   constexpr float step = 8, around = 20;
+  if (event.kind == TouchEvent::Press) hasAsked_ = false;
   if (event.kind != TouchEvent::Move) return;
   Vec2 from = card.toLocal(event.last), to = card.toLocal(event.at), way = to - from;
   int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
@@ -105,5 +106,6 @@ void ActivityShopHotPanel::scratch(const TouchEvent& event) {
   }
   bool isOverText =
       std::abs(to.x - coupons.x()) < card.width() / 2 - around && std::abs(to.y - coupons.y()) < 2 * around;
-  if (isOverText && covered_) proxy<ActivityShopProxy>().scratch(activityId());
+  if (isOverText && covered_ && !hasAsked_)
+    hasAsked_ = !isOpenOrSay() || proxy<ActivityShopProxy>().scratch(activityId());
 }
