@@ -29,7 +29,7 @@ void EquipSelectPanel::wearResp() {
   worn.stopActions();
   worn.run(act::sequence(act::together(act::moveTo(leaves, home_ + away), act::fadeOut(leaves)),
                          act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
-                         act::together(act::moveTo(time, home_), act::fadeIn(time))));
+                         act::fadeOut(0), act::together(act::moveTo(time, home_), act::fadeIn(time))));
 }
 
 void EquipSelectPanel::drawWorn() {
