@@ -119,7 +119,9 @@ MailProxy::MailProxy() {
   });
   onGranted<160009>(&MailProxy::onUncollected);
   onGranted<160010>([] { say(5054); });
-  onGranted<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
+  // When some gifts have no room the server may refuse these, and names them: the others are taken.
+  onNet<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
+    if (answer.rs != 0 && answer.mailIds.empty()) return;
     for (Id id : ids)
       if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
     tell();
