@@ -133,11 +133,16 @@ LegionProxy::LegionProxy() {
   });
   onGranted<220210>([this](const Settings& answer) {
     if (!mineInfo_) return;
-    if (answer.joinType) mineInfo_->joinType = *answer.joinType;
-    if (answer.joinCond1) mineInfo_->joinCond1 = *answer.joinCond1;
-    if (answer.joinCond2) mineInfo_->joinCond2 = *answer.joinCond2;
-    if (answer.notice) mineInfo_->notice = *answer.notice;
-    if (answer.affiche) mineInfo_->affiche = *answer.affiche;
+    int place = 0;
+    auto take = [&](auto& field, const auto& told) {  // what the list leaves out may come empty
+      ++place;
+      if (told && (answer.updateList.empty() || std::ranges::count(answer.updateList, place) > 0)) field = *told;
+    };
+    take(mineInfo_->joinType, answer.joinType);
+    take(mineInfo_->joinCond1, answer.joinCond1);
+    take(mineInfo_->joinCond2, answer.joinCond2);
+    take(mineInfo_->notice, answer.notice);
+    take(mineInfo_->affiche, answer.affiche);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
     if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
   });

@@ -164,6 +164,10 @@ TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   play(0.1);
   EXPECT_THAT(server.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
   EXPECT_EQ(legion.getMineInfo()->affiche, "今晚攻城");
+  server.push(220210, R"({"rs": 0, "joinCond1": 30, "affiche": "", "updateList": [2]})");
+  play(0.1);
+  EXPECT_EQ(legion.getMineInfo()->joinCond1, 30);
+  EXPECT_EQ(legion.getMineInfo()->affiche, "今晚攻城");
 }
 
 TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
