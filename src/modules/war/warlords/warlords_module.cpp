@@ -88,6 +88,7 @@ void WarlordsPanel::update() {
   int64_t left = war.getNextStateTime();
   bool counts = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
   find("info/time")->setVisible(counts);
+  find("info/failedTxt")->setY(counts ? 70 : 104);  // the next war may count down already
   if (!counts) return;
   setText("info/time/caption", TextWords::get(state == LegionMeleeInfo::SIGN_UP ? 330002 : 330003));
   setText("info/time/txt", TimeUtils::getStandardFormatTimeString(left));
