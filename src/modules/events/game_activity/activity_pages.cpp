@@ -221,7 +221,8 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
   constexpr int needed = 2;
   drawHead(activity);
   showButtons(goBtn, payBtn, activity);
-  NodeUtils::setEnable(payBtn, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) >= needed);
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < needed)
+    NodeUtils::setEnable(payBtn, false);
   rows(list, openRows(activity), &ActivityFourPanel::drawRow);
   if (isNew()) list.jumpToTop();
 }
