@@ -59,7 +59,7 @@ void LuckTurntablePanel::updateActivityInfoUI() {
 
 void LuckTurntablePanel::onSpin(int times) {
   if (!isFreeOrSay()) return;
-  if (proxy<LuckTurntableProxy>().of(activityId()).times < times) return say(520004);
+  if (times == many && proxy<LuckTurntableProxy>().of(activityId()).times < many) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 void LuckTurntablePanel::onRecharge() {
