@@ -8,6 +8,7 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "modules/city/main_scene/main_scene_panel.h"
+#include "modules/war/region/region_module.h"
 #include "platform/scene/scroll_view.h"
 
 namespace {
@@ -44,6 +45,8 @@ Node* guideWidget(const Row& step, std::string_view column) {
     if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
     Node* widget = module->getWidget(step.text("panel"), name);
     if (widget && isShown(*widget)) return widget;
+    // Of a long list only the rows in view are there.
+    if (names == "chapter") module->call(&CenterRegionPanel::showChapter, chapter);
   }
   return nullptr;
 }

@@ -94,6 +94,10 @@ void CenterRegionPanel::refresh() {
   if (std::exchange(reached_, reached) != reached) list.jumpToRow(std::max(0, reached - 1));
 }
 
+void CenterRegionPanel::showChapter(int id) {
+  list.jumpToRow(ConfigDataManager::find(ConfigData::ChapterConfig, id).num("sort") - 1);
+}
+
 void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {
   const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
   const DungeonChapterInfo* info = lookUp(chapters, chapter.num("ID"), &DungeonChapterInfo::id);

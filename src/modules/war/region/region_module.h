@@ -48,6 +48,7 @@ class CenterRegionPanel : public BasicPanel {
   explicit CenterRegionPanel(const PanelPlace& place) : BasicPanel(place, "RegionListPanel") {
     listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &CenterRegionPanel::refresh);
   }
+  void showChapter(int id);
 
  private:
   void onShowHandler() override;
