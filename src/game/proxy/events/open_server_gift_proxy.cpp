@@ -38,10 +38,11 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });
-  onNet<20016>([this](const ReelAnswer& answer) {  // an answer with prizes: the reel was drawn
-    if (answer.rs == 0 && !answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = reelDrawn;
+  onNet<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {  // with prizes: the reel was drawn today
+    if (!answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = reelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
-    showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, answer.rewards());
+    const bool isWon = asked.type == int(Reel::DRAW);  // else he has won them before
+    showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());
   });
 }
 

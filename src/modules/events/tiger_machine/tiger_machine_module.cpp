@@ -86,11 +86,11 @@ void TigerMachinePanel::onDraw() {
   AudioManager::playEffect("yx_equip");
 }
 
-// Prizes come with a draw alone. Any refusal means that today's draw is over.
+// A draw brings prizes. Any refusal means that today's is over.
 bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float first = 1.2f, apart = 0.6f;
-  bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && answer.rs == 0 && !answer.rewardInfo.empty();
+  bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && !answer.rewardInfo.empty();
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn.setVisible(isOpen);
   doneTxt.setVisible(!isOpen && !isDrawn);

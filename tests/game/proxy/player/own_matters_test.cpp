@@ -81,6 +81,19 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
   }
 }
 
+// A server may tell today's prizes whenever the reel is looked at.
+TEST_F(OwnMattersTest, whatTheReelBringsIsWonOnce) {
+  using Reel = OpenServerGiftProxy::Reel;
+  login();
+  server.answer(20016, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
+  for (auto [reel, won] : {std::pair(Reel::DRAW, 1), {Reel::SHOW, 0}}) {
+    ui->animations.clear();
+    proxy<OpenServerGiftProxy>().askReel(reel);
+    play(0.2);
+    EXPECT_EQ(int(ui->animations.size()), won);
+  }
+}
+
 TEST_F(OwnMattersTest, ownNoticesStandInTheChatOnce) {
   login();
   auto notice = [](const char* from) {
