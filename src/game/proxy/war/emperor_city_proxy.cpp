@@ -70,6 +70,9 @@ EmperorCityProxy::EmperorCityProxy() {
   onGranted<551000>(&EmperorCityProxy::onCityPush);
   onGranted<550001>([this](const CitiesAnswer& answer) {
     cities_ = answer.cityStateInfoList;
+    std::erase_if(cities_, [](const EmperorCityStateInfo& city) {  // the tables may lack one of a newer server
+      return !ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityInfo.cityId);
+    });
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });

@@ -347,9 +347,10 @@ TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
   EXPECT_EQ(activities.getRedPointNum(5), 3);
   open(7, 207, 1);
   EXPECT_EQ(activities.getRedPointNum(7), 0);
-  receive(550001, R"({"rs": 0, "cityStateInfoList": [{"rewardState": 1}, {"rewardState": 2}]})");
+  receive(550001, R"({"rs": 0, "cityStateInfoList": [{"cityInfo": {"cityId": 1}, "rewardState": 1},
+          {"cityInfo": {"cityId": 2}, "rewardState": 2}, {"cityInfo": {"cityId": 99}, "rewardState": 1}]})");
   receive(550003, R"({"rs": 0, "rewardState": 1})");
-  EXPECT_EQ(activities.getRedPointNum(7), 2);
+  EXPECT_EQ(activities.getRedPointNum(7), 2) << "a place that the tables lack isn't shown";
   open(7, 207, 2);
   EXPECT_EQ(activities.getRedPointNum(7), 0);
   EXPECT_FALSE(activities.isUnlocked(ServerAction::EMPEROR_CITY));
