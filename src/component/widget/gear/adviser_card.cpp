@@ -99,7 +99,7 @@ void AdviserCard::showLight(int quality) {
 }
 
 void AdviserCard::showSkills(const Row& adviser, bool greyed) {
-  size_t count = adviser.cells<int>("skillID").size();
+  size_t count = ConsigliereProxy::getLevelRow(look_.typeId, look_.stars).cells<int>("skillID").size();
   bool hasTalent = !talentOf(adviser).empty();
   for (size_t i = 0; i < mostSkills; ++i) {
     Sprite& icon = root_.find("skill" + std::to_string(i + 1));
