@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
@@ -133,6 +134,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
                               handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
+  // With his legion goes the player's part in the war: the screens must not sell him the end of a rest for it.
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LordCityBattleProxy::askAnew));
 }
 
 template <int Command>
