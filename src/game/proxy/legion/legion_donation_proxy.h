@@ -87,6 +87,7 @@ class LegionDonationProxy final : public BasicProxy {
     Donation given = {};
     int tech = 0;
   };
+  void askAnew() override { askHall(), askScience(); }  // another officer may have raised them
   void forget();
   int gainedExp(const Donation& given) const;
   void count(DonationTo to, const std::vector<Count>& counts);

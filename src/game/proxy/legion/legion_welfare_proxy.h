@@ -79,6 +79,7 @@ class LegionWelfareProxy final : public BasicProxy {
 
  private:
   struct Answer;
+  void askAnew() override { askWelfare(), askSpoils(); }  // another officer may have handed them out
   void forget();
   void onWelfare(const Answer& answer);
   void onResources();
