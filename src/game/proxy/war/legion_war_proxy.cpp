@@ -3,6 +3,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -112,6 +113,10 @@ LegionWarProxy::LegionWarProxy() {
   });
   onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
   onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
+  // Who is out of his legion no longer fights for it.
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
+                                if (status_.isEnroll >= 1) askStatus();
+                              }));
 }
 
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
