@@ -63,6 +63,7 @@ TEST_F(TeamScreensTest, theArmsOfATeamEarnItsWarBook) {
 
 TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   open({});
+  proxy<MarchProxy>().askMarchTime({1, 2});
   state.openModule(Modules::TeamModule,
                    {.target = TeamOpen::Target::WORLD, .tile = {30, 40}, .otherCityStr = "铁矿", .subBattleType = 1});
   pass(1);
@@ -70,11 +71,11 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_TRUE(form.find("fightBtn")->isVisible());
   EXPECT_FALSE(form.find("protectBtn")->isVisible());
   EXPECT_EQ(text(form, "facts/fact1/valueTxt"), "铁矿");
-  receive(80012, R"({"rs": 0, "time": 90, "x": 1, "y": 2})");  // to another place
+  receive(80012, R"({"rs": 0, "time": 90})");  // to another place
   EXPECT_NE(text(form, "facts/fact4/valueTxt"), "1m30s");
   auto& hub = panel<TeamPanel>(Modules::TeamModule.name);
   hub.selectTab("TeamWorkPanel");
-  receive(80012, R"({"rs": 0, "time": 90, "x": 30, "y": 40})");
+  receive(80012, R"({"rs": 0, "time": 90})");
   hub.selectTab("TeamSetPanel");
   EXPECT_EQ(text(form, "facts/fact4/valueTxt"), "1m30s");
 }

@@ -92,7 +92,9 @@ MarchProxy::MarchProxy() {
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
   onGranted<80014>([this] { askForDefender(); });
-  onGranted<80012>([](const MarchTime& answer) { MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer); });
+  onGranted<80012>([](const MarchTime& answer, const Tile& asked) {
+    MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, {answer.time, asked.x, asked.y});
+  });
   onGranted<80001>(
       [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS, tile); });
   onGranted<80013>(

@@ -82,8 +82,8 @@ struct TeamOpen {
 };
 
 struct MarchTime {
-  int rs = 0, time = 0, x = 0, y = 0;
-  FIELDS(rs, time, x, y)
+  int time = 0, x = 0, y = 0;  // x, y: the target
+  FIELDS(time)
 };
 
 namespace AppEvent {
