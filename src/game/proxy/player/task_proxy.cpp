@@ -47,10 +47,9 @@ struct DailyAnswer {
   FIELDS(rs, type, taskInfos, dayliynum)
 };
 struct BoxAnswer {
-  int rs = 0;
   std::vector<TaskInfo> taskInfos;
   int dayActivityId = 0, hasGetMaxId = 0;
-  FIELDS(rs, taskInfos, dayActivityId, hasGetMaxId)
+  FIELDS(taskInfos, dayActivityId, hasGetMaxId)
 };
 struct ExploitBoxAnswer {
   int rs = 0, id = 0;
@@ -188,10 +187,9 @@ void TaskProxy::listenToAnswers() {
     rankDaily(isSameList ? folded(daily_, fresh) : fresh);
     notify();
   });
-  onNet<190003>([this](const BoxAnswer& answer) {
-    if (answer.rs != 0 || answer.taskInfos.empty()) return;
+  onGranted<190003>([this](const BoxAnswer& answer) {
     raiseActiveID(answer.dayActivityId, answer.hasGetMaxId);
-    rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
+    if (!answer.taskInfos.empty()) rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
     notify();
   });
   onNet<190004>([this](const ExploitBoxAnswer& answer) {

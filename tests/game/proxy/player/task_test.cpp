@@ -117,8 +117,7 @@ TEST_F(TaskTest, theLastBoxIsTakenOnce) {
   start({task(3, 203)}, 30, {{"dayActivityId", 5}, {"hasGetMaxId", 4}});
   role.setRoleAttrValue(Power::POWER_active, 1000);
   EXPECT_TRUE(tasks.getActiveState());
-  Json taken{{"rs", 0}, {"taskInfos", Json::array({task(3, 203)})}, {"dayActivityId", 5}, {"hasGetMaxId", 5}};
-  receive(190003, taken.dump());
+  receive(190003, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 5})");
   EXPECT_FALSE(tasks.getActiveState());
 }
 
