@@ -79,11 +79,11 @@ ConsigliereProxy::ConsigliereProxy() {
     onNewInfoResp(answer.adviserinfos);
   });
   onNet<260004>([this](const PriceList& answer) {
-    if (answer.rs == 0) costs_ = answer.costInfos;
+    if (answer.rs == 0) setCosts(answer.costInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
   });
   onNet<260005>([this](const RecruitAnswer& answer) {
-    if (answer.rs == 0) costs_ = answer.costInfos, ++recruited_;
+    if (answer.rs == 0) setCosts(answer.costInfos), ++recruited_;
     showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
   });
   onNet<260001>(
@@ -107,6 +107,7 @@ void ConsigliereProxy::initSyncData(const Message& snapshot) {
   auto login = fromSnapshot<AdviserSnapshot>(snapshot);
   advisers_.update(login.adviserinfos);
   costs_ = std::move(login.costInfos);
+  if (costs_.empty()) resetCountSyncData();
 }
 void ConsigliereProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -114,6 +115,10 @@ void ConsigliereProxy::resetAttr() {
   costs_.clear();
 }
 
+// A server that names no prices leaves them as they are.
+void ConsigliereProxy::setCosts(const std::vector<RecruitCostInfo>& told) {
+  if (!told.empty()) costs_ = told;
+}
 // The first recruits of a day cost what the table says.
 void ConsigliereProxy::resetCountSyncData() {
   costs_.clear();

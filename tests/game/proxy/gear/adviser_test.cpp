@@ -55,7 +55,7 @@ TEST_F(AdviserTest, costLessWhileAnActivityRuns) {
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).charged, 20);
   EXPECT_EQ(advisers.getPrice(Recruit::SILVER, 5).charged, 100);
   EXPECT_TRUE(advisers.getPrice(Recruit::SILVER, 1).isFree());
-  advisers.resetCountSyncData();
+  receive(20000, "{}");  // the server names none
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).full, 20);
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 110);
 }
