@@ -115,7 +115,7 @@ LegionWarProxy::LegionWarProxy() {
   onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
   // Who is out of his legion no longer fights for it.
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
-                                if (status_.isEnroll >= 1) askStatus();
+                                if (status_.isSigned()) askStatus();
                               }));
 }
 
@@ -179,7 +179,7 @@ bool LegionWarProxy::cancelSignUp() {
 void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
   if (asked.team) team_ = *asked.team, signUp_ = asked.summary;
   status_.isEnroll = answer.isEnroll;
-  status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (answer.isEnroll >= 1 ? 1 : -1));
+  status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (status_.isSigned() ? 1 : -1));
   pushRemainTime(coolKey, std::max(0, answer.enrollCoolTime));
   MsgCenter::sendNotification(AppEvent::PROXY_SETSIGNSUCCEED);
 }

@@ -13,6 +13,7 @@ struct LegionMeleeInfo {
   int64_t nextDate = 0;
   int nextStateTime = 0, enrollCoolTime = 0, legionEnrollNum = 0, isEnroll = 0;
   FIELDS(state, stateReason, nextDate, nextStateTime, enrollCoolTime, legionEnrollNum, isEnroll)
+  bool isSigned() const { return isEnroll >= 1; }
 };
 
 struct LegionWarMemberInfo {

@@ -69,9 +69,9 @@ void WarlordsPanel::onWarlordsOpen() {
   bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
   Button& sign = find("down/signBtn");
   sign.setVisible(war.state == LegionMeleeInfo::SIGN_UP);
-  sign.setText(war.isEnroll >= 1 ? "查看报名" : "报名");
+  sign.setText(war.isSigned() ? "查看报名" : "报名");
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
-  find("signedImg")->setVisible(war.isEnroll >= 1 && isOpen);
+  find("signedImg")->setVisible(war.isSigned() && isOpen);
   find("info/failedTxt")->setVisible(hasFailed);
   find("info/runningTxt")->setVisible(!hasFailed && (!isOpen || war.state == LegionMeleeInfo::BATTLE));
   setText("info/runningTxt", isOpen ? "混战进行中" : "混战尚未开启");
@@ -111,7 +111,7 @@ WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place
 void WarlordsSignPanel::onGetMylegionsList() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionWarMembers& members = war.getMyLegionInfosList();
-  bool isSigned = war.onGetWorloardsStatus().isEnroll == 1;
+  bool isSigned = war.onGetWorloardsStatus().isSigned();
   bool canCancel = isSigned && war.onGetWorloardsStatus().state == LegionMeleeInfo::SIGN_UP;
   signBtn.setVisible(!canCancel);
   find("down/cancelBtn")->setVisible(canCancel);
@@ -133,10 +133,10 @@ void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
 void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionMeleeInfo& status = war.onGetWorloardsStatus();
-  int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && status.isEnroll != 1 ? war.getEnrollCoolTime() : 0;
-  signBtn.setText(rest > 0               ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
-                  : status.isEnroll == 1 ? "已报名"
-                                         : "报名");
+  int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && !status.isSigned() ? war.getEnrollCoolTime() : 0;
+  signBtn.setText(rest > 0            ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
+                  : status.isSigned() ? "已报名"
+                                      : "报名");
   NodeUtils::setEnable(signBtn, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
 }
 
@@ -144,7 +144,7 @@ void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
 void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOff); }
 std::optional<Offer> WarlordsSignPanel::signingOff() const {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  if (war.isEnroll != 1 || war.state != LegionMeleeInfo::SIGN_UP) return {};
+  if (!war.isSigned() || war.state != LegionMeleeInfo::SIGN_UP) return {};
   return Offer{.of = {"off"},
                .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
                .onYes = handler([] { proxy<LegionWarProxy>().cancelSignUp(); })};
