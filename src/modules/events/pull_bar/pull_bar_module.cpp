@@ -69,7 +69,7 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
                .gold = unasked(price),
                .content = TextWords::get(250006, price, isTen ? 10 : 1),
                .onYes = handler(this, &PullBarActivityPanel::draw, type),
-               .whyNot = info.price == 0 ? Words::underWay : 0};
+               .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isTelling() || !proxy<LabaProxy>().draw(activityId(), type)) return;
