@@ -77,7 +77,7 @@ FriendProxy::FriendProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE, answer.friendInfo);
   });
   onNet<170000>([this](const FriendsAndBlessings& all) {
-    setFriends(all);
+    addFriends(all);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
     tellBlessings();
   });
@@ -119,7 +119,8 @@ void FriendProxy::initSyncData(const Message& snapshot) {
     FriendsAndBlessings friBleInfos;
     FIELDS(friBleInfos)
   };
-  setFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
+  friends_.clear(), blessings_.clear();
+  addFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
 }
 void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -137,9 +138,8 @@ void FriendProxy::resetCountSyncData() {
   tellBlessings();
 }
 
-// The whole lists: who is no longer in them has left.
-void FriendProxy::setFriends(FriendsAndBlessings all) {
-  friends_.clear(), blessings_.clear();
+// Only a login tells the whole lists.
+void FriendProxy::addFriends(FriendsAndBlessings all) {
   for (FriendInfo& one : all.friendInfos) friends_[one.playerId] = std::move(one);
   for (BlessInfo& one : all.blessInfos) blessings_[one.playerId] = std::move(one);
 }

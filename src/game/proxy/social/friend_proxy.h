@@ -93,7 +93,7 @@ class FriendProxy final : public BasicProxy {
 
  private:
   struct FriendsAndBlessings;
-  void setFriends(FriendsAndBlessings all);
+  void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }

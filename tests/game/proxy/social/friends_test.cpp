@@ -44,10 +44,10 @@ TEST_F(FriendsTest, blessEachOtherOnceADay) {
   EXPECT_EQ(friends.getGetBlessNum(), 0);
 }
 
-TEST_F(FriendsTest, leaveWithTheNextList) {
+TEST_F(FriendsTest, stayWhereTheNextListLeavesThemOut) {
   receive(170000, R"({"friendInfos": [{"playerId": 7, "name": "甲"}, {"playerId": 8, "name": "乙"}]})");
   receive(170000, R"({"friendInfos": [{"playerId": 8, "name": "乙"}], "blessInfos": [{"playerId": 8}]})");
-  EXPECT_FALSE(friends.isFriend({7}));
+  EXPECT_TRUE(friends.isFriend({7}));
   EXPECT_EQ(badge(), 1);
   std::string many = R"({"blessInfos": [)";
   for (int id = 10; id < 30; ++id)
