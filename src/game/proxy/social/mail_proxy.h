@@ -17,7 +17,7 @@ struct MailShortInfo {
   Id id = {};
   int type = 0;
   int mailType = 0;  // of a report: MailReportInfos::Kind
-  int state = 0, extracted = NOTHING;
+  int state = 0, extracted = WAITING;
   Id collectId = {};  // of the copy; in a copy, of the mail
   int64_t createTime = 0;
   std::string title = {}, name = {};
@@ -28,7 +28,8 @@ struct MailShortInfo {
          loyaltyCount, level)
 
   bool isRead() const { return state == READ; }
-  bool waits() const { return !isRead() || (type == SYSTEM && extracted == WAITING); }  // for the player's care
+  bool hasGifts() const { return type == SYSTEM && extracted == WAITING; }  // nobody else sends any
+  bool waits() const { return !isRead() || hasGifts(); }                    // for the player's care
 };
 
 // Modules::MailModule: what it is opened for. One of these, or else the player's lists.

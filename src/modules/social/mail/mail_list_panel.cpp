@@ -78,8 +78,7 @@ void MailListPanel::refresh() {
   for (size_t i = 0; i < kinds_.size(); ++i)
     tabs.setItemCount(int(i), proxy<MailProxy>().countWaiting(kinds_[i].type, kinds_[i].mailType));
   auto all = mails();
-  bool hasGifts =
-      std::ranges::any_of(all, [](const MailShortInfo& mail) { return mail.extracted == MailShortInfo::WAITING; });
+  bool hasGifts = std::ranges::any_of(all, &MailShortInfo::hasGifts);
   setText("collectedTxt", fmt::format("已收藏 {}/{}", all.size(), MailProxy::mostCollected));
   setText("down/total", std::to_string(all.size()));
   setText("down/notRead", std::to_string(std::ranges::count_if(all, &MailShortInfo::waits)));
@@ -117,7 +116,7 @@ void MailListPanel::onRead(Id id) { module<MailModule>().read(id); }
 
 // Letters whose gifts still wait are not thrown away, nor what comes while the player is asked.
 void MailListPanel::onDelete() {
-  auto ids = idsOf([](const MailShortInfo& mail) { return mail.extracted != MailShortInfo::WAITING; });
+  auto ids = idsOf([](const MailShortInfo& mail) { return !mail.hasGifts(); });
   ids.empty() ? say(1201) : Question::ask(this, &MailListPanel::removal, ids);
 }
 std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
@@ -137,5 +136,5 @@ void MailListPanel::onReadAll() {
   if (!ids.empty()) proxy<MailProxy>().readAll(ids);
 }
 void MailListPanel::onTakeAll() {
-  proxy<MailProxy>().takeAll(idsOf([](const MailShortInfo& mail) { return mail.extracted == MailShortInfo::WAITING; }));
+  proxy<MailProxy>().takeAll(idsOf([](const MailShortInfo& mail) { return mail.hasGifts(); }));
 }

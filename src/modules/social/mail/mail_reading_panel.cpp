@@ -47,7 +47,7 @@ void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
-  if (mail && mail->extracted == MailShortInfo::WAITING)
+  if (mail && mail->hasGifts())
     Question::ask(this, &MailReadingPanel::removal, mail_.id);
   else
     proxy<MailProxy>().remove({mail_.id});
@@ -129,7 +129,7 @@ void MailDetailPanel::drawGift(Gift& cell, const RewardItem& gift) { ComponentUt
 void MailDetailPanel::onMailInfo() {
   MailReadingPanel::onMailInfo();
   const MailShortInfo* summary = proxy<MailProxy>().find(mail().id);
-  bool waits = summary && summary->extracted == MailShortInfo::WAITING;
+  bool waits = summary && summary->hasGifts();
   takeBtn.setVisible(!mail().reward.empty());
   showClaim(takeBtn, waits ? Claim::READY : Claim::TAKEN);
 }
