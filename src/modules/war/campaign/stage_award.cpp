@@ -5,6 +5,7 @@
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_ui.h"
+#include "game/modules/war.h"
 #include "modules/war/campaign/stage_map.h"
 #include "platform/scene/action.h"
 
@@ -24,8 +25,9 @@ int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
 }
 void StageAward::begin() {
   map_.city(award_->place).find("stars")->setVisible(false);
-  // The next stage waits for the stars, and they for nothing but a guide.
-  if (!GameUi::current().isStartGuide()) return play();
+  // The next stage waits for the stars, and they for nothing but a guide or a battle that still covers them.
+  const GameUi& ui = GameUi::current();
+  if (!ui.isStartGuide() && !ui.isModuleShow(Modules::BattleModule)) return play();
   award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
 }
 
