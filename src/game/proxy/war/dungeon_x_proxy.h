@@ -9,7 +9,7 @@
 
 struct LegionDungeonInfo {
   int id = 0, openFlag = 0;
-  int curCapterCount = 5, maxCapterCount = 5;  // strongholds that still stand, of how many
+  int curCapterCount = 0, maxCapterCount = 5;  // strongholds that still stand, of how many
   int curBoxCount = 0, maxBoxCount = 0;        // boxes to be opened, of how many won
   FIELDS(id, openFlag, curCapterCount, maxCapterCount, curBoxCount, maxBoxCount)
 };
@@ -20,7 +20,7 @@ struct LegionDungeonEventInfo {
     FIELDS(id, post, num)
   };
   int id = 0, chapter = 0;
-  int curProgress = LOCKED;  // strength left, in hundredths of a percent
+  int curProgress = 0;  // strength left, in hundredths of a percent
   int64_t force = 0;
   int haveBox = 0;
   std::vector<Monster> monsterInfos;
