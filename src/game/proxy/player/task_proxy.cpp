@@ -172,7 +172,6 @@ void TaskProxy::listenToAnswers() {
   });
   OwnAnswers::to(190001, {SERVER_DISAGREES});
   onNet<190001>([this](const RewardAnswer& answer) {
-    if (answer.rs == SERVER_DISAGREES) return look<190000>();
     if (answer.rs != 0 || answer.taskInfos.empty()) return;
     dailyNum_ = answer.dayliynum;
     if (answer.tableType == TaskInfo::MAIN) rankMain(ofFamily(answer.taskInfos, TaskInfo::MAIN));

@@ -93,6 +93,7 @@ class FriendProxy final : public BasicProxy {
 
  private:
   struct FriendsAndBlessings;
+  void askAnew() override { askFriends(); }
   void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;
   using CollectionKey = std::tuple<std::string, int, int>;

@@ -73,11 +73,7 @@ ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
 
 ArenaProxy::ArenaProxy() {
   onNet<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
-  onNet<200001>([this](const ResultAnswer& answer) {
-    constexpr int outOfDate = -8;  // somebody else holds that rank now
-    if (answer.rs == 0) proxy<BattleProxy>().startBattleReq({.type = BattleType::arena});
-    if (answer.rs == outOfDate) askInfo();
-  });
+  onGranted<200001>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
   onNet<200003>([this](const Bought& answer) {
     if (answer.rs != 0 || !info_) return;
     info_->challengetimes = answer.challengetimes, info_->money = answer.money;

@@ -99,6 +99,7 @@ class EmperorCityProxy final : public BasicProxy {
  private:
   static constexpr const char* warKey = "550004";
   struct CityPush;
+  void askAnew() override { askCities(), askRanks(), askWarState(); }
   void onCityPush(const CityPush& push);
   int countRewards() const;
   void onWarStateDue();

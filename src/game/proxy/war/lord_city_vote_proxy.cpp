@@ -178,6 +178,11 @@ void LordCityVoteProxy::resetAttr() {
   rewards_ = viceOf_ = 0;
 }
 
+void LordCityVoteProxy::askAnew() {
+  proxy<LordCityProxy>().askCities();  // their rewards
+  for (const auto& [city, vote] : votes_) askVotes(city);
+  for (const auto& [city, buffs] : buffs_) askBuffs(city);
+}
 void LordCityVoteProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
 bool LordCityVoteProxy::takeVoteReward(int cityId) { return askGift<360018>(WhichCity{cityId}); }

@@ -112,6 +112,7 @@ class LordCityVoteProxy final : public BasicProxy {
   template <int Command>
   void onReports(Report of);
   void setRewards(int num);
+  void askAnew() override;
 
   std::map<int, LordCityVote> votes_;  // by city, as all of these
   std::map<int, std::vector<LordCityInspireBuff>> buffs_;

@@ -3,6 +3,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/won.h"
 
 namespace {
@@ -36,6 +37,11 @@ void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& 
   bool isSent = request.type == BattleType::legion ? ask<270001>(WhichOne{request.id})
                                                    : ask<60002>(FightCheck{request.type, request.id});
   if (isSent) request_ = request, host_ = host;
+}
+
+// Others of the legion may have taken the stronghold.
+void TeamDetailProxy::askAnew() {
+  if (request_.type == BattleType::legion) proxy<DungeonXProxy>().ask();
 }
 
 void TeamDetailProxy::onApproved(const ResultAnswer& answer) {

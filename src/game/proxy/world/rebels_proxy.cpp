@@ -41,7 +41,7 @@ RebelsProxy::RebelsProxy() {
   onGranted<400001>(&RebelsProxy::onRanks);
   onGranted<400002>([this](const RebelsPreWeekInfo& answer) {
     last_ = answer;
-    MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_UPDATE);
+    checkRewards();
   });
   onGranted<400003>(&RebelsProxy::onTaken);
   onNet<400004>([this](const ResultAnswer&) {
@@ -125,6 +125,9 @@ bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<400003>(Which{int
 void RebelsProxy::onTaken(const Taken& taken) {
   if (!last_) return;
   (taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState) = RebelsPreWeekInfo::TAKEN;
+  checkRewards();
+}
+void RebelsProxy::checkRewards() {
   setRewardReady(last_->playerRewardState == RebelsPreWeekInfo::READY ||
                  last_->legionRewardState == RebelsPreWeekInfo::READY);
 }
