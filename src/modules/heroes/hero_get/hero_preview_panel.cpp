@@ -14,6 +14,8 @@ HeroPreviewPanel::HeroPreviewPanel(const PanelPlace& place) : BasicPanel(place) 
 void HeroPreviewPanel::onShow(const HeroResolvePreview& preview) {
   constexpr int places = 4;
   heroDbId_ = preview.heroDbId;
+  if (const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_))
+    setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   const int count = std::min(places, int(preview.gives.size()));
   for (int i = 1; i <= places; ++i) {
     Node& icon = icons.find("iconImg" + std::to_string(i));

@@ -1,4 +1,4 @@
-// What a hero who has just joined would leave behind if he were sent away at once.
+// What a hero leaves behind when he is sent away. The answer came while a newcomer was being introduced.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/heroes/hero_proxy.h"
