@@ -30,11 +30,14 @@ class MapTest : public ModuleTest {
   void answer(int command, const Json& request) {
     for (auto& [said, message] : world.handle(command, request)) receive(said, message.dump());
   }
+  Node& grid() { return *map().getFloor().layer(WorldMapFloor::GROUND).children().back(); }
   void drag(Vec2 way) {
     Touch::began(0, {200, 500});
     for (int i = 1; i <= 20; ++i) Touch::moved(0, Vec2{200, 500} + way * (float(i) / 20)), pass(0.02);
     pass(1.3);  // the finger rests, so that the map doesn't glide on
+    EXPECT_TRUE(grid().isVisible());
     Touch::ended(0, Vec2{200, 500} + way);
+    EXPECT_FALSE(grid().isVisible());
     pass(0.1);
   }
   // Every tile whose middle is seen, as the model knows it, and ground below all of it.

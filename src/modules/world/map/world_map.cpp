@@ -26,7 +26,7 @@ bool isInside(Vec2 centre) {
 
 WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
   updateSeason();
-  onHeld = handler(this, [this](bool held) { floor_.setGridVisible(held); });
+  onHeld = handler(&floor_, &WorldMapFloor::setGridVisible);
 }
 
 void WorldMap::onEnter() {
