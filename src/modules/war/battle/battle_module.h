@@ -11,7 +11,6 @@ class BattleModule final : public BasicModule {
  public:
   BattleModule();
   ~BattleModule() override;
-  void setLocalZOrder(int) override { BasicModule::setLocalZOrder(UI_Z_ORDER_TOP); }
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

@@ -6,7 +6,9 @@
 class TellTheWorldModule : public BasicModule {
  public:
   TellTheWorldModule();
-  void setLocalZOrder(int) override { BasicModule::setLocalZOrder(UI_Z_ORDER_TOP); }
+
+ private:
+  void onOpenModule(const ExtraMsg&) override { setLocalZOrder(UI_Z_ORDER_TOP); }
 };
 
 class TellTheWorldPanel : public BasicPanel {
