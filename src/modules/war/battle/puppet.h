@@ -23,14 +23,12 @@ class Puppet : public Owner {
   Puppet(const BattlePuppet::Attr& attr, BattleSlot& slot, Battle& battle);
   ~Puppet();
 
-  int slot() const { return index_; }
   BattleConst::BattleCamp camp() const { return BattleConst::campOf(index_); }
   bool isAdviser() const { return BattleConst::isAdviser(index_); }
   int model() const { return model_; }
   // The skill that the troop strikes with: its own, or that of the model which stands in for its own.
   int skill(int wanted) const { return isRelief_ ? model_ : wanted; }
   bool stands() const { return !models_.empty() && models_[0].state == Model::Alive; }
-  float facing() const { return facing_; }
   Vec2 centre() const;  // its place on the map
 
   void setVisible(bool visible);
