@@ -165,13 +165,12 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
                                           std::optional<int> actionType) {
   constexpr int hasFallen = 0;
   const std::string& name = proxy<RoleProxy>().getRoleName();
+  const bool stood = getIsHaveTeam(cityId);
   // While the city's boss stands he alone is named, whoever waits behind him.
   if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
     setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
-  if (actionType == hasFallen) {
-    askPlayerInfo(cityId);  // how long his own team rests, if it was that
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
-  }
+  if (stood && !getIsHaveTeam(cityId)) askPlayerInfo(cityId);  // how long it rests
+  if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
   defenders_[cityId] = all;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
 }
