@@ -223,7 +223,7 @@ void figure(Canvas& c, const Order& o) {
                 : s.arm == 4 ? 76.f
                              : 104.f;
   float k = std::min(o.h() / height, o.w() / width);
-  float shift = s.arm == 1 ? 5.f : s.arm == 4 ? 13.f : 13.f;
+  float shift = s.arm == 1 ? 5.f : 13.f;
   if (!o.has("group")) {
     Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - foot * k}, k);
     return soldier(in, s);
