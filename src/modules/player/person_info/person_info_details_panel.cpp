@@ -223,7 +223,7 @@ void PersonInfoDetailsPanel::update() {
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
-  if (promotion.kind == Promotion::MILITARY_RANK || promotion.kind == Promotion::LEVEL)
+  if (promotion.kind == Promotion::MILITARY_RANK)  // a new level has a show of its own, over all screens
     Effects::play("rpg-upgrade", find("stage"), {.once = true}).setPosition(figure.x(), find("stage")->height() / 2);
   auto at = std::ranges::find(kinds, promotion.kind);
   if (at == std::end(kinds)) return;
