@@ -2,7 +2,6 @@
 #pragma once
 #include <compare>
 #include <cstdint>
-#include <functional>
 #include <string>
 
 struct Id {
@@ -17,9 +16,4 @@ struct Id {
 
   // "high_low", as in storage keys and file names.
   std::string text() const { return std::to_string(high()) + "_" + std::to_string(low()); }
-};
-
-template <>
-struct std::hash<Id> {
-  size_t operator()(const Id& id) const { return std::hash<uint64_t>()(id.value); }
 };

@@ -32,7 +32,6 @@ class UIHeadImg : public Owner {
 
   static UIHeadImg& on(Node& holder) { return holder.as<UIHeadImg>(); }
   void updateData(const HeadData& data);
-  const HeadData& data() const { return data_; }
 
   Node& getNode() const { return root_; }
   Node& getButton() const;         // the picture

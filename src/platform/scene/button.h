@@ -19,7 +19,6 @@ class Button : public Sprite {
   const Text& title() const { return *title_; }
   void setSize(Size size) override;
   using Node::setSize;
-  bool isPressed() const { return pressed_; }
 
  protected:
   Button(const Button&) = default;

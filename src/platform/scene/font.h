@@ -26,7 +26,6 @@ class Font {
   Font(const Font&) = delete;
   Font& operator=(const Font&) = delete;
 
-  const std::string& name() const { return name_; }
   // Lines are of one height, whatever fonts their characters come from.
   static float lineHeight(float fontSize);
   static float baseline(float fontSize);                      // above the line's lower edge

@@ -9,11 +9,6 @@ void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
   setWritesQuads(lines_.size());
 }
 
-void Lines::clear() {
-  lines_.clear();
-  setWritesQuads(0);
-}
-
 void Lines::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
   constexpr uint16_t middle = 32768;
   for (const Line& line : lines_) {

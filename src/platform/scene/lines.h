@@ -7,7 +7,6 @@
 class Lines : public Node {
  public:
   void add(Vec2 from, Vec2 to, float halfWidth, Color color);
-  void clear();
 
  protected:
   std::shared_ptr<Node> copy() const override;

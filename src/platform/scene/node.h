@@ -166,10 +166,8 @@ class Node : public std::enable_shared_from_this<Node> {
   const std::shared_ptr<Texture>& texture() const { return texture_; }
   void setTexture(std::shared_ptr<Texture> texture);
   void setQuads(const Quad* quads, size_t count);
-  Blend blend() const { return blend_; }
   void setBlend(Blend blend);
   void setEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
-  const std::shared_ptr<const ShaderEffect>& effect() const { return effect_; }
 
   // ---- touch (touch.h)
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.

@@ -48,16 +48,6 @@ Node& PageView::insert(int index, std::shared_ptr<Node> page) {
   return added;
 }
 
-std::shared_ptr<Node> PageView::take(int index) {
-  Node* page = this->page(index);
-  if (!page) return nullptr;
-  pages_.erase(pages_.begin() + index);
-  if (index < current_ || current_ == count()) current_ = std::max(0, current_ - 1);
-  auto taken = page->detach();
-  place();
-  return taken;
-}
-
 void PageView::turnTo(int index, float seconds) {
   int way = index - current_;
   index = endless_ && count() ? (index % count() + count()) % count() : std::clamp(index, 0, std::max(0, count() - 1));

@@ -10,7 +10,6 @@ class PageView : public ScrollView {
   Node* page(int index) const { return index >= 0 && index < count() ? pages_[size_t(index)] : nullptr; }
   Node& append(std::shared_ptr<Node> page) { return insert(count(), std::move(page)); }
   Node& insert(int index, std::shared_ptr<Node> page);  // the page on show stays
-  std::shared_ptr<Node> take(int index);
 
   void setEndless(bool on);  // behind the last page comes the first
   int current() const { return current_; }

@@ -14,7 +14,6 @@ class Panel : public Node {
   }
 
   void setBackground(Color color, int opacity);  // opacity 0: none
-  Color background() const { return color_; }
   void setBackgroundOpacity(int opacity) { setBackground(color_, opacity); }
 
   // Places the visible children once now, and again when the panel's size changes; code may move them meanwhile.

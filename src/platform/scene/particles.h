@@ -54,7 +54,6 @@ class Particles : public Node {
   explicit Particles(std::string_view name) { load(name); }
   explicit Particles(const ParticleStyle& style) { setStyle(style); }
   void load(std::string_view name) { setStyle(ParticleStyle::named(name)); }
-  const ParticleStyle& style() const { return style_; }
   void setStyle(const ParticleStyle& style);  // starts anew
   // Particles on their way stay where they are on the screen when the node moves.
   void setFree(bool on) { free_ = on; }

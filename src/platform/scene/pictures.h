@@ -45,5 +45,4 @@ class SpriteFrames {
   // All names in the atlas of a group begin with images/ and the group's own.
   static bool addFile(const std::string& file, std::string_view group = {});
   static Frame find(std::string_view name);
-  static void clear();
 };

@@ -36,8 +36,6 @@ void RenderTarget::draw(Node& branch) {
   Director::renderer().drawInto(*texture_, list(), {0, 0, size_.width, size_.height}, false);
 }
 
-void RenderTarget::clear() { Director::renderer().drawInto(*texture_, DrawList(), {0, 0, size_.width, size_.height}); }
-
 Frame RenderTarget::frame() const {
   return {texture_, {0, 0, float(texture_->width()), float(texture_->height())}, size_, 0, {}};
 }

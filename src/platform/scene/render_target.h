@@ -16,7 +16,6 @@ class RenderTarget {
   // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. With
   // Blend::Erase it takes away instead: where its picture is clear, nothing is left.
   void draw(Node& branch);
-  void clear();
   Frame frame() const;  // for a sprite; it shows every later change, too
 
  private:

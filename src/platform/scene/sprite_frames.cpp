@@ -68,5 +68,3 @@ Frame SpriteFrames::find(std::string_view name) {
   if (!texture) entry.texture = texture = textureOf(entry.file);
   return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}, 0, {}};
 }
-
-void SpriteFrames::clear() { frames->clear(); }

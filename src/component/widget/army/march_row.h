@@ -17,7 +17,6 @@ class MarchRow : public BasicComponent {
   explicit MarchRow(Node& row) : BasicComponent(row) {}
   void draw(const TaskTeamInfo& team);
   void refresh();
-  const TaskTeamInfo& team() const { return team_; }
 
   // Calls a team home, from every place where that can be done: asks where something would be lost by it.
   static void callHome(const TaskTeamInfo& team, const Handler<void()>& called = {});

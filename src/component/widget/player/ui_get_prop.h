@@ -12,7 +12,6 @@ class UIGetProp : public TipPopup {
  public:
   // Without rewards no box opens.
   static void show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed = {});
-  static bool isShown() { return isOpen("UIGetProp"); }
   explicit UIGetProp(Node& layout);
 
  private:

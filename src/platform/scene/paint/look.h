@@ -25,7 +25,6 @@ struct Order {
   float w() const { return size.width; }
   float h() const { return size.height; }
   Vec2 centre() const { return {size.width / 2, size.height / 2}; }
-  Rect area() const { return {0, 0, size.width, size.height}; }
 };
 
 struct Look {
