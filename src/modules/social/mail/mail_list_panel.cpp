@@ -102,9 +102,8 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
     RichLabel::on(line.title).setString({{{mail.name.empty() ? mail.title : mail.name}}});
     line.info.setText(mail.name.empty() ? "" : mail.title);
     line.info.setColor(ink);
-    const bool isOfSystem = mail.type == MailShortInfo::SYSTEM;  // nobody else sends gifts
-    if (isOfSystem && mail.extracted == MailShortInfo::WAITING) mark = "IconUnreceived";
-    if (isOfSystem && mail.extracted == MailShortInfo::TAKEN) mark = "IconAlreadyReceived";
+    if (mail.hasGifts()) mark = "IconUnreceived";
+    if (mail.type == MailShortInfo::SYSTEM && mail.extracted == MailShortInfo::TAKEN) mark = "IconAlreadyReceived";
   }
   line.mark.setVisible(!mark.empty());
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
