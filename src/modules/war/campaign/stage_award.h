@@ -2,7 +2,7 @@
 // that flies to where stars are counted. Until then the next town lies in fog.
 //
 //   int place = award.find(dungeon, 12);   // draw the towns, those behind this place in fog
-//   if (place) award.begin();             // at once; while a player is guided, in its turn among other shows
+//   if (place) award.begin();             // at once; under a guide or a battle, in its turn among other shows
 #pragma once
 #include "game/effect_turn.h"
 #include "game/proxy/war/dungeon_proxy.h"
