@@ -80,7 +80,10 @@ BasicModule* GameBaseState::getModule(std::string_view name) {
 }
 
 void GameBaseState::noteTap() {
-  if (currentState) currentState->tappedAt_ = Clock::seconds();
+  if (currentState) currentState->tappedBefore_ = std::exchange(currentState->tappedAt_, Clock::seconds());
+}
+void GameBaseState::forgetTap() {
+  if (currentState) currentState->tappedAt_ = currentState->tappedBefore_;
 }
 void GameBaseState::noteMove() {
   if (!Answering::since()) movedAt_ = Clock::seconds();

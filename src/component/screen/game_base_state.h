@@ -33,6 +33,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   static GameBaseState& current();
   static void setRoot(GameRoot* root) { root_ = root; }
   static void noteTap();
+  static void forgetTap();  // the last one had to wait for an answer: who waits has not gone on
 
   void enter() override;
   void exit() override;
@@ -99,5 +100,5 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
   // s, when the player tapped, and when he opened or closed a screen; what answers do doesn't count
-  double tappedAt_ = 0, movedAt_ = 0;
+  double tappedAt_ = 0, tappedBefore_ = 0, movedAt_ = 0;
 };

@@ -52,8 +52,10 @@ void lock(const AnyHandler& call, int ms) {
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   PlayersHand hand;
   GameBaseState::noteTap();
+  const int held = GameConfig::run().heldBack;
   auto before = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
+  if (GameConfig::run().heldBack > held) GameBaseState::forgetTap();
   state->answered = before;
   return result;
 }

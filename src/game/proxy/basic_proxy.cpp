@@ -22,7 +22,7 @@ constexpr double noticed = 0.5;  // s, after which who taps in vain wants to kno
 // What is asked now was asked for earlier where an answer has led to it.
 Cause causeOfAsking() { return {Because::now().isPlayer, Answering::since().value_or(Clock::seconds())}; }
 
-// Who asks for the same again, or taps what has to wait for it, still waits for the first answer, where he is now.
+// Who asks for the same again still waits for the first answer, where he is now.
 void awaitAnew(auto&& open, int command, std::string_view body = {}) {
   for (auto& one : open)
     if (one.command == command && one.body == body) one.cause.asked = std::max(one.cause.asked, causeOfAsking().asked);
@@ -56,8 +56,6 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   if (!GameConfig::run().isConnected) return NetChannel::offerLink(), false;
   if (earlier == open_.end()) return true;
   ++GameConfig::run().heldBack;
-  awaitAnew(open_, earlier->command, earlier->body);
-  awaitAnew(std::views::values(*expected_), earlier->command, earlier->body);
   if (Clock::awake() - earlier->since >= noticed && Because::now().isPlayer) say(Words::underWay);
   return false;
 }
@@ -78,6 +76,8 @@ void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) 
   for (int request : requests) laterAnswers_->emplace(request, message);
 }
 bool BasicProxy::beginAsk(int command, Subject about) {
+  awaitAnew(open_, command);
+  awaitAnew(std::views::values(*expected_), command);
   if (!mayAskOrSay()) return false;
   note(command, std::move(about), Unanswered::PAYS);
   return true;
@@ -85,6 +85,7 @@ bool BasicProxy::beginAsk(int command, Subject about) {
 bool BasicProxy::beginAskGift(int command, std::string body, Subject about) {
   const auto& price = Because::now().agreed;
   if (price && price->isPaid()) return beginAsk(command, std::move(about));  // some gifts have their price
+  awaitAnew(open_, command, body);
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
   if (!isFreeOrSay(std::ranges::find_if(open_, isSame))) return false;
   note(command, std::move(about), Unanswered::GIVES, std::move(body));
