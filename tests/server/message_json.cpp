@@ -42,6 +42,15 @@ bool is64Bits(const pb::FieldDescriptor& field) {
   return field.cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64 ||
          field.cpp_type() == pb::FieldDescriptor::CPPTYPE_UINT64;
 }
+// What a reader takes for a field that was left out.
+Json untold(const pb::FieldDescriptor& field) {
+  using Field = pb::FieldDescriptor;
+  return field.cpp_type() == Field::CPPTYPE_STRING  ? Json("")
+         : field.cpp_type() == Field::CPPTYPE_BOOL  ? Json(false)
+         : field.cpp_type() == Field::CPPTYPE_INT32 ? Json(field.default_value_int32())
+         : is64Bits(field)                          ? Json("0")
+                                                    : Json(0);
+}
 Json whole(const pb::Descriptor& type, Json message, int depth) {
   using Field = pb::FieldDescriptor;
   constexpr int deepest = 4;  // a type may hold itself
@@ -57,10 +66,23 @@ Json whole(const pb::Descriptor& type, Json message, int depth) {
     } else if (isRecord) {
       if (depth < deepest) value = whole(*field.message_type(), std::move(value), depth + 1);
     } else if (value.is_null()) {
-      value = field.cpp_type() == Field::CPPTYPE_STRING ? Json("")
-              : field.cpp_type() == Field::CPPTYPE_BOOL ? Json(false)
-              : is64Bits(field)                         ? Json("0")
-                                                        : Json(0);
+      value = untold(field);
+    }
+  }
+  return message;
+}
+Json sparse(const pb::Descriptor& type, Json message) {
+  using Field = pb::FieldDescriptor;
+  for (int i = 0; i < type.field_count(); ++i) {
+    const Field& field = *type.field(i);
+    auto at = message.find(field.name());
+    if (at == message.end()) continue;
+    if (field.cpp_type() != Field::CPPTYPE_MESSAGE) {
+      if (!field.is_repeated() && (*at == untold(field) || (is64Bits(field) && *at == 0))) message.erase(at);
+    } else if (field.is_repeated()) {
+      for (Json& one : *at) one = sparse(*field.message_type(), std::move(one));
+    } else {
+      *at = sparse(*field.message_type(), std::move(*at));
     }
   }
   return message;
@@ -70,6 +92,11 @@ Json whole(const pb::Descriptor& type, Json message, int depth) {
 Json whole(const std::string& type, Json message) {
   const pb::Descriptor* found = Schemas::find(type);
   return found ? whole(*found, std::move(message), 0) : message;
+}
+
+Json sparse(const std::string& type, Json message) {
+  const pb::Descriptor* found = Schemas::find(type);
+  return found && message.is_object() ? sparse(*found, std::move(message)) : message;
 }
 
 bool hasField(const std::string& type, const std::string& field) {

@@ -10,6 +10,9 @@ Message fromJson(const std::string& type,
 // The message with all the fields that its type has: what was left out is 0 or empty.
 Json whole(const std::string& type, Json message);
 
+// The message without the fields whose value a reader takes for granted: many servers leave them out.
+Json sparse(const std::string& type, Json message);
+
 bool hasField(const std::string& type, const std::string& field);
 
 // Whether `all` holds at least what `some` holds. Lists must be of the same length.

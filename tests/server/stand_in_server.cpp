@@ -205,16 +205,17 @@ struct StandInServer::State : Link::Owner {
     if (auto some = std::exchange(world->player.gained, {}); !some.empty()) join(gained[by], some);
     if (auto some = std::exchange(world->player.paid, {}); !some.empty() && by != 0) join(paid[by], some);
   }
-  void say(int command, Json json) {
+  void say(int command, Json json, bool isSparse = false) {
     int times = meddler ? meddler(command, json) : 1;
-    Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
+    const std::string type = Schemas::typeName(command, Way::S2C);
+    Message message = fromJson(type, isSparse ? sparse(type, std::move(json)) : json);
     bool pack = message.bytes().size() >= worthPacking;
     for (; times > 0; --times) send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
   }
   // A rule's message that doesn't fit its schema is a fault like a rule that throws.
   void sayAsRuled(int command, const Json& json) {
     try {
-      say(command, json);
+      say(command, json, world->leavesOut());
     } catch (const std::exception& wrong) {
       reportFault(fmt::format("the stand-in server can't say {}: {}", command, wrong.what()));
       say(command, World::broken(command));

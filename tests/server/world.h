@@ -31,6 +31,8 @@ class World {
   explicit World(const std::string& player);
 
   const std::string account;  // the player whose file is played
+  // Some servers leave out what is 0, others name it: the client has to understand both, so scenarios hear both.
+  bool leavesOut() const { return account == "veteran"; }
   WorldData data;
   Player player;
   Cast cast;
