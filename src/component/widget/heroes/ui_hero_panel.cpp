@@ -4,6 +4,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/ui_hero_info_panel.h"
 #include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/modules/heroes.h"
@@ -90,13 +91,12 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
   bool isPlaced = hero.heroPosition > 0;
   TextureManager::updateImageView(row.state, isPlaced ? fmt::format("images/component/hero_{}.png", hero.heroPosition)
                                                       : "images/component/notBattle.png");
-  const bool takesOff = isPlaced && mode_ == Mode::Battle;
-  row.train.title().setColor(takesOff ? color(0xa8301f) : row.ink);
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));
     return onLead(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
+  row.train.title().setColor(isPlaced ? ColorUtils::onPaper(ColorUtils::wordColorDark04) : row.ink);
   onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
 }
 

@@ -13,6 +13,8 @@ void EquipSelectPanel::onShowHandler() {
   const EquipInfo* now = proxy<EquipProxy>().getWorn(at_.position, at_.attribute);
   worn_ = now ? now->id : 0;
   worn.stopActions();
+  worn.setPosition(home_);
+  worn.setOpacity(255);
   drawWorn();
   drawList();
 }
@@ -29,17 +31,15 @@ void EquipSelectPanel::wearResp() {
   worn.stopActions();
   worn.run(act::sequence(act::together(act::moveTo(leaves, home_ + away), act::fadeOut(leaves)),
                          act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
-                         act::fadeOut(0), act::together(act::moveTo(time, home_), act::fadeIn(time))));
+                         act::together(act::moveTo(time, home_), act::fadeIn(time))));
 }
 
 void EquipSelectPanel::drawWorn() {
   const EquipInfo* now = proxy<EquipProxy>().getSoldierById(worn_);
   worn.setVisible(now);
-  worn.setPosition(home_);
   nobody.setVisible(!now);
   nobody.setText(fmt::format("第{}号武将未穿戴", at_.position));
   if (!now) return;
-  worn.setOpacity(255);
   worn.as<EquipPiece>().show(*now);
   holder.setText(fmt::format("第{}号武将穿戴中", at_.position));
 }

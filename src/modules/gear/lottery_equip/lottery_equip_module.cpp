@@ -96,6 +96,7 @@ void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
 }
 void LotteryEquipPanel::turn(int by) {
   constexpr float slide = 0.2f;
+  placeKinds(0);  // an earlier turn ends at once
   turnTo((kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
 }
 void LotteryEquipPanel::turnTo(int kind, float seconds) {
@@ -111,8 +112,12 @@ void LotteryEquipPanel::placeKinds(float seconds) {
     bool isFront = i == kind_;
     Node& card = kinds[size_t(i) - 1].root;
     card.setZ(isFront);
+    const float scale = isFront ? 1 : small;
     card.stopActions();
-    card.run(act::together(act::moveTo(seconds, places[at]), act::scaleTo(seconds, isFront ? 1 : small)));
+    if (seconds == 0)
+      card.setPosition(places[at]), card.setScale(scale);
+    else
+      card.run(act::together(act::moveTo(seconds, places[at]), act::scaleTo(seconds, scale)));
   }
 }
 

@@ -17,10 +17,10 @@
 PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
   onLead(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
   setText("foot/resetBtn/price/numTxt", std::to_string(TalentProxy::getWarBookParameter()));
-  for (const auto& event :
-       {AppEvent::PROXY_TALENT_UPDATE, AppEvent::PROXY_TALENT_USED, AppEvent::PROXY_BUILDING_MULT_UPDATE})
-    listen(event, &PersonInfoTalentPanel::refresh);
+  listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentPanel::refresh);
+  listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentPanel::refresh);  // opens talents
 }
 
 // Four talents of a class stand apart evenly; fewer keep the places of three.

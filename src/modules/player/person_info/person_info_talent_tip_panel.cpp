@@ -8,6 +8,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "game/building_config.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -19,6 +20,7 @@ PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : Ba
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentTipPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentTipPanel::onUsed);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PersonInfoTalentTipPanel::refresh);
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentTipPanel::refresh);  // opens talents
 }
 
 void PersonInfoTalentTipPanel::onShowHandler() {
