@@ -106,6 +106,7 @@ void ActivityShopHotPanel::scratch(const TouchEvent& event) {
   }
   bool isOverText =
       std::abs(to.x - coupons.x()) < card.width() / 2 - around && std::abs(to.y - coupons.y()) < 2 * around;
-  if (isOverText && covered_ && !hasAsked_)
-    hasAsked_ = !isOpenOrSay() || proxy<ActivityShopProxy>().scratch(activityId());
+  auto& shop = proxy<ActivityShopProxy>();
+  if (!isOverText || !covered_ || shop.isAsking() || std::exchange(hasAsked_, true)) return;
+  if (isOpenOrSay()) shop.scratch(activityId());
 }

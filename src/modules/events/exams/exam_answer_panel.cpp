@@ -43,7 +43,10 @@ void ExamAnswerPanel::draw() {
   else if (sort_ != exam.sort || question_ != exam.question())
     pass();
 }
-void ExamAnswerPanel::update() { showTimes(); }
+void ExamAnswerPanel::update() {
+  find("running/clock")->setVisible(!exam_.getInfo().isAllOver());
+  showTimes();
+}
 
 // ---- at once
 
@@ -226,7 +229,6 @@ void PalaceExamAnswerPanel::showRunning() {
 void PalaceExamAnswerPanel::showTimes() {
   const auto& exam = proxy<PalaceExamProxy>();
   const ExamInfo& info = exam.getInfo();
-  find("running/clock")->setVisible(!info.isAllOver());
   setText("running/clock/stateTxt", exam.isAnswered() ? "等候揭晓" : "请作答");
   setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
