@@ -86,10 +86,10 @@ TEST_F(MapActionsTest, aCitysPopupFollowsTheLegionOfWhoLooksAtIt) {
   openMap();
   map().actions.onTile(cityOf(77));
   receive(140001, R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "legion": "桃园义师"}})");
-  Button& go = map().getPanel<MapPlayerInfoPanel>().getPanelRoot().find("actions/others/attackBtn");
-  EXPECT_EQ(go.text(), TextWords::get(732));
+  Node& attack = map().getPanel<MapPlayerInfoPanel>().getPanelRoot().find("actions/others/attackBtn");
+  EXPECT_TRUE(attack.isVisible());
   receive(20201, R"({"name": "桃园义师"})");
-  EXPECT_EQ(go.text(), TextWords::get(111)) << "he would not attack a mate any more";
+  EXPECT_FALSE(attack.isVisible()) << "he would not attack a mate any more";
 }
 
 TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {

@@ -133,10 +133,12 @@ LegionProxy::LegionProxy() {
   });
   onGranted<220210>([this](const Settings& answer) {
     if (!mineInfo_) return;
+    // What has changed to nothing may be left out, what hasn't changed may come empty.
+    const std::vector<int>& changed = answer.updateList;
     int place = 0;
-    auto take = [&](auto& field, const auto& told) {  // what the list leaves out may come empty
-      ++place;
-      if (told && (answer.updateList.empty() || std::ranges::count(answer.updateList, place) > 0)) field = *told;
+    auto take = [&](auto& field, const auto& told) {
+      const bool isNamed = std::ranges::count(changed, ++place) > 0;
+      if (isNamed || (changed.empty() && told)) field = told.value_or(std::remove_cvref_t<decltype(field)>());
     };
     take(mineInfo_->joinType, answer.joinType);
     take(mineInfo_->joinCond1, answer.joinCond1);

@@ -217,10 +217,8 @@ void TaskProxy::merge(const List& list) {
     constexpr size_t whole = 5;
     rankDaily(fresh.size() < whole ? folded(daily_, fresh) : fresh);
   }
-  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) {
-    rankActive(folded(active_, fresh));
-    raiseActiveID(list.dayActivityId, list.hasGetMaxId);
-  }
+  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) rankActive(folded(active_, fresh));
+  raiseActiveID(list.dayActivityId, list.hasGetMaxId);
 }
 
 void TaskProxy::rankMain(std::vector<TaskInfo> all) {

@@ -138,7 +138,7 @@ void FriendProxy::resetCountSyncData() {
   tellBlessings();
 }
 
-// Only a login tells the whole lists.
+// Only a login tells the whole lists. Between two of them the server names who is no friend any more.
 void FriendProxy::addFriends(FriendsAndBlessings all) {
   for (FriendInfo& one : all.friendInfos) friends_[one.playerId] = std::move(one);
   for (BlessInfo& one : all.blessInfos) blessings_[one.playerId] = std::move(one);

@@ -29,6 +29,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   tabs.add(find("actions"), TextWords::get(291001));
   tabs.add(find("skills"), TextWords::get(291002));
   onLead(attackBtn, &MapPlayerInfoPanel::onAttack);
+  onLead(helpBtn, &MapPlayerInfoPanel::onHelp);
   onTap(friendBtn, &MapPlayerInfoPanel::onFriend);
   onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
   onLead(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
@@ -70,7 +71,8 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
 // Who has just joined his legion would help him where he meant to attack.
 void MapPlayerInfoPanel::showBonds() {
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
-  attackBtn.setText(TextWords::get(isMate() ? 111 : 732));
+  attackBtn.setVisible(!isMate());
+  helpBtn.setVisible(isMate());
   friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 
@@ -111,8 +113,11 @@ void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) 
 
 void MapPlayerInfoPanel::onAttack() {
   hide();
-  TileActions& actions = module<MapModule>().actions;
-  isMate() ? actions.goStation(tile_) : actions.attackPlayer(tile_);
+  module<MapModule>().actions.attackPlayer(tile_);
+}
+void MapPlayerInfoPanel::onHelp() {
+  hide();
+  module<MapModule>().actions.goStation(tile_);
 }
 void MapPlayerInfoPanel::onSpy() {
   hide();

@@ -28,6 +28,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   void showSkills();
   void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();
+  void onHelp();
   void onSpy();
   void onCollect();
   void onFriend();
@@ -41,7 +42,8 @@ class MapPlayerInfoPanel : public BasicPanel {
   WorldTileInfo tile_;
   PlayerBriefInfo info_;
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
-  Button &attackBtn = find("actions/others/attackBtn"), &friendBtn = find("actions/others/friendBtn");
+  Node &attackBtn = find("actions/others/attackBtn"), &helpBtn = find("actions/others/helpBtn");
+  Button& friendBtn = find("actions/others/friendBtn");
 };
 
 // Asks before a lord's skill is used on another player.

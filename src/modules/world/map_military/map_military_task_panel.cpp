@@ -31,9 +31,8 @@ void MapMilitaryTaskPanel::updateUI() {
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));
   showBoxes(exploits.rewardNum);
   // Told closely, and never as more than it is: the next box may be a few exploits away.
-  bool isInThousands = exploits.value > 9'999 && exploits.value <= 9'999'999;
-  setText("txtMilityry", isInThousands ? StringUtils::formatNumberByK4Floor(double(exploits.value))
-                                       : StringUtils::formatNumberByGMKFloor(double(exploits.value)));
+  setText("txtMilityry", exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
+                                                    : StringUtils::formatNumberByK4Floor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
   offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::freshStart);
   showMilestones();

@@ -168,6 +168,9 @@ TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   play(0.1);
   EXPECT_EQ(legion.getMineInfo()->joinCond1, 30);
   EXPECT_EQ(legion.getMineInfo()->affiche, "今晚攻城");
+  server.push(220210, R"({"rs": 0, "updateList": [2]})");
+  play(0.1);
+  EXPECT_EQ(legion.getMineInfo()->joinCond1, 0) << "the server leaves out what is nothing";
 }
 
 TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {

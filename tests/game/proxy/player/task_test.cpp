@@ -114,8 +114,10 @@ TEST_F(TaskTest, theDaysTasks) {
 }
 
 TEST_F(TaskTest, theLastBoxIsTakenOnce) {
-  start({task(3, 203)}, 30, {{"dayActivityId", 5}, {"hasGetMaxId", 4}});
+  start({task(3, 203)}, 30, {{"dayActivityId", 4}, {"hasGetMaxId", 3}});
   role.setRoleAttrValue(Power::POWER_active, 1000);
+  receive(190000, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 4})");
+  EXPECT_EQ(tasks.getActiveID(), 5) << "no task has changed with it";
   EXPECT_TRUE(tasks.getActiveState());
   receive(190003, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 5})");
   EXPECT_FALSE(tasks.getActiveState());

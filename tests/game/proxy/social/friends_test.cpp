@@ -49,6 +49,8 @@ TEST_F(FriendsTest, stayWhereTheNextListLeavesThemOut) {
   receive(170000, R"({"friendInfos": [{"playerId": 8, "name": "乙"}], "blessInfos": [{"playerId": 8}]})");
   EXPECT_TRUE(friends.isFriend({7}));
   EXPECT_EQ(badge(), 1);
+  receive(170003, R"({"rs": 0, "playerId": 7})");
+  EXPECT_FALSE(friends.isFriend({7})) << "he has ended it himself";
   std::string many = R"({"blessInfos": [)";
   for (int id = 10; id < 30; ++id)
     many += (id > 10 ? "," : "") + Json{{"playerId", id}, {"getState", int(id < 17)}}.dump();

@@ -38,10 +38,15 @@ TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
   ASSERT_EQ(mail.getCollectData().size(), 1u);
   Id copy = mail.getCollectData()[0].id;
 
-  server.answer(160011, R"({"rs": 0, "mailIds": ["1"]})");
-  mail.takeAll({gifts});
+  const Id others{99};
+  server.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
+  play(0.2);
+  ASSERT_TRUE(mail.find(others)->hasGifts()) << "the server leaves out what is 0";
+  server.answer(160011, R"({"rs": -1, "mailIds": ["1"]})");
+  mail.takeAll({gifts, others});
   play(0.2);
   EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "no room for them";
+  EXPECT_EQ(extracted(others.value), MailShortInfo::TAKEN);
   server.answer(160011, "");
 
   EXPECT_TRUE(mail.take(copy));
