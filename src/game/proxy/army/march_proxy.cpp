@@ -19,10 +19,6 @@ struct MarchSnapshot {
   int attackTimes = 0, attackPlayerTimes = 0;
   FIELDS(list, infos, attackTimes, attackPlayerTimes)
 };
-struct Tile {
-  int x = 0, y = 0;
-  FIELDS(x, y)
-};
 struct Attack {
   TeamSlots team;
   int x = 0, y = 0, force = 0;
@@ -92,8 +88,8 @@ MarchProxy::MarchProxy() {
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
   onGranted<80014>([this] { askForDefender(); });
-  onGranted<80012>([](const MarchTime& answer, const Tile& asked) {
-    MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, {answer.time, asked.x, asked.y});
+  onGranted<80012>([](const MarchTime& answer, const WorldTile& asked) {
+    MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, {answer.time, asked});
   });
   onGranted<80001>(
       [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS, tile); });
@@ -103,7 +99,7 @@ MarchProxy::MarchProxy() {
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<80005>([this] { clearAllList(); });
   onGranted<80011>([this] { clearAttackList(); });
-  onNet<80020>([this](const Tile& push) { onMoved({push.x, push.y}); });
+  onNet<80020>(&MarchProxy::onMoved);
   onNet<80107>([this](const AttackEnd& push) {
     if (push.rs == 1) return clearAttackList();
     if (push.rs != 0) return;
@@ -182,7 +178,7 @@ int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
                              std::max<int64_t>(0, team.load));
 }
 
-void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(Tile{tile.x, tile.y}); }
+void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(tile); }
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
   return askAbout<80001>(tile, Attack{team, tile.x, tile.y, force});
 }
@@ -247,7 +243,7 @@ void MarchProxy::clearAllList() {
   onTeamsChanged();
 }
 
-void MarchProxy::onMoved(WorldTile to) {
+void MarchProxy::onMoved(const WorldTile& to) {
   say(370);
   if (GameUi::current().isModuleShow(Modules::MapModule)) proxy<WorldProxy>().showTile(to);
   clearAttackList();

@@ -82,7 +82,8 @@ struct TeamOpen {
 };
 
 struct MarchTime {
-  int time = 0, x = 0, y = 0;  // x, y: the target
+  int time = 0;  // seconds
+  WorldTile target = {};
   FIELDS(time)
 };
 
@@ -140,7 +141,7 @@ class MarchProxy final : public BasicProxy {
   void clearAttackList();
   void clearAllList();  // the attacks and the teams
   void onTeamsChanged();
-  void onMoved(WorldTile to);
+  void onMoved(const WorldTile& to);
 
   std::map<int64_t, TaskTeamInfo> teams_;
   std::map<int64_t, BeAttackInfo> attacks_;

@@ -45,7 +45,7 @@ void StationPanel::onTiles() {
 }
 // Other screens ask for the way to other tiles.
 void StationPanel::onMarchTime(const MarchTime& answer) {
-  if (WorldTile{answer.x, answer.y} == tile_) form.setSolidertime(answer.time);
+  if (answer.target == tile_) form.setSolidertime(answer.time);
 }
 
 void StationPanel::onSend(const TeamSlots& team) {

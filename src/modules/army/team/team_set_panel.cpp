@@ -44,7 +44,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
 }
 
 void TeamSetPanel::onMarchTime(const MarchTime& answer) {
-  if (!target_.isWorld() || WorldTile{answer.x, answer.y} != target_.tile) return;
+  if (!target_.isWorld() || answer.target != target_.tile) return;
   marchTime_ = answer.time;
   form.setSolidertime(marchTime_);
 }

@@ -71,7 +71,7 @@ void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   }
 }
 void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
-  if (answer.x == tile_.x && answer.y == tile_.y)
+  if (answer.target == WorldTile{tile_.x, tile_.y})
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
 void MapRebelsPanel::onTiles() {
