@@ -39,11 +39,13 @@ void BossFigure::hide() {
 Size BossFigure::size() const {
   return model_ ? Size{model_->width() * modelScale, model_->height() * modelScale} : Size{};
 }
+float BossFigure::edge() const {
+  const Node& scene = *getPanelRoot().parent();
+  return scene.width() / 2 * (1 + 1 / scene.scaleX());
+}
 void BossFigure::run(float part) {
-  constexpr float longest = 200, ahead = 0.7f;   // of his width: horns and all, he stays in sight
-  const Node& scene = *getPanelRoot().parent();  // on tall screens it is wider than what is seen
-  float edge = scene.width() / 2 * (1 + 1 / scene.scaleX());
-  float way = std::clamp(edge - home_.x - ahead * size().width, 0.f, longest);
+  constexpr float longest = 200, ahead = 0.7f;  // of his width: horns and all, he stays in sight
+  float way = std::clamp(edge() - home_.x - ahead * size().width, 0.f, longest);
   getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
 }
 
@@ -71,7 +73,7 @@ void BossFigure::beHit() {
 }
 void BossFigure::showDamage(int64_t damage) {
   constexpr Size digit{34, 46};
-  constexpr float line = 50;
+  constexpr float line = 50, margin = 14;
   constexpr int drift = 50;
   constexpr float rise = 180, time = 0.7f;
   if (!model_ || !getPanelRoot().isVisible()) return;
@@ -82,7 +84,7 @@ void BossFigure::showDamage(int64_t damage) {
   auto before = damage_.lock();
   float start = size().height * 0.6f;
   // A long one keeps its distance from the edge, towards which the boss runs.
-  const float farthest = getPanelRoot().parent()->width() - getPanelRoot().x() - number.width() / 2;
+  const float farthest = edge() - margin - getPanelRoot().x() - number.width() / 2;
   number.setPosition(std::min(0.f, farthest), before ? std::min(start, before->y() - line) : start);
   damage_ = number.weak_from_this();
   const float aside = std::min(float(Chance::pick(-drift, drift)), farthest);

@@ -23,6 +23,7 @@ class BossFigure : public BasicComponent {
   void die(const Handler<void()>& done);
 
  private:
+  float edge() const;  // of what is seen: on tall screens the scene is wider
   void talk();
 
   Skeleton* model_ = nullptr;
