@@ -37,6 +37,13 @@ std::map<std::string, int64_t> holdings() {
   return all;
 }
 
+bool growsBack(const std::string& thing) {
+  using Power = PlayerPowerDefine;
+  for (int points : {Power::POWER_boom, Power::POWER_energy, Power::POWER_crusadeEnergy})
+    if (thing == fmt::format("{} {}", int(GamePowerConfig::Resource), points)) return true;
+  return false;
+}
+
 // Those that look as if they could be pressed.
 void findButtons(const Node& node, std::vector<Button*>& found) {
   if (!node.isVisible() || node.isCulled() || node.name() == "barrage") return;  // what flies there isn't seen
@@ -197,7 +204,7 @@ void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look
   pass(second);
   reachCity();
   for (const auto& [thing, count] : holdings())
-    if (count != held.at(thing))
+    if (count != held.at(thing) && !(growsBack(thing) && count == held.at(thing) + 1))  // a point was due
       report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
   const Seen after = look();
   compare("after a login", before, after, restless);
