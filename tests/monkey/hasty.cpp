@@ -250,9 +250,9 @@ class Hasty final : public RandomPlayer {
            fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
     }
   }
-  // Who helps or blesses all means those who are there by then.
+  // Who helps or blesses all means those who are there by then, and who takes all gifts or reads all mails likewise.
   static bool isForAll(const Json& before, const Json& after) {
-    static const std::regex several(R"re("(ids|playerIds)":\["\d+",)re");
+    static const std::regex several(R"re("(ids|playerIds|mailIds)":\["\d+",)re");
     const std::string was = before[0], is = after[0];
     return std::atoi(was.c_str()) == std::atoi(is.c_str()) &&
            (std::regex_search(was, several) || std::regex_search(is, several));
