@@ -24,7 +24,7 @@ const std::vector<ModuleConfig>& table() {
       // Screens with large grounds, which would otherwise appear after the rest of the screen.
       {.name = Modules::LordCityModule.name,
        .textures = {"bg/lordCity/bg.jpg", "bg/map/iconCity3.png", "bg/map/iconCity4.png"}},
-      {.name = Modules::WarlordsModule.name, .textures = {"bg/warlords/bg1.jpg"}},
+      {.name = Modules::WarlordsModule.name, .needsLegion = true, .textures = {"bg/warlords/bg1.jpg"}},
 
       {.name = Modules::RankModule.name, .function = FunctionId::RANKS},
       {.name = Modules::PartsModule.name, .function = FunctionId::ORDNANCE},
@@ -43,6 +43,7 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::LegionTaskModule.name, .needsLegion = true},
       {.name = Modules::LegionWelfareModule.name, .needsLegion = true},
       {.name = Modules::TownTradeModule.name, .needsLegion = true},
+      {.name = Modules::WarlordsFieldModule.name, .needsLegion = true},
   };
   return all;
 }

@@ -137,6 +137,9 @@ void CityWarProxy::resetAttr() {
 void CityWarProxy::resetCountSyncData() {
   BasicProxy::resetCountSyncData();
   if (times_.maxTimes > 0) askOwnTowns();
+  askTrades();
+}
+void CityWarProxy::askTrades() {
   if (GameUi::current().isModuleShow(Modules::TownTradeModule))
     for (const auto& [town, made] : trades_) askTrade(town);
 }

@@ -176,6 +176,10 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
 }
 
 const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const { return lookUp(infos_, cityId); }
+bool LordCityBattleProxy::takesPart(int cityId) const {
+  const LordCityPlayerInfo* own = getPlayerInfo(cityId);
+  return own && own->participate.value_or(0) != 0;
+}
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
 void LordCityBattleProxy::askDefenders(int cityId) {
@@ -183,9 +187,8 @@ void LordCityBattleProxy::askDefenders(int cityId) {
   look<360020>(WhichCity{cityId});
 }
 void LordCityBattleProxy::askAnew() {
-  if (askedFor_ == 0) return;
-  askDefenders(askedFor_);
-  askPlayerInfo(askedFor_);
+  for (const auto& [city, info] : infos_) askPlayerInfo(city);
+  if (askedFor_ != 0) askDefenders(askedFor_);
 }
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
   return ask<360014>(DefenceTeam{cityId, members});

@@ -52,6 +52,7 @@ class LordCityBattleProxy final : public BasicProxy {
   void askPlayerInfo(int cityId);
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
+  bool takesPart(int cityId) const;                                            // or may only watch
   const std::vector<LordCityDefender>* getDefenderInfoMap(int cityId) const {  // none before the answer
     return lookUp(defenders_, cityId);
   }

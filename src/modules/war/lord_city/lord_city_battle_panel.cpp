@@ -114,10 +114,6 @@ LordCityBattlePanel::Phase LordCityBattlePanel::phase() const {
   if (!host || host->cityState == 0) return Phase::TRUCE;
   return proxy<LordCityProxy>().getBattleReadyRemainTime(cityId_) > 0 ? Phase::READY : Phase::BATTLE;
 }
-bool LordCityBattlePanel::takesPart() const {
-  const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
-  return own && own->participate.value_or(0) != 0;
-}
 
 void LordCityBattlePanel::showTime() {
   const auto& cities = proxy<LordCityProxy>();
@@ -135,11 +131,11 @@ void LordCityBattlePanel::showTime() {
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));
 
   enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
-  int side = now == Phase::TRUCE   ? NONE
-             : !takesPart()        ? WATCHES
-             : now == Phase::READY ? PREPARES
-             : isOwn               ? DEFENDS
-                                   : ATTACKS;
+  int side = now == Phase::TRUCE           ? NONE
+             : !battles.takesPart(cityId_) ? WATCHES
+             : now == Phase::READY         ? PREPARES
+             : isOwn                       ? DEFENDS
+                                           : ATTACKS;
   if (std::exchange(side_, side) != side) {
     sideImg.setVisible(side != NONE);
     if (side != NONE)

@@ -28,7 +28,6 @@ class LordCityBattlePanel : public BasicPanel {
   void cheer();
   std::string news() const;
   Phase phase() const;
-  bool takesPart() const;
 
   void onAct();
   void onBuff();

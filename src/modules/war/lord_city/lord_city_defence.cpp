@@ -27,6 +27,8 @@ Guard guardOf(const LordCityDefender& who) {
   return {row.num("icon"), monster.num("lv"), std::string(monster.text("name"))};
 }
 
+int onlyWatches(int cityId) { return proxy<LordCityBattleProxy>().takesPart(cityId) ? 0 : 370063; }  // a text, or 0
+
 }  // namespace
 
 LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -93,8 +95,7 @@ void LordCityDefeatPanel::update() {
 
 int LordCityDefeatPanel::whyNoPart() const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
-  return !host || host->cityState != 1 ? 370083 : !own || own->participate.value_or(0) == 0 ? 370063 : 0;
+  return !host || host->cityState != 1 ? 370083 : onlyWatches(cityId_);
 }
 
 std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
@@ -227,7 +228,7 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
                .gold = unasked(price),
                .content = TextWords::get(370011, price),
                .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
-               .whyNot = host && host->cityState != 0 ? 0 : 370077};
+               .whyNot = host && host->cityState != 0 ? onlyWatches(cityId_) : 370077};
 }
 
 // ---- who may fight

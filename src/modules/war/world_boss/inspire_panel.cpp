@@ -8,6 +8,7 @@
 InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(280100));
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
+  listen(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, &InspirePanel::onBossGone);
 }
 
 int InspirePanel::levelOf(int skill) const {

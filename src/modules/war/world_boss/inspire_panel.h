@@ -15,4 +15,5 @@ class InspirePanel : public BasicPanel {
   int levelOf(int skill) const;
   std::optional<Offer> nextLevel(int id) const;
   void updateView();
+  void onBossGone() { hide(); }
 };
