@@ -1,5 +1,5 @@
 // Draws a layout file: look BagPanel 640x960 bag.png
-// or several, one over the other: look CityGround+ToolbarPanel 640x960 city.png
+// or several, one over the other: look RoleInfoPanel+ToolbarPanel 640x960 city.png
 // "Gallery" shows every widget in each of its states.
 #include <cstdio>
 #include <cstdlib>

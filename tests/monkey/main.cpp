@@ -3,7 +3,7 @@
 //   ./monkey 1 500               has no idea what he does, on a server that loses its mind: nothing may crash, hang or
 //                                report a fault. The servers of all others are sound
 //   ./monkey mirror 1 500 -j4    looks closely: what he sees must be what is so
-//   ./monkey reader 1 310 -j4    looks as closely while scenarios are played, each seed one of them
+//   ./monkey reader 1 500 -j4    looks as closely while scenarios are played, each seed one of them
 //   ./monkey hasty 1 500 -j4     goes on before he is answered, and presses while the page changes: he gets what he has
 //                                seen, or nothing
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once

@@ -1,8 +1,8 @@
 // Timeline effects. "effect/rgb-dianji.effect" is written like a layout (layout.h); places count from the effect's own:
 //
 //   Sprite ring picture=images/effect/ring blend=add
-//   Particles sparks particles=sparks
-//   Effect halo effect=halo tint=#80c0ff          # another effect inside; with "calls" its marks are the outer's, too
+//   Particles sparks particles=glitter
+//   Effect light effect=shared/icon tint=#80c0ff  # another effect inside; with "calls" its marks are the outer's, too
 //   Text nameTxt                                  # code finds it by its name
 //   timeline                                      # starts by itself; "timeline loop" goes on for ever
 //     ring 0   scale=0.2 opacity=255

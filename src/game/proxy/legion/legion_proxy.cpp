@@ -135,16 +135,15 @@ LegionProxy::LegionProxy() {
     if (!mineInfo_) return;
     // What has changed to nothing may be left out, what hasn't changed may come empty.
     const std::vector<int>& changed = answer.updateList;
-    int place = 0;
-    auto take = [&](auto& field, const auto& told) {
-      const bool isNamed = std::ranges::count(changed, ++place) > 0;
+    auto take = [&](int number, auto& field, const auto& told) {
+      const bool isNamed = std::ranges::count(changed, number) > 0;
       if (isNamed || (changed.empty() && told)) field = told.value_or(std::remove_cvref_t<decltype(field)>());
     };
-    take(mineInfo_->joinType, answer.joinType);
-    take(mineInfo_->joinCond1, answer.joinCond1);
-    take(mineInfo_->joinCond2, answer.joinCond2);
-    take(mineInfo_->notice, answer.notice);
-    take(mineInfo_->affiche, answer.affiche);
+    take(1, mineInfo_->joinType, answer.joinType);
+    take(2, mineInfo_->joinCond1, answer.joinCond1);
+    take(3, mineInfo_->joinCond2, answer.joinCond2);
+    take(4, mineInfo_->notice, answer.notice);
+    take(5, mineInfo_->affiche, answer.affiche);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
     if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
   });
