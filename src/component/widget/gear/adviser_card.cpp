@@ -129,7 +129,7 @@ void AdviserFacts::show(const Row& level) {
     auto [attribute, value] = facts[i];
     bool isCommand = attribute == commandId;
     Row named = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
-    line.show(isCommand ? "images/littleIcon/14.png"
+    line.show(isCommand ? "images/littleIcon/command.png"
                         : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))),
               named.text("name"), "+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
     line.root.setY(getPanelRoot().height() - pitch * (float(i) + 0.5f));

@@ -112,7 +112,7 @@ void LegionDonationProxy::onTech(const TechAnswer& answer) {
   count(DonationTo::SCIENCE, answer.resInfo);
   if (answer.techInfo) {
     tech_ = answer.techInfo;
-    if (tech_->myContribute) proxy<RoleProxy>().setRoleAttrValue(Power::POWER_contribute, *tech_->myContribute);
+    proxy<RoleProxy>().setRoleAttrValue(Power::POWER_contribute, tech_->myContribute);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SCITECH_UPDATE);
 }

@@ -36,8 +36,7 @@ struct LegionSubTechInfo {
 };
 struct LegionTechInfo {
   int techLv = 0;
-  int64_t buildNeed = 0, allBuild = 0;
-  std::optional<int64_t> myContribute = {};
+  int64_t buildNeed = 0, allBuild = 0, myContribute = 0;
   std::vector<LegionSubTechInfo> subTech = {};
   FIELDS(techLv, buildNeed, allBuild, myContribute, subTech)
   LegionProgress progress() const { return {techLv, 30, allBuild, buildNeed}; }

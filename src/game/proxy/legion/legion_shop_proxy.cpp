@@ -50,11 +50,14 @@ void LegionShopProxy::askShop() const { look<220002>(ShopRequest{}); }
 bool LegionShopProxy::exchange(const Row& goods) { return ask<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
 void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.rs == Answer::CHANGED) say(3305);
-  auto& role = proxy<RoleProxy>();
+  const bool isWhole = answer.rs == 0 || answer.rs == Answer::CHANGED;  // a refusal may say nothing else
+  auto hold = [&](int currency, const std::optional<int64_t>& told) {
+    if (told || isWhole) proxy<RoleProxy>().setRoleAttrValue(currency, told.value_or(0));
+  };
   if (answer.legionlv) level_ = *answer.legionlv;
-  if (answer.myContribute) role.setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *answer.myContribute);
-  if (answer.mySalary) role.setRoleAttrValue(salary, *answer.mySalary);
-  if (answer.rs == 0 || answer.rs == Answer::CHANGED) {
+  hold(PlayerPowerDefine::POWER_contribute, answer.myContribute);
+  hold(salary, answer.mySalary);
+  if (isWhole) {
     offered_.emplace();
     for (const Offered& one : answer.canGet) (*offered_)[one.canGetId] = one.num;
   }

@@ -118,10 +118,11 @@ void LegionWelfareProxy::resetCountSyncData() {
 
 void LegionWelfareProxy::onWelfare(const Answer& answer) {
   if (!proxy<RoleProxy>().hasLegion()) return;
-  if (answer.panelInfo) panel_ = answer.panelInfo;
+  if (answer.panelInfo) {
+    panel_ = answer.panelInfo;
+    proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_contribute, panel_->myContribute);
+  }
   if (answer.panelInfo || answer.iscangetWelf) dailyState_ = answer.iscangetWelf.value_or(0);
-  if (panel_ && panel_->myContribute)
-    proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *panel_->myContribute);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 void LegionWelfareProxy::onResources() {

@@ -10,8 +10,7 @@
 struct WelfarePanelInfo {
   static constexpr int RESOURCES = 5, MISSIONS = 5;
   int welfarelv = 0;
-  int64_t buildNeed = 0, allBuild = 0;
-  std::optional<int64_t> myContribute = {};
+  int64_t buildNeed = 0, allBuild = 0, myContribute = 0;
   int canGetId = 0;  // of WelfareRewardConfig
   int activityLv = 0;
   int64_t activityValue = 0;

@@ -291,6 +291,22 @@ TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
   EXPECT_EQ(welfare.getWaiting(), 1);
 }
 
+// An answer that leaves out what is 0 says that nothing is left.
+TEST_F(LegionTest, whoHasSpentAllHoldsNothing) {
+  loginAs("veteran");
+  const int64_t held = LegionProxy::getMineContribute();
+  ASSERT_GT(held, 0);
+  server.give({{GamePowerConfig::Resource, Power::POWER_contribute, -held}});
+  play(0.1);
+  for (const auto& ask : std::initializer_list<std::function<void()>>{
+           [this] { welfare.askWelfare(); }, [this] { donations.askScience(); }, [this] { shop.askShop(); }}) {
+    role.setRoleAttrValue(Power::POWER_contribute, held);
+    ask();
+    play(0.1);
+    EXPECT_EQ(LegionProxy::getMineContribute(), 0);
+  }
+}
+
 TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   loginAs("veteran");
   help.askHelp();
