@@ -35,9 +35,16 @@ void TaskProxy::follow(const TaskInfo& task) {
   lead(task);
 }
 
+bool TaskProxy::isBeingBuilt(const TaskInfo& task) {
+  constexpr int building = 44;  // goal
+  if (task.conf.num("stype") != building || task.state == TaskInfo::FINISHED) return false;
+  auto all = proxy<BuildingProxy>().getOneTypeBuildingInfo(task.conf.num("finishcond1"));
+  return std::ranges::any_of(all, [](const Building& one) { return one->levelTime > 0; });
+}
+
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
-  int guide = task.conf.num("guideID", 0);
+  int guide = isBeingBuilt(task) ? 0 : task.conf.num("guideID", 0);  // it would have another one built
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
