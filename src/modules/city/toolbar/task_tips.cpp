@@ -22,7 +22,7 @@ bool isUnderWay(const TaskInfo* task) {
   auto isBegun = [](const Building& one) { return one->level == 0 && one->levelTime > 0; };
   if (task->conf.num("stype") == fields)
     return std::ranges::any_of(proxy<BuildingProxy>().getAllOutdoorBuilding(), isBegun);
-  return TaskProxy::isBeingBuilt(*task);
+  return TaskProxy::isUnderWay(*task);
 }
 
 }  // namespace
