@@ -20,6 +20,7 @@
 namespace {
 
 constexpr float step = 0.08f;  // seconds between two posts that fill
+constexpr int noSoldiers = 7079;
 
 std::vector<Node*> postsOf(Node& place) {
   std::vector<Node*> posts;
@@ -62,14 +63,16 @@ void TeamBoard::enter(const TeamSlots& slots) {
 void TeamBoard::fill(Team::Best best, int lordCity) {
   team_.fill(best);
   if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
-  if (team_.isEmpty()) say(7079);
+  if (team_.isEmpty()) say(noSoldiers);
   isArranged_ = true;
   enter(team_.slots());
 }
 bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
   bool isSame = team == team_.slots();
-  if (!isSame || team_.isEmpty()) say(isSame ? Words::soldiersFirst : Words::changedMeanwhile);
-  return isSame && !team_.isEmpty();
+  if (isSame && !team_.isEmpty()) return true;
+  const bool hasAny = !proxy<SoldierProxy>().getTotalSoldierList().empty();
+  say(!isSame ? Words::changedMeanwhile : hasAny ? Words::soldiersFirst : noSoldiers);
+  return false;
 }
 void TeamBoard::setWithoutHeroes(bool isWithout) {
   team_.withoutHeroes = isWithout;

@@ -60,7 +60,7 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
   std::ranges::stable_sort(free, {}, [](const SoldierInfo& one) {
     return ConfigDataManager::find(ConfigData::ArmKindsConfig, one.typeid_).num("sort");
   });
-  if (free.empty()) say(710);
+  if (free.empty()) say(soldiers_.all().empty() ? 7079 : 710);
   return free;
 }
 

@@ -1,5 +1,6 @@
 // The way from a task to the place where it is done, and back when that has happened.
 #include "framework/config_data_manager.h"
+#include "game/building_config.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
@@ -35,9 +36,24 @@ void TaskProxy::follow(const TaskInfo& task) {
   lead(task);
 }
 
+bool TaskProxy::isUnderWay(const TaskInfo& task) {
+  constexpr int building = 44, soldiers = 45;  // goals
+  if (task.state == TaskInfo::FINISHED) return false;
+  const auto& city = proxy<BuildingProxy>();
+  const int goal = task.conf.num("stype"), what = task.conf.num("finishcond1");
+  if (goal == building)
+    return std::ranges::any_of(city.getOneTypeBuildingInfo(what), [](const auto& one) { return one->levelTime > 0; });
+  if (goal != soldiers) return false;
+  int men = task.num;
+  for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
+    for (const ProductionInfo& order : barracks->productionInfos)
+      if (order.typeid_ == what) men += order.num;
+  return men >= task.target();
+}
+
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
-  int guide = task.conf.num("guideID", 0);
+  int guide = isUnderWay(task) ? 0 : task.conf.num("guideID", 0);  // it would have the same done once more
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));

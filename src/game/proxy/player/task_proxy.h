@@ -92,6 +92,7 @@ class TaskProxy final : public BasicProxy {
   // The way to a task's place. One that the player follows calls him back when it is done.
   void follow(const TaskInfo& task);
   void lead(const TaskInfo& task);
+  static bool isUnderWay(const TaskInfo& task);  // what it asks for is being built, or trained
   const std::optional<TaskInfo>& getMainTaskGuide() const { return guided_; }
   struct Stage {
     int chapter = 0, place = 0;

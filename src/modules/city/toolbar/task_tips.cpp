@@ -15,16 +15,14 @@ namespace {
 
 constexpr float afterName = 4;
 
-// What the task asks for is being built: there is nothing to do but wait.
+// There is nothing to do but wait.
 bool isUnderWay(const TaskInfo* task) {
-  constexpr int building = 44, fields = 49;  // goals
+  constexpr int fields = 49;  // goal
   if (!task || task->state == TaskInfo::FINISHED) return false;
   auto isBegun = [](const Building& one) { return one->level == 0 && one->levelTime > 0; };
   if (task->conf.num("stype") == fields)
     return std::ranges::any_of(proxy<BuildingProxy>().getAllOutdoorBuilding(), isBegun);
-  if (task->conf.num("stype") != building) return false;
-  auto all = proxy<BuildingProxy>().getOneTypeBuildingInfo(task->conf.num("finishcond1"));
-  return std::ranges::any_of(all, [](const Building& one) { return one->levelTime > 0; });
+  return TaskProxy::isUnderWay(*task);
 }
 
 }  // namespace

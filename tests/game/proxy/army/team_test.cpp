@@ -80,6 +80,9 @@ TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
   EXPECT_EQ(free[1].num, 100);
   EXPECT_THAT(soldiers.onShowEveryPosCount({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
   EXPECT_EQ(ui->messages.back(), TextWords::get(710));
+  start({});
+  EXPECT_THAT(soldiers.onShowEveryPosCount({}), IsEmpty());
+  EXPECT_EQ(ui->messages.back(), TextWords::get(7079));  // to the barracks
 }
 
 TEST_F(TeamTest, whereHeroesStayAwayPostsHoldLess) {
