@@ -66,6 +66,7 @@ inline constexpr int enterLegionName = 3141;          // 输入同盟名字
 inline constexpr int enterNameToFind = 3142;          // 请输入要查找的名字
 inline constexpr int resourcesShort = 3208;           // 资源不足
 inline constexpr int treasures = 3803;                // 宝具
+inline constexpr int noSoldiers = 7079;               // 没有士兵，请先到兵营训练
 inline constexpr int activityRules = 7500;            // 活动说明
 inline constexpr int evolvesFrom4 = 8229;             // 玄铁军械改造达到4级后方可进化
 inline constexpr int exchange = 8238;                 // 兑换

@@ -20,7 +20,6 @@
 namespace {
 
 constexpr float step = 0.08f;  // seconds between two posts that fill
-constexpr int noSoldiers = 7079;
 
 std::vector<Node*> postsOf(Node& place) {
   std::vector<Node*> posts;
@@ -63,7 +62,7 @@ void TeamBoard::enter(const TeamSlots& slots) {
 void TeamBoard::fill(Team::Best best, int lordCity) {
   team_.fill(best);
   if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
-  if (team_.isEmpty()) say(noSoldiers);
+  if (team_.isEmpty()) say(Words::noSoldiers);
   isArranged_ = true;
   enter(team_.slots());
 }
@@ -71,7 +70,7 @@ bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
   bool isSame = team == team_.slots();
   if (isSame && !team_.isEmpty()) return true;
   const bool hasAny = !proxy<SoldierProxy>().getTotalSoldierList().empty();
-  say(!isSame ? Words::changedMeanwhile : hasAny ? Words::soldiersFirst : noSoldiers);
+  say(!isSame ? Words::changedMeanwhile : hasAny ? Words::soldiersFirst : Words::noSoldiers);
   return false;
 }
 void TeamBoard::setWithoutHeroes(bool isWithout) {

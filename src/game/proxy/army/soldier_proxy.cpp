@@ -5,6 +5,7 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
   std::ranges::stable_sort(free, {}, [](const SoldierInfo& one) {
     return ConfigDataManager::find(ConfigData::ArmKindsConfig, one.typeid_).num("sort");
   });
-  if (free.empty()) say(soldiers_.all().empty() ? 7079 : 710);
+  if (free.empty()) say(soldiers_.all().empty() ? Words::noSoldiers : 710);
   return free;
 }
 
