@@ -127,7 +127,8 @@ void LordCityBattlePanel::showTime() {
         now == Phase::READY ? 370059 : 370008,
         TimeUtils::getStandardFormatTimeString(now == Phase::READY ? cities.getBattleReadyRemainTime(cityId_)
                                                                    : cities.getBattleRemainTime(cityId_))));
-  if (now != Phase::TRUCE) fought_.insert(cityId_);
+  // Who takes part may be known only now.
+  if (now != Phase::TRUCE && fought_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));
 
   enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
