@@ -124,6 +124,7 @@ void UIBuyEnergy::draw() {
   }
 }
 void UIBuyEnergy::onWays(CommandKind kind) {
+  if (const int whyNot = UICommand::offerOf(kind).whyNot) return say(whyNot);
   UICommand::ask(kind);
   close();
 }
