@@ -87,11 +87,15 @@ int restore(Player& player, const Json& request) {
 }
 
 int resolve(Player& player, const Json& ids) {
-  for (const Json& id : ids)
-    if (Json* treasure = treasureOf(player, id); !treasure || treasure->value("postId", 0) != 0) return NOT_POSSIBLE;
+  std::set<int64_t> treasures;
   for (const Json& id : ids) {
+    Json* treasure = treasureOf(player, id);
+    if (!treasure || treasure->value("postId", 0) != 0) return NOT_POSSIBLE;
+    treasures.insert(number(id));
+  }
+  for (int64_t id : treasures) {
     player.add(kindOf(*treasureOf(player, id)).cells<RewardItem>("resolve"));
-    player.holdings.remove(Kind::HeroTreasure, number(id));
+    player.holdings.remove(Kind::HeroTreasure, id);
   }
   return 0;
 }
