@@ -1,14 +1,15 @@
 // What the members of the player's legion give it and get from it: hall, sciences, shop, welfare and spoils.
 #include "framework/config_data_manager.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
+#include "game/proxy/legion/legion_shop_proxy.h"
 #include "server/bonuses.h"
 #include "server/modules/legion/legions.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
-constexpr int salary = 305;
-enum Refusal { NONE = -1, SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
+constexpr int salary = LegionShopProxy::salary;
+enum Refusal { SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
 
 // What the player has given to the legion and got from it today.
 struct Today {
@@ -323,29 +324,24 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   legions->whatWaits.push_back([hall = hall.get()] { return hall->takeWaiting(); });
   legions->whatWaits.push_back([hall = hall.get()] { return hall->takeSpoils(); });
   world.afterEach.push_back([hall] { hall->takeShare(); });
-  auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
-    world.on(command, [legions, rule](const Json& request) {
-      return legions->isIn() ? rule(request) : Json{{"rs", NONE}};
-    });
-  };
-  inLegion(220007, [hall](const Json& request) {
+  legions->on(220007, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->raiseHall() : hall->hall();
   });
-  inLegion(220008, [hall](const Json& request) { return hall->giveToHall(request["power"]); });
-  inLegion(220010, [hall](const Json& request) {
+  legions->on(220008, [hall](const Json& request) { return hall->giveToHall(request["power"]); });
+  legions->on(220010, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->raiseScience() : hall->science();
   });
-  inLegion(220009, [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
-  inLegion(220700, [hall](const Json& request) { return hall->praise(request); });
-  inLegion(220002, [hall](const Json& request) {
+  legions->on(220009, [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
+  legions->on(220700, [hall](const Json& request) { return hall->praise(request); });
+  legions->on(220002, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->buy(request["id"]) : hall->shop();
   });
-  inLegion(220012, [hall](const Json&) { return hall->welfare(); });
-  inLegion(220013, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
-  inLegion(220015, [hall](const Json&) { return hall->takeResources(); });
-  inLegion(220016, [hall](const Json&) { return hall->spoils(); });
-  inLegion(220017, [hall](const Json& request) { return hall->allot(request); });
-  inLegion(220600, [hall, legions](const Json&) {
+  legions->on(220012, [hall](const Json&) { return hall->welfare(); });
+  legions->on(220013, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
+  legions->on(220015, [hall](const Json&) { return hall->takeResources(); });
+  legions->on(220016, [hall](const Json&) { return hall->spoils(); });
+  legions->on(220017, [hall](const Json& request) { return hall->allot(request); });
+  legions->on(220600, [hall, legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0},
                 {"mineInfo", legions->mineInfo()},

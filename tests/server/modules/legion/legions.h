@@ -32,6 +32,10 @@ class Legions : public LegionCamp {
 
   std::string playerId() const { return player.info["playerId"]; }
   bool isIn() const { return own() != nullptr; }
+  static constexpr int IN_NONE = -1;        // refuses who is in no legion
+  void on(int command, World::Rule rule) {  // a rule for members alone
+    world.on(command, [this, rule](const Json& request) { return isIn() ? rule(request) : Json{{"rs", IN_NONE}}; });
+  }
   const Legion* own() const { return world.cast.own(); }
   Legion* own() { return world.cast.legionById(player.info.value("legionId", "0")); }
   bool isMet(const Legion& legion) const;  // the player meets the legion's terms

@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Refusal { NONE = -1, NOT_ALLOWED = -2, GONE = -3, FULL = -4, CROWDED = -5 };
+enum Refusal { NOT_ALLOWED = -2, GONE = -3, FULL = -4, CROWDED = -5 };
 
 Json act(Legions& legions, const std::string& id, int type) {
   enum { EXPEL = 1, HAND_OVER, LEAVE };
@@ -88,36 +88,31 @@ Json edit(Legions& legions, const Json& request) {
 }  // namespace
 
 void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
-  auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
-    world.on(command, [legions, rule](const Json& request) {
-      return legions->isIn() ? rule(request) : Json{{"rs", NONE}};
-    });
-  };
   world.jobOf = [legions](const std::string& playerId) {
     const Json* member = legions->isIn() ? legions->member(playerId) : nullptr;
     return member ? member->value("job", 0) : 0;
   };
-  inLegion(220200, [legions](const Json&) {
+  legions->on(220200, [legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0}, {"memberInfos", members}, {"mineInfo", legions->mineInfo()}};
   });
-  inLegion(220201, [legions](const Json& request) { return act(*legions, request["id"], request["type"]); });
-  inLegion(220202, [legions](const Json&) {
+  legions->on(220201, [legions](const Json& request) { return act(*legions, request["id"], request["type"]); });
+  legions->on(220202, [legions](const Json&) {
     return Json{{"rs", 0}, {"applyInfos", legions->isOfficer() ? Json(legions->applications) : Json::array()}};
   });
-  inLegion(220203, [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == 1); });
-  inLegion(220204, [legions](const Json&) {
+  legions->on(220203, [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == 1); });
+  legions->on(220204, [legions](const Json&) {
     if (!legions->isOfficer()) return Json{{"rs", NOT_ALLOWED}};
     legions->applications.clear();
     return Json{{"rs", 0}};
   });
-  inLegion(220205, [legions](const Json&) {
+  legions->on(220205, [legions](const Json&) {
     return Json{{"rs", 0}, {"num", legions->isOfficer() ? legions->applications.size() : 0}};
   });
   world.onChange(220210, [legions](const Json& request) {
-    return legions->isIn() ? edit(*legions, request) : Json{{"rs", NONE}};
+    return legions->isIn() ? edit(*legions, request) : Json{{"rs", Legions::IN_NONE}};
   });
-  inLegion(220220, [legions](const Json& request) {
+  legions->on(220220, [legions](const Json& request) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
@@ -128,9 +123,9 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });
-  inLegion(220221, [legions](const Json& request) { return setJob(*legions, request); });
+  legions->on(220221, [legions](const Json& request) { return setJob(*legions, request); });
   // A call for recruits stands in the world's chat and leads to the list of legions. Soon somebody heeds it.
-  inLegion(220400, [&world, legions](const Json&) {
+  legions->on(220400, [&world, legions](const Json&) {
     constexpr int toWorld = 1, recruits = 4, soon = 8;
     world.after(soon, [legions] {
       if (!legions->isIn()) return;
@@ -148,7 +143,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     world.push(250000, call);
     return Json{{"rs", 0}};
   });
-  inLegion(220503, [legions](const Json&) {
+  legions->on(220503, [legions](const Json&) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     if (int(legions->members.size()) > LegionProxy::mostToDismiss) return Json{{"rs", CROWDED}};
     legions->leave();

@@ -3,7 +3,7 @@
 
 namespace {
 
-enum Refusal { NONE = -1, ASKED = -2, GONE = -3 };
+enum Refusal { ASKED = -2, GONE = -3 };
 
 Json callsOf(Legions& legions) {
   int64_t now = legions.world.now();
@@ -22,7 +22,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     const CityBuilding* building = legions->player.find(type, index);
     const Json& who = legions->player.info;
     if (!legions->isIn())
-      answer["rs"] = NONE;
+      answer["rs"] = Legions::IN_NONE;
     else if (!building || building->end <= legions->world.now() || legions->isAskedFor(type, index))
       answer["rs"] = ASKED;
     else {
@@ -37,11 +37,8 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     }
     return answer;
   });
-  world.on(220500, [legions](const Json&) {
-    return legions->isIn() ? Json{{"rs", 0}, {"infos", callsOf(*legions)}} : Json{{"rs", NONE}};
-  });
-  world.on(220501, [legions](const Json& request) {
-    if (!legions->isIn()) return Json{{"rs", NONE}};
+  legions->on(220500, [legions](const Json&) { return Json{{"rs", 0}, {"infos", callsOf(*legions)}}; });
+  legions->on(220501, [legions](const Json& request) {
     size_t helped = std::erase_if(legions->calls, [&](const Json& one) {
       return std::ranges::find(request["ids"], one["id"]) != request["ids"].end() &&
              one["playerId"] != legions->playerId();
@@ -49,12 +46,8 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     legions->player.did(Player::HELP_BUILDING, 0, int64_t(helped));
     return Json{{"rs", helped > 0 ? 0 : GONE}};
   });
-  world.on(220300, [legions](const Json&) {
-    return legions->isIn() ? Json{{"rs", 0}, {"stinfos", legions->news}} : Json{{"rs", NONE}};
-  });
-  world.on(590000, [legions](const Json&) {
-    return legions->isIn() ? Json{{"rs", 0}, {"info", legions->tasks()}} : Json{{"rs", NONE}};
-  });
+  legions->on(220300, [legions](const Json&) { return Json{{"rs", 0}, {"stinfos", legions->news}}; });
+  legions->on(590000, [legions](const Json&) { return Json{{"rs", 0}, {"info", legions->tasks()}}; });
   world.afterEach.push_back([legions] {
     legions->forgetEnded();
     legions->count();
