@@ -52,7 +52,7 @@ Json::Json(Type type) { become(type); }
 Json::Json(std::string text) : Json(TEXT) { *content_.text = std::move(text); }
 Json::Json(std::string_view text) : Json(std::string(text)) {}
 Json::Json(const char* text) : Json(std::string(text)) {}
-Json::Json(const Json& other) : type_(other.type_), isBroken_(other.isBroken_), content_(other.content_) {
+Json::Json(const Json& other) : type_(other.type_), isFraction_(other.isFraction_), content_(other.content_) {
   if (type_ == TEXT) content_.text = new std::string(*content_.text);
   if (type_ == ARRAY) content_.parts = new std::vector(*content_.parts);
   if (type_ != OBJECT) return;
@@ -77,7 +77,7 @@ Json Json::array(std::initializer_list<Json> parts) {
   all.content_.parts->reserve(parts.size());
   for (const Json& part : parts) {
     Json& taken = all.content_.parts->emplace_back();
-    std::swap(taken.type_, part.type_), std::swap(taken.isBroken_, part.isBroken_);
+    std::swap(taken.type_, part.type_), std::swap(taken.isFraction_, part.isFraction_);
     std::swap(taken.content_, part.content_);
   }
   return all;
@@ -108,14 +108,14 @@ int64_t number(const Json& value) {
     return !isBeyond ? number : text.starts_with('-') ? INT64_MIN : INT64_MAX;
   }
   if (value.type_ != Json::NUMBER && value.type_ != Json::BOOL) misused("no number: " + value.dump());
-  if (!value.isBroken_) return value.content_.whole;
-  const double broken = value.content_.broken;
-  return broken > double(INT64_MIN) && broken < double(INT64_MAX) ? int64_t(broken)
-         : broken < 0                                             ? INT64_MIN
-                                                                  : INT64_MAX;
+  if (!value.isFraction_) return value.content_.whole;
+  const double fraction = value.content_.fraction;
+  return fraction > double(INT64_MIN) && fraction < double(INT64_MAX) ? int64_t(fraction)
+         : fraction < 0                                               ? INT64_MIN
+                                                                      : INT64_MAX;
 }
 int64_t Json::within(int64_t least, int64_t most) const { return std::clamp(number(*this), least, most); }
-double Json::broken() const { return isBroken_ ? content_.broken : double(number(*this)); }
+double Json::fraction() const { return isFraction_ ? content_.fraction : double(number(*this)); }
 std::string Json::text() const {
   if (type_ == NUMBER) return dump();
   if (type_ != TEXT) misused("no text: " + dump());
@@ -244,7 +244,7 @@ std::partial_ordering operator<=>(const Json& a, const Json& b) {
   if (a.type_ == Json::NOTHING) return std::partial_ordering::equivalent;
   if (a.type_ == Json::TEXT) return *a.content_.text <=> *b.content_.text;
   if (a.type_ < Json::OBJECT)
-    return a.isBroken_ || b.isBroken_ ? a.broken() <=> b.broken() : a.content_.whole <=> b.content_.whole;
+    return a.isFraction_ || b.isFraction_ ? a.fraction() <=> b.fraction() : a.content_.whole <=> b.content_.whole;
   if (a.type_ == Json::ARRAY) return *a.content_.parts <=> *b.content_.parts;
   return std::lexicographical_compare_three_way(
       a.content_.fields->begin(), a.content_.fields->end(), b.content_.fields->begin(), b.content_.fields->end(),
@@ -272,7 +272,7 @@ void Json::write(std::string& out) const {
       out += content_.whole ? "true" : "false";
       break;
     case NUMBER:
-      out += isBroken_ ? nlohmann::json(content_.broken).dump() : std::to_string(content_.whole);
+      out += isFraction_ ? nlohmann::json(content_.fraction).dump() : std::to_string(content_.whole);
       break;
     case TEXT:
       writeText(*content_.text);

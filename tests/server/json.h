@@ -48,7 +48,7 @@ class Json {
   template <JsonNumber T>
   Json(T value) {
     if constexpr (std::is_floating_point_v<T>)
-      type_ = NUMBER, isBroken_ = true, content_.broken = double(value);
+      type_ = NUMBER, isFraction_ = true, content_.fraction = double(value);
     else
       type_ = std::same_as<T, bool> ? BOOL : NUMBER, content_.whole = int64_t(value);
   }
@@ -72,7 +72,7 @@ class Json {
   }
   void swap(Json& other) noexcept {
     std::swap(type_, other.type_);
-    std::swap(isBroken_, other.isBroken_);
+    std::swap(isFraction_, other.isFraction_);
     std::swap(content_, other.content_);
   }
 
@@ -97,7 +97,7 @@ class Json {
     else if constexpr (std::same_as<T, bool>)
       return number(*this) != 0;
     else if constexpr (std::is_floating_point_v<T>)
-      return T(broken());
+      return T(fraction());
     else if constexpr (std::is_enum_v<T>)
       return T(get<int>());
     else
@@ -193,15 +193,15 @@ class Json {
   Json& field(std::string_view name);
   std::string text() const;
   int64_t within(int64_t least, int64_t most) const;
-  double broken() const;
+  double fraction() const;
   void write(std::string& out) const;
 
   // What is written between braces is moved from there, though such a list is const.
   mutable Type type_ = NOTHING;
-  mutable bool isBroken_ = false;
+  mutable bool isFraction_ = false;
   mutable union {
     int64_t whole = 0;
-    double broken;
+    double fraction;
     std::string* text;
     std::vector<Field*>* fields;  // in the order of their names; each stays where it is when others come and go
     std::vector<Json>* parts;
