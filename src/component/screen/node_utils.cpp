@@ -9,7 +9,7 @@
 
 void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
-  widget.setGrey(!enabled);
+  widget.setBlocked(!enabled);
 }
 // A button on paper turns pale: darkened it would be what strikes first in its row.
 void NodeUtils::setGray(Node& widget, bool grey) {

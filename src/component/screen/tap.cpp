@@ -161,7 +161,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   widget.as<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   widget.setLeadsOn(false);  // in a list it may have taken a reward before
-  if (widget.touchArea()->isGrey) widget.setTouchEnabled(false);
+  if (widget.touchArea()->isBlocked) widget.setTouchEnabled(false);
   enlarge(widget);
 }
 

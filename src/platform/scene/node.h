@@ -173,7 +173,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
   void onTouch(const Handler<void(const TouchEvent&)>& call);
   void setTouchEnabled(bool on);
-  void setGrey(bool on);  // TouchArea
+  void setBlocked(bool on);  // TouchArea
   bool isTouchEnabled() const;
   void setTouchMargin(float width, float height);  // reaches so much beyond the size, on both sides together
   bool hitTest(Vec2 world) const;                  // also of a hidden node

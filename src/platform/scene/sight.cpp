@@ -69,11 +69,11 @@ void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things)
 // What has no answer, as an invisible mask, is nothing to see.
 void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& area = *node.touchArea();
-  if (!area.enabled && !area.isGrey) return;
+  if (!area.enabled && !area.isBlocked) return;
   const auto [width, height] = area.margin;
   Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
   Purpose purpose = Purpose::of(node);
-  if (purpose.isNothing() && area.isGrey) purpose.widget = &node;
+  if (purpose.isNothing() && area.isBlocked) purpose.widget = &node;
   if (!purpose.isNothing()) things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
 }
 

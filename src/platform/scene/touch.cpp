@@ -97,7 +97,7 @@ bool hitsWords(const Node& box, Vec2 at) {
 }
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
 bool takes(const Node& n, Vec2 at, bool inside) {
-  return (n.touchArea()->enabled || n.touchArea()->isGrey) && inside && hits(n, at);
+  return (n.touchArea()->enabled || n.touchArea()->isBlocked) && inside && hits(n, at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
@@ -253,10 +253,11 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
-  const bool isGrey = taker->touchArea()->isGrey && !taker->isTouchEnabled();
+  const bool isBlocked = taker->touchArea()->isBlocked && !taker->isTouchEnabled();
   // A node that was hidden, covered or greyed meanwhile hears of the finger's end, as a watcher does: the node may come back.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isGrey) kind = TouchEvent::Cancel;
+  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isBlocked)
+    kind = TouchEvent::Cancel;
   // He has pressed what he read. The next level or price after his own tap counts, what has changed by itself doesn't.
   Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
@@ -329,10 +330,10 @@ void Node::setTouchEnabled(bool on) {
   changed();
 }
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
-void Node::setGrey(bool on) {
+void Node::setBlocked(bool on) {
   setTouchEnabled(!on);
   if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->isGrey = on;
+  touch_->isBlocked = on;
   changed();
 }
 void Node::setReading(Reading reading) {

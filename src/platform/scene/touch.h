@@ -25,7 +25,7 @@ struct TouchEvent {
 // What a node knows of touches.
 struct TouchArea {
   bool enabled = false;
-  bool isGrey = false;  // switched off for now: it answers nothing, and lets no finger through to what lies behind it
+  bool isBlocked = false;  // for now it answers nothing, and lets no finger through to what lies behind it
   Size margin;
   Handler<void(const TouchEvent&)> call;
   Reading reading;
