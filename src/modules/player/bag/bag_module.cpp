@@ -15,6 +15,9 @@
 #include "modules/player/bag/bag_panel.h"
 
 namespace {
+// Items that go ways of their own, and the tokens that the first two take.
+constexpr int farming = 3161, deed = 4001, drill = 3162, tally = 4002, renameRole = 3331, renameLegion = 3351;
+
 bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0; }
 }  // namespace
 
@@ -31,8 +34,8 @@ BagModule::BagModule() {
 // What needs a question asks it; everything else is used, or leads on.
 std::optional<Offer> BagModule::use(int typeId) {
   if (!holds(typeId)) return {};
-  if (typeId == 3161) return useWithToken({typeId, 4001, 5033, 5044});
-  if (typeId == 3162) return useWithToken({typeId, 4002, 5045, 5046});
+  if (typeId == farming) return useWithToken({typeId, deed, 5033, 5044});
+  if (typeId == drill) return useWithToken({typeId, tally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
   if (isWaitedFor(typeId)) return replace(asked_);
   return Offer{.of = {typeId},
@@ -40,8 +43,8 @@ std::optional<Offer> BagModule::use(int typeId) {
                .onYes = handler(this, &BagModule::useNow, typeId)};
 }
 void BagModule::useNow(int typeId) {
-  if (typeId == 3351) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
-  if (typeId == 3331) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
+  if (typeId == renameLegion) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
+  if (typeId == renameRole) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
   Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   switch (row.num("type")) {
     case ItemType::FIND_CITY:

@@ -14,7 +14,9 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/heroes.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/strength.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "platform/scene/action.h"
@@ -116,14 +118,13 @@ double BattleResultPanel::advise(Advice& advice, int id) {
 
 void BattleResultPanel::flushNewLose() {
   enum { COMMAND_ROW = 1, SKILL_ROW = 2, SCIENCE_ROW = 6, TROOPS_ROW = 7 };
-  constexpr int commandBook = 4013, skillBook = 4012;
   auto showBooks = [](Advice& advice, int book) {
     advice.num.setVisible(true);
     advice.num.setText(std::to_string(proxy<ItemProxy>().getItemNumByType(book)));
     NodeUtils::alignNodeL2R({&advice.have, &advice.num});
   };
   advise(advices[0], COMMAND_ROW);
-  showBooks(advices[0], commandBook);
+  showBooks(advices[0], PromotionProxy::COMMAND_TOKEN);
   if (advise(advices[1], TROOPS_ROW) >= 100) {
     advices[1].have.setText(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3"));
   } else {
@@ -134,7 +135,7 @@ void BattleResultPanel::flushNewLose() {
     NodeUtils::alignNodeL2R({&advices[1].have, &advices[1].num});
   }
   advise(advices[2], SKILL_ROW);
-  showBooks(advices[2], skillBook);
+  showBooks(advices[2], SkillProxy::BOOK);
   advise(advices[3], SCIENCE_ROW);
   encouragement.stopActions();
   encouragement.setOpacity(255);
