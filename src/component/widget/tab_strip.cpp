@@ -1,6 +1,7 @@
 #include "component/widget/tab_strip.h"
 
 #include "component/screen/effects.h"
+#include "framework/color_utils.h"
 #include "game/game_ui.h"
 #include "platform/scene/button.h"
 #include "platform/scene/layout.h"
@@ -8,7 +9,7 @@
 
 namespace {
 constexpr float widest = 150, gap = 6, low = 52, high = 60;
-constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195), innerOff = color(0x5d4630);
+constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195), innerOff = ColorUtils::ink;
 constexpr auto levelUp = "rgb-jiantou";
 
 // Tabs below tabs ("innerTabs"): they stand on paper, and are lower.

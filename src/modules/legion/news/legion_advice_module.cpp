@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int fontSize = 22;
-constexpr Color plain = color(0x5d4630), strong = color(0x1f1a17), bright = color(0xa35a10);
+constexpr Color plain = ColorUtils::ink, strong = color(0x1f1a17), bright = color(0xa35a10);
 
 RichText word(int number) { return {TextWords::get(number), fontSize, plain}; }
 RichText name(const std::string& text) { return {text, fontSize, strong}; }

@@ -98,10 +98,9 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
     line.info.setColor(isGood ? ColorUtils::onPaper(ColorUtils::wordGreenColor) : ColorUtils::wordBadColor);
     if (hasStamp) mark = isGood ? "won" : "lost";
   } else {
-    constexpr Color ink = color(0x5d4630);
     RichLabel::on(line.title).setString({{{mail.name.empty() ? mail.title : mail.name}}});
     line.info.setText(mail.name.empty() ? "" : mail.title);
-    line.info.setColor(ink);
+    line.info.setColor(ColorUtils::ink);
     if (mail.hasGifts()) mark = "IconUnreceived";
     if (mail.type == MailShortInfo::SYSTEM && mail.extracted == MailShortInfo::TAKEN) mark = "IconAlreadyReceived";
   }

@@ -29,9 +29,8 @@ Color bySign(int64_t number) {
                                           : ColorUtils::wordYellowColor);
 }
 void write(Text& place, int64_t number, bool isChange) {
-  constexpr Color ink = color(0x5d4630);
   place.setText((isChange && number > 0 ? "+" : "") + StringUtils::formatNumberByK(double(number)));
-  place.setColor(isChange ? bySign(number) : ink);
+  place.setColor(isChange ? bySign(number) : ColorUtils::ink);
 }
 
 // Fills the style "mailAmounts". What a fight has changed is shown with a sign, and the honour with it.
