@@ -82,7 +82,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
   name.setColor(team.loyaltyCount > 0 ? ColorUtils::onPaper(WorldProxy::getColorValueByLoyalty(team.loyaltyCount))
-                                      : color(0x1f1a17));
+                                      : plainName_);
   place.setText(fmt::format("({},{})", team.place().x, team.place().y));
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));
