@@ -14,8 +14,8 @@ class Downloads {
   };
 
   static void search();  // once, at the start: also finishes what the last client was ended in
-  // The client lives with what search() has found. Until it says so, it may be what ends it: the next start drops all of it
-  // and asks the server anew.
+  // The client runs well with what search() has found. If it ends before it has said so, the next start takes these files
+  // for the cause, drops them all and asks the server anew.
   static void setProven();
   static std::string folder(Kind kind);
 
@@ -24,9 +24,9 @@ class Downloads {
   static void setUnpacked();
 
   static void remove(Kind kind);  // its files, and of a patch the version, too
-  // What the server's record doesn't lead to came from somebody who has answered in its place: a patch that is ahead of it,
-  // a preview build that none of its packages leads on from, and screens that it doesn't announce. Drops them, but no patch
-  // that nothing can follow. True: files have changed.
+  // Drops what the server's record doesn't lead to, for somebody else may have answered in its place: a patch that is ahead
+  // of it, a preview build that none of its packages leads on from, and screens that it doesn't announce. A patch stays if
+  // the client couldn't get to the record's version without it. True: files have changed.
   static bool dropForeign(Kind patch);
   static bool isForeign(Kind patch);  // the patch itself, whatever its screens
 
