@@ -242,6 +242,8 @@ void write(std::string& out, const Value& value) {
 
 }  // namespace
 
+bool Value::operator==(const Value&) const = default;
+
 double Value::num() const {
   if (auto n = std::get_if<double>(&data_)) return *n;
   if (auto text = std::get_if<std::string>(&data_)) return textNumber(*text).value_or(0);

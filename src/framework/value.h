@@ -28,7 +28,7 @@ class Value {
   Value(List list) : data_(std::move(list)) {}
   Value(Map map) : data_(std::move(map)) {}
 
-  bool operator==(const Value&) const = default;
+  bool operator==(const Value&) const;  // defaulted in value.cpp: in here it makes libc++ 19 move lists of maps wrongly
   explicit operator bool() const { return data_.index() != 0; }  // is there anything? false and 0 are
   bool isTable() const { return is<List>() || is<Map>(); }
   template <class T>
