@@ -1,12 +1,12 @@
 #include "debug/tmx_map.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
+#include "platform/core/read_number.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ template <class N>
 N number(std::string_view text) {
   N value{};
   const std::string_view digits = StringUtils::trim(text);
-  const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+  const auto read = readNumber(digits.data(), digits.data() + digits.size(), value);
   bool isGood = read.ec == std::errc{} && read.ptr == digits.data() + digits.size();
   if constexpr (std::is_floating_point_v<N>) isGood = isGood && std::fabs(value) < farthest;
   if (!isGood) throw Damaged{fmt::format("no number: '{}'", digits)};

@@ -1,6 +1,4 @@
 // Small tools: looking at figures and effects, letting go of textures, writing the table of formations.
-#include <charconv>
-
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "debug/formation_table.h"
@@ -9,6 +7,7 @@
 #include "game/game_ui.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
+#include "platform/core/read_number.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/skeleton.h"
@@ -19,7 +18,7 @@ template <class N>
 N numberOf(std::string_view text) {
   N number{};
   const char* end = text.data() + text.size();
-  return std::from_chars(text.data(), end, number).ptr == end ? number : N{};
+  return readNumber(text.data(), end, number).ptr == end ? number : N{};
 }
 
 class ModelViewer : public BasicComponent {

@@ -1,17 +1,16 @@
 #include "framework/number_text.h"
 
-#include <charconv>
 #include <cmath>
 
+#include <fmt/format.h>
+
 #include "framework/string_utils.h"
+#include "platform/core/read_number.h"
 
 std::string numberText(double n) {
-  char buffer[32];
   constexpr double exact = 1e14;  // below it a whole number has at most 14 digits
   bool whole = n > -exact && n < exact && n == std::floor(n);
-  auto end = whole ? std::to_chars(buffer, std::end(buffer), int64_t(n))
-                   : std::to_chars(buffer, std::end(buffer), n, std::chars_format::general, 14);
-  return {buffer, end.ptr};
+  return whole ? std::to_string(int64_t(n)) : fmt::format("{:.14g}", n);
 }
 
 std::optional<double> takeNumber(std::string_view& text) {
@@ -23,7 +22,7 @@ std::optional<double> takeNumber(std::string_view& text) {
     r = std::from_chars(begin + 2, end, hex, 16);
     number = double(hex);
   } else if (!text.empty() && (text[0] == '.' || (text[0] >= '0' && text[0] <= '9'))) {
-    r = std::from_chars(begin, end, number);
+    r = readNumber(begin, end, number);
   }
   if (r.ec != std::errc()) return {};
   text.remove_prefix(size_t(r.ptr - begin));

@@ -28,6 +28,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
+#include "platform/core/read_number.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
@@ -162,7 +163,7 @@ class Play::Words {
     if (ahead.atEnd()) return {};
     std::string word = ahead.word("");
     double value = 0;
-    auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+    auto [end, error] = readNumber(word.data(), word.data() + word.size(), value);
     if (error != std::errc() || end != word.data() + word.size()) return {};
     *this = ahead;
     return value;

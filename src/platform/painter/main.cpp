@@ -61,14 +61,14 @@ int main(int count, char** arguments) {
 
   std::atomic<size_t> next = 0;
   std::atomic<bool> isGood = true;
-  std::vector<std::jthread> threads;
+  std::vector<std::thread> threads;
   for (unsigned i = std::max(1u, std::thread::hardware_concurrency()); i > 0; --i)
     threads.emplace_back([&, fonts = Font::forWorker()]() mutable {
       Font::use(std::move(fonts));
       for (size_t at; (at = next++) < missing.size();)
         if (!paintInto(folder / paint::aheadFile(missing[at]), missing[at])) isGood = false;
     });
-  threads.clear();
+  for (std::thread& thread : threads) thread.join();
   if (!isGood || !Files::writeFile(mark.string(), painter)) {
     std::cerr << "The pictures can't be written into " << folder << '\n';
     return 1;

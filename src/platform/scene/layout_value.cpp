@@ -1,7 +1,6 @@
 #include "platform/scene/layout_value.h"
 
-#include <charconv>
-
+#include "platform/core/read_number.h"
 #include "platform/scene/node.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
@@ -17,7 +16,7 @@ std::string_view take(std::string_view& list) {
 template <class T>
 static T read(std::string_view text, const char* what) {
   T value{};
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  auto [end, error] = readNumber(text.data(), text.data() + text.size(), value);
   if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(float(value)))
     throw BadValue{what + std::string(text)};
   return value;

@@ -48,7 +48,7 @@ void RoadProxy::set(MarchLineInfo march) {
   march.arrives = Clock::wall() + march.totalTime - march.alreadyTime;
   auto known = std::ranges::find(marches_, march.teamId, &MarchLineInfo::teamId);
   if (known != marches_.end()) return void(*known = march);
-  std::erase_if(marches_, &MarchLineInfo::hasArrived);
+  std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
   if (marches_.size() >= most) makeRoom();
   marches_.push_back(march);
 }
