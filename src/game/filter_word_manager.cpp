@@ -29,8 +29,8 @@ struct Match {
 bool isAllowed(std::string_view character) {
   constexpr std::string_view symbols = "*?!,. #=%@+-():;";
   char c = character[0];
-  return character.size() > 1 || c < 0 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
-         symbols.find(c) != symbols.npos;
+  return character.size() > 1 || uint8_t(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') ||
+         (c >= 'A' && c <= 'Z') || symbols.find(c) != symbols.npos;
 }
 
 }  // namespace
