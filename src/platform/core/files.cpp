@@ -21,17 +21,16 @@ namespace {
 constexpr uintmax_t largest = 256 << 20;  // bytes that are read in one piece
 
 // The project's res/, known by its settings, before the one in which the build puts what it makes of it. Both stand
-// above the program.
+// above the program or, as on phones, where that is the system's, above the folder in which it works.
 std::deque<fs::path> ownFolders() {
   std::error_code none;
-  fs::path start = fs::read_symlink("/proc/self/exe", none).parent_path();
-  if (start.empty()) start = fs::current_path(none);
   std::deque<fs::path> found;
-  for (fs::path at = start; at.has_relative_path(); at = at.parent_path()) {
-    if (!fs::is_directory(at / "res", none)) continue;
-    found.push_front(at / "res");
-    if (fs::exists(at / "res/settings.txt", none)) break;
-  }
+  for (const fs::path& start : {fs::read_symlink("/proc/self/exe", none).parent_path(), fs::current_path(none)})
+    for (fs::path at = start; at.has_relative_path(); at = at.parent_path()) {
+      if (!fs::is_directory(at / "res", none)) continue;
+      found.push_front(at / "res");
+      if (fs::exists(at / "res/settings.txt", none)) return found;
+    }
   return found;
 }
 
