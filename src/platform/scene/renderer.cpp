@@ -1,6 +1,6 @@
 #include "platform/scene/renderer.h"
 
-#include <GLES2/gl2.h>
+#include <SDL2/SDL_opengles2.h>
 
 #include <span>
 #include <utility>

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include <GLES2/gl2.h>
+#include <SDL2/SDL_opengles2.h>
 
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
