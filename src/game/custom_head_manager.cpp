@@ -138,6 +138,8 @@ void CustomHeadManager::onDownloaded(const std::string& name) {
   if (name == ownFileName()) {
     send<140203>();
     announceOwnPicture();
+  } else {  // a head that was drawn meanwhile shows half of it
+    MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(name));
   }
   auto arrived = downloads_.extract(name);
   if (!arrived.empty())

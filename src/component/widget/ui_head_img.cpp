@@ -99,9 +99,7 @@ bool UIHeadImg::showUploaded(int head) {
   return true;
 }
 
-void UIHeadImg::onUploadedPicture() {
-  if (misses_) draw();
-}
+void UIHeadImg::onUploadedPicture() { updateData(data_); }
 void UIHeadImg::onLoadedPicture(bool isThere) {
   if (isThere) onUploadedPicture();
 }
