@@ -29,8 +29,13 @@ std::atomic<bool> isSilent = false;  // as long as the window can't be seen, wha
 class Finish {
  public:
   static constexpr int room = 4;
-  // Something is about to begin or to end in the middle of a wave, which would be a tick: it bends there instead.
-  void bend() { bends_ = 2; }  // pieces of the mixer's: one of them may be under way
+  // Something begins or ends in the middle of a wave, which would be a tick. It bends there instead, for as long as this
+  // stands: the mixer goes on while a busy device holds up whoever asks it.
+  struct Bend {
+    explicit Bend(Finish& finish) : pieces(finish.bends_) { pieces = 1 << 30; }
+    ~Bend() { pieces = 1; }
+    std::atomic<int>& pieces;
+  };
 
   void operator()(int16_t* samples, int count, int speakers) {
     constexpr float highest = 30000, rise = 1 / (0.3f * rate), fade = 1 / (0.03f * rate), flat = 0.996f;
@@ -111,7 +116,7 @@ struct State {
   }
   void stopMusic() {
     awaited.clear();
-    finish.bend();
+    Finish::Bend bend(finish);
     if (music) Mix_FreeMusic(std::exchange(music, nullptr));
   }
 
@@ -168,7 +173,7 @@ Mix_Chunk* State::load(const std::string& path) {
 void State::start(Mix_Music* wanted, bool loop) {
   music = wanted;
   if (!music) return;
-  finish.bend();
+  Finish::Bend bend(finish);
   Mix_PlayMusic(music, loop ? -1 : 0);
   if (paused) Mix_PauseMusic();
 }
@@ -199,13 +204,13 @@ void Audio::playMusic(const std::string& path, bool loop) {
 void Audio::pauseMusic() {
   if (!state->open) return;
   state->paused = true;
-  state->finish.bend();
+  Finish::Bend bend(state->finish);
   Mix_PauseMusic();
 }
 void Audio::resumeMusic() {
   if (!state->open) return;
   state->paused = false;
-  state->finish.bend();
+  Finish::Bend bend(state->finish);
   Mix_ResumeMusic();
 }
 void Audio::stopMusic() { state->stopMusic(); }
@@ -217,12 +222,12 @@ int Audio::playEffect(const std::string& path) {
   return channel < 0 ? 0 : state->ids[channel] = ++state->lastId;
 }
 void Audio::stopEffect(int id) {
-  state->finish.bend();
+  Finish::Bend bend(state->finish);
   for (int c = 0; id > 0 && c < channels; ++c)
     if (state->ids[c] == id) Mix_HaltChannel(c);
 }
 void Audio::stopAllEffects() {
-  state->finish.bend();
+  Finish::Bend bend(state->finish);
   if (state->open) Mix_HaltChannel(-1);
 }
 void Audio::preloadEffect(const std::string& path) {
