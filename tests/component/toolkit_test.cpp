@@ -345,13 +345,16 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   drag(0.6f);
   drag(3);
   drag(-1);
-  Touch::began(0, middle(plus));
-  play(0.34);
-  Touch::ended(0, middle(plus));
-  tap(minus);
+  auto hold = [&](Node& button, double seconds) {
+    Touch::began(0, middle(button));
+    play(seconds);
+    Touch::ended(0, middle(button));
+  };
+  hold(plus, 0.34);
+  hold(minus, 0.25);  // a slow finger's tap
   slider.setEnterCount(0);
   tap(plus);
-  EXPECT_THAT(told, testing::ElementsAre(1, 3, 5, 3, 1, 2, 3, 4, 5, 4, 0));
+  EXPECT_THAT(told, testing::ElementsAre(1, 3, 5, 3, 1, 2, 5, 4, 0));
 }
 
 TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {

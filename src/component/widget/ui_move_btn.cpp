@@ -11,7 +11,8 @@
 
 namespace {
 constexpr double repeat = 100;  // ms
-}
+constexpr int tapRepeats = 3;   // a finger that only taps may rest so long
+}  // namespace
 
 UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/toolBar")) {
   minus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
@@ -54,17 +55,20 @@ void UIMoveBtn::show(float part) {
 
 void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
-    held_ = by;
-    TimerManager::add(repeat, handler(this, &UIMoveBtn::step));
-    step();
+    held_ = by, repeats_ = 0;
+    TimerManager::add(repeat, handler(this, &UIMoveBtn::onHeld));
+    step(by);
   } else if (event.kind != TouchEvent::Move) {
-    held_ = 0;
-    TimerManager::remove(handler(this, &UIMoveBtn::step));
+    TimerManager::remove(handler(this, &UIMoveBtn::onHeld));
   }
 }
-void UIMoveBtn::step() {
+// A tap is one step, however slow the finger. Once he holds the button, the steps since then come at once.
+void UIMoveBtn::onHeld() {
+  if (++repeats_ >= tapRepeats) step(repeats_ == tapRepeats ? held_ * tapRepeats : held_);
+}
+void UIMoveBtn::step(int by) {
   PlayersHand hand;  // that holds the button
-  if (int next = std::clamp(count_ + held_, least_, most_); next != count_) setCount(next);
+  if (int next = std::clamp(count_ + by, least_, most_); next != count_) setCount(next);
 }
 
 // The knob stays under the finger; the count is the nearest one.

@@ -25,7 +25,8 @@ class UIMoveBtn : public BasicComponent {
 
  private:
   void onStep(int by, const TouchEvent& event);
-  void step();
+  void onHeld();
+  void step(int by);
   void onTrack(const TouchEvent& event);
   void put(int count);
   void show(float part);
@@ -39,5 +40,5 @@ class UIMoveBtn : public BasicComponent {
   int least_ = 1, most_ = 1, count_ = 1;
   int chosen_ = 1;
   bool hasAll_ = true;
-  int held_ = 0;  // the button that is held: -1 or 1
+  int held_ = 0, repeats_ = 0;  // the button that is held, -1 or 1, and how often it has repeated
 };
