@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "platform/core/clock.h"
@@ -25,6 +26,9 @@ expect shown BuildingUpPanel
   Clock::stepByHand(1'772'589'600);
   EXPECT_EQ(Play().run(file), "");
   Client::stop();
+  const std::string data = std::getenv("CLIENT_DATA");
+  std::filesystem::remove_all(data);
+  std::filesystem::create_directories(data);  // the next test begins with it empty
 }
 
 }  // namespace

@@ -137,8 +137,8 @@ TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
 }
 
 TEST_F(UnlockTest, noticesRunOneAfterAnother) {
-  receive(140008, R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"},
-                               {"name": "乙", "mess": "出征", "type": 3363}]})");
+  receive(140008, R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"}]})");
+  receive(140008, R"({"info": [{"name": "乙", "mess": "出征", "type": 3363}]})");
   auto shown = [&] {
     std::string text;
     for (auto& strip : room().children())

@@ -24,6 +24,10 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
   EXPECT_EQ(team.sums().capacity, 5 * 500);
   EXPECT_EQ(team.sums().food, 1250 + 30 * 50);
 
+  start({{101, 600}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 19, "heroLv": 9, "heroPosition": 2, "num": 1}])");
+  team.fill(Team::Best::FIGHT);
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 100)), Pair(2, Pair(101, 500)))) << "behind the hero";
+
   start({{101, 1'000'000}}, R"("buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}])");
   team.fill(Team::Best::FIGHT);
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500))));

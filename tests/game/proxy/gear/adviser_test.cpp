@@ -58,6 +58,9 @@ TEST_F(AdviserTest, costLessWhileAnActivityRuns) {
   receive(20000, "{}");  // the server names none
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).full, 20);
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 110);
+  receive(260004,
+          R"({"rs": 0, "costInfos": [{"onceprice": 30, "fiveprice": 130}, {"onceprice": 0, "fiveprice": 100}]})");
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 130) << "told since";
 }
 
 TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {

@@ -24,6 +24,8 @@ TEST_F(BagTest, listsWhatItHoldsInItsOrder) {
   EXPECT_THAT(ids(bag.getItemByClassify(4, ItemBagTypeConfig::PARTS_MASTERIAL_BAG)), ElementsAre(4018));
   EXPECT_EQ(bag.getItemNumByType(3401), 9);
   EXPECT_EQ(bag.getItemNumByType(1), 0);
+  receive(20000, R"({"itemList": [{"typeid": 1034, "num": 2}]})");
+  EXPECT_THAT(ids(bag.getAllItemList()), ElementsAre(1034)) << "the rest was used up while the link was down";
 }
 
 TEST_F(BagTest, tellsWhatWasAddedChangedAndUsedUp) {

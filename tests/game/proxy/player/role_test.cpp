@@ -78,6 +78,21 @@ TEST_F(RoleTest, announcesWhatANewLevelOpens) {
   EXPECT_EQ(ui->opened.size(), 1u);
 }
 
+// What is told again is no gain.
+TEST_F(RoleTest, showsOnceWhatHeIsGiven) {
+  login();
+  for (const char* things :
+       {R"("adviserInfos": [{"id": 901, "typeId": 205}])", R"("equipinfos": [{"id": 901, "typeid": 11}])",
+        R"("odInfos": [{"id": 901, "typeid": 3201}])", R"("treasureInfos": [{"id": 901, "typeid": 101}])",
+        R"("itemList": [{"typeid": 4014, "num": 99}])", R"("soldierList": [{"typeid": 106, "num": 9999}])"}) {
+    ui->animations.clear();
+    for (const char* when : {"the first time", "again"}) {
+      receive(20007, fmt::format(R"({{"gettype": 1, {}}})", things));
+      EXPECT_EQ(ui->animations.size(), 1U) << things << " " << when;
+    }
+  }
+}
+
 TEST_F(RoleTest, gainsALevelInPlay) {
   login();
   role.setRoleAttrValue(Power::POWER_vipLevel, 15);

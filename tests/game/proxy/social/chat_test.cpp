@@ -30,6 +30,12 @@ struct ChatTest : LinkTest {
   std::vector<std::string> said;
 };
 
+TEST_F(ChatTest, aLongTalkInPrivateGoesOn) {
+  for (int i = 1; i <= 40; ++i)
+    receive(140003, Json{{"chatInfo", {{"playerId", "7"}, {"time", i}, {"context", std::to_string(i)}}}}.dump());
+  EXPECT_EQ(proxy<ChatProxy>().getPrivateChats().at(0).chats.back().context, "40");
+}
+
 TEST_F(ChatTest, channelsKeepTheirNewestLines) {
   Json chats = Json::array();
   for (int i = 1; i <= 31; ++i) chats.push_back({{"type", 1}, {"time", i}, {"context", std::to_string(i)}});
