@@ -43,6 +43,7 @@ std::optional<int> freeLot(const std::string& target) {
 }
 void buildOn(int lot) {
   GameUi& ui = GameUi::current();
+  clearTheWay();
   ui.openModule(Modules::MainSceneModule);
   ui.openModulePanel(Modules::MainSceneModule.name,
                      {"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}});
@@ -104,8 +105,10 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     return showTile(proxy<RoleProxy>().getWorldTilePos()), true;
 
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
+  const bool isInCity = to->moduleName == Modules::MainSceneModule.name;
+  if (isInCity) clearTheWay();
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
-  if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel, what});
+  if (isInCity) ui.openModulePanel(to->moduleName, {panel, what});
   // A screen may refuse, and says why. A screen that has to be loaded first comes later.
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
   return !isHere || ui.isModuleShow(to->moduleName);
