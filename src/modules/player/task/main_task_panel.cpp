@@ -5,6 +5,8 @@
 #include "component/widget/player/task_progress.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
+#include "game/game_ui.h"
+#include "game/modules/player.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "modules/player/task/task_reward_panel.h"
@@ -56,7 +58,9 @@ void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel
 void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);
   proxy<TaskProxy>().lead(task);
-  module().hideSelf();
+  // It may be done on another page of this screen, which has come by now unless a guide leads there.
+  bool isHere = task.conf.text("jumpmodule", "") == Modules::TaskModule.name && !GameUi::current().isStartGuide();
+  if (!isHere) module().hideSelf();
 }
 void MainTaskPanel::onRewardBtn(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = task});
