@@ -23,6 +23,7 @@ const std::vector<ModuleConfig>& table() {
 
       // Screens with large grounds, which would otherwise appear after the rest of the screen.
       {.name = Modules::LordCityModule.name,
+       .function = FunctionId::LORD_CITIES,
        .textures = {"bg/lordCity/bg.jpg", "bg/map/iconCity3.png", "bg/map/iconCity4.png"}},
       {.name = Modules::WarlordsModule.name, .needsLegion = true, .textures = {"bg/warlords/bg1.jpg"}},
 
