@@ -149,7 +149,9 @@ void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQu
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
     if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
-  if (!proxy<RoleProxy>().isOpen(FunctionId::MAP_MILITARY)) badges.at(RedPointType::MAP_MILITARY).show(0);
+  for (const Function& function : functions)  // nothing calls for what is still closed
+    if (function.badge != RedPointType{} && !proxy<RoleProxy>().isOpen(function.needs))
+      badges.at(function.badge).show(0);
 }
 
 void ToolbarPanel::updateOffers() {
