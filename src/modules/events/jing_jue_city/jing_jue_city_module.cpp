@@ -198,11 +198,12 @@ void JingJueShopPanel::updateJingJueShopView() {
   Row rules = module<JingJueCityModule>().rules();
   const auto& currency = rules.cells<int>("compoundIcon");
   if (currency.size() < 2) return;
+  const int64_t held = module<JingJueCityModule>().info().num;
   UIIcon& icon = UIIcon::on(find("head/icon"));
-  icon.updateData({currency[0], currency[1], 1}, {.showNum = false});
+  icon.updateData({currency[0], currency[1], held}, {.showNum = false});
   setText("head/nameTxt", icon.look().name);
   RichLabel::on(find("head/infoTxt")).setString(icon.look().dec);
-  setText("head/numTxt", std::to_string(module<JingJueCityModule>().info().num));
+  setText("head/numTxt", std::to_string(held));
   std::vector<int> goods;
   for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
     goods.push_back(row.num("ID"));

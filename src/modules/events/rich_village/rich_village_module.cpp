@@ -27,9 +27,10 @@ void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
   place.setVisible(prize.power != 0);
   if (prize.power == 0) return;
-  UIIcon::on(place.find("icon")).updateData({prize.power, prize.typeid_, 1}, {.showNum = false});
+  prize.num = held(prize);
+  UIIcon::on(place.find("icon")).updateData(prize, {.showNum = false});
   Text& num = place.find("numTxt");
-  num.setText(std::to_string(held(prize)));
+  num.setText(std::to_string(prize.num));
 }
 
 }  // namespace
@@ -126,8 +127,9 @@ void OpenningPanel::updateNumbers() {
   RewardItem material = manor.getPrice(activityId(), 0), cost = manor.getPrice(activityId());
   setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   if (material.power == 0) return;
-  UIIcon::on(find("head/item")).updateData({material.power, material.typeid_, 1}, {.showNum = false});
-  setText("head/itemTxt", std::to_string(held(material)));
+  material.num = held(material);
+  UIIcon::on(find("head/item")).updateData(material, {.showNum = false});
+  setText("head/itemTxt", std::to_string(material.num));
   showPrizeItem(find("head/prize"), activityId());
   if (cost.power == 0 || isRolling_) return;  // no throw is left, or it isn't seen yet what the next one follows
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
