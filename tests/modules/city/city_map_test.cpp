@@ -153,6 +153,23 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
   EXPECT_NEAR(both.y, -80 / std::sqrt(2.f), 2);
 }
 
+TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
+  SceneMap& city = open();
+  house->setPosition(1500, 500);
+  auto comeUp = [&city] { city.runEnterAction({1200, 700}, 2, 0.62f, 0.5f); };
+  comeUp();
+  city.moveToChild(*house);
+  pass(2);
+  EXPECT_NEAR(house->worldPosition().x, 320, 1);
+  comeUp();
+  Touch::began(0, {320, 300});
+  pass(0.1);
+  Touch::moved(0, {320, 600});
+  Touch::ended(0, {320, 600});
+  pass(2);
+  expectCovered();
+}
+
 TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
   SceneMap& city = open();
   city.setScale(0.9f, {320, 480});
