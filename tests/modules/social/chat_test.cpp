@@ -72,12 +72,12 @@ TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
 
 TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   open({Modules::ChatModule.name});
-  MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, PlayerBriefInfo{.playerId = {7}, .name = "甲"});
+  state.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {7}, .name = "甲"}});
   pass(0.5);
   auto& box = static_cast<EditBox&>(at<ChatPrivatePanel>("talk/bar/inputBox"));
   EXPECT_TRUE(at<ChatPrivatePanel>("talk").isVisible());
   box.setText("只对甲说");
-  MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, PlayerBriefInfo{.playerId = {8}, .name = "乙"});
+  state.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
   pass(0.5);
   EXPECT_EQ(box.text(), "") << "not for him";
   EXPECT_EQ(static_cast<Text&>(at<ChatPrivatePanel>("talk/top/partnerTxt")).text(), "乙");

@@ -497,8 +497,6 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
     logger::info("{} is found too late for a chat", answer.info.name);
   } else if (isInChat) {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_FOUND, answer.info);
-  } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {
-    MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
   } else {
     GameUi::current().openModule(Modules::ChatModule, {answer.info});
   }

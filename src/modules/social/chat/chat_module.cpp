@@ -14,7 +14,6 @@ ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
          ChatFriendPanel>();
-  listen(AppEvent::PROXY_PRIVATECHAT, &ChatModule::onPartner);
   listenToWon(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onPackage);
   listenToWon(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPacket);
 }

@@ -148,7 +148,7 @@ TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
   ASSERT_EQ(ui->opened.size(), 1U);
   EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
-  EXPECT_EQ(ui->opened.size(), 1U) << "it is open";
+  EXPECT_EQ(ui->opened.size(), 2U) << "it may lie behind another screen";
 }
 
 TEST_F(ChatTest, friendsComeAndGo) {
