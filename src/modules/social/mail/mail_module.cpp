@@ -27,7 +27,10 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
-  if (goal && goal->sharedIn) isVisit_ = true;  // the way back leads to the chat beneath
+  if (goal && goal->sharedIn) {  // the way back leads to the chat beneath
+    isVisit_ = true;
+    for (BasicPanel* letter : letters()) letter->hide();
+  }
   goal ? goTo(*goal, false) : showAskedPanel(extraMsg);
 }
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
