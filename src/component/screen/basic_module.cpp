@@ -62,7 +62,8 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
 }
 
 void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
-  hearWon(*this, event, call, handler(this, &BasicModule::isVisible));
+  auto isInSight = [this] { return visible_ && !hidden_.contains(Hidden::COVERED); };
+  hearWon(*this, event, call, handler(this, isInSight));
 }
 
 BasicModule* BasicModule::of(const Node& widget) {
