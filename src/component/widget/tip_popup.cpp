@@ -1,5 +1,8 @@
 #include "component/widget/tip_popup.h"
 
+#include <algorithm>
+#include <array>
+
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
@@ -17,8 +20,19 @@ struct Tie {
   Handler<void()> close = {};
 };
 
+// A battle hides the popups' layer: what tells about its result lies in front of it.
+std::array<Node*, 2> layers() {
+  GameLayer& all = GameLayer::current();
+  return {&all.getLayer(ModuleLayer::UI_POP_LAYER), &all.getLayer(ModuleLayer::TOP_LAYER)};
+}
+Node& layerFor(TipPopup::Goes goes) {
+  auto [usual, inFront] = layers();
+  return usual->isVisible() || goes == TipPopup::Goes::Alone ? *usual : *inFront;
+}
 Node* stageOf(std::string_view layout) {
-  return GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).child(layout);
+  auto [usual, inFront] = layers();
+  Node* stage = inFront->child(layout);
+  return stage ? stage : usual->child(layout);
 }
 
 bool isSeen(Node* node) {
@@ -33,7 +47,7 @@ std::weak_ptr<Node> findOpener() {
   Node* tapped = Taps::answered();
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
-    if (at->parent() == &GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER))
+    if (std::ranges::count(layers(), at->parent()) > 0)
       if (auto before = at->as<Tie>().opener.lock()) return before;
     bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
     if (isPage) return at->weak_from_this();
@@ -52,7 +66,7 @@ std::weak_ptr<Node> findOpener() {
 Node& TipPopup::open(std::string_view layout, Goes goes) {
   Node* stage = stageOf(layout);
   if (!stage) {
-    stage = &GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).addChild(popUp(load(layout)), frontmost);
+    stage = &layerFor(goes).addChild(popUp(load(layout)), frontmost);
     auto look = [stage] {
       Tie& tie = stage->as<Tie>();
       bool isTied = tie.opener.owner_before(std::weak_ptr<Node>()) || std::weak_ptr<Node>().owner_before(tie.opener);
@@ -69,8 +83,8 @@ void TipPopup::close(std::string_view layout) {
 }
 void TipPopup::closeAll() {
   std::vector<Handler<void()>> all;
-  for (const auto& stage : GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).children())
-    all.push_back(stage->as<Tie>().close);
+  for (const Node* layer : layers())
+    for (const auto& stage : layer->children()) all.push_back(stage->as<Tie>().close);
   for (const auto& closing : all) closing();
 }
 

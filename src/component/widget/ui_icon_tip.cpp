@@ -4,7 +4,9 @@
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
+#include "game/modules/war.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -41,7 +43,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item.typeid_) : Row();
-  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
+  const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight);
   onLead(shareBtn, &UIIconTip::onShare, item.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
