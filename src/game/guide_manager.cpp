@@ -92,6 +92,12 @@ void begin(int entry) {
   openOverlay();
 }
 
+// Where a guide to a new function begins. The one before it may have ended anywhere.
+void backToCity() {
+  MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // closes the popup over the city
+  goHome();
+}
+
 void end() {
   int guide = std::exchange(state->guide, 0);
   ++state->entry;
@@ -100,7 +106,10 @@ void end() {
   if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
   int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
-  if (next != 0) TimerManager::addOnce(shortest, handler([next] { GuideManager::triggerNext(next); }));
+  if (next != 0)
+    TimerManager::addOnce(shortest, handler([next] {
+                            if (GuideManager::triggerNext(next)) backToCity();
+                          }));
 }
 
 void keep(const std::string& step) {

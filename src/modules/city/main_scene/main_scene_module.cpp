@@ -26,9 +26,11 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
 
-// A building's panel closes when the player has done in it what a task asked for.
+// What covers the city closes when the player has done there what a task asked for, and for a guide that needs it.
 void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
-  if (guide.panelName == BuildingUpPanel::NAME) getPanel<BuildingUpPanel>().hide();
+  if (guide.panelName != BuildingUpPanel::NAME) return;
+  for (BasicPanel* panel : builtPanels())
+    if (panel != getMainPanel()) panel->hide();
 }
 
 void MainSceneModule::setHidden(Hidden why, bool on) {
