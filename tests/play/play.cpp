@@ -83,6 +83,14 @@ std::string pathOf(const Node& node) {
   return node.parent() && node.parent()->parent() ? pathOf(*node.parent()) + '/' + name : name;
 }
 
+// A touch anywhere goes on with the guide, but the player must see where its hand points.
+bool isHandSeen() {
+  BasicPanel* guide = Client::panel("GuidePanel");
+  const Node* hand = guide ? guide->getPanelRoot().child("marker") : nullptr;
+  const Size seen = Screen::visible();
+  return !hand || !hand->isVisible() || Rect{0, 0, seen.width, seen.height}.contains(hand->worldPosition());
+}
+
 // The part of the way to a widget that keeps it from being seen.
 std::string hiddenPart(const Node& node) {
   for (const Node* n = &node; n; n = n->parent())
@@ -569,6 +577,8 @@ void Play::follow(Words& words) {
     if (std::exchange(last, step) != step) waited = 0;
     if ((waited += pause) > patience)
       throw Failed{fmt::format("the guide to go on from step {}", step), joined(Client::shownPanels())};
+    if (waited > 2 && !isHandSeen())
+      throw Failed{"a hand that is seen", fmt::format("one beyond the screen, at {}", step)};
     std::string touch(anywhere);
     auto shown = Client::shownPanels();
     for (std::string_view button : buttons)
