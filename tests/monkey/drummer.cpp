@@ -75,7 +75,7 @@ class Drummer final : public RandomPlayer {
     server().forgetSent();
     for (const double end = Clock::seconds() + long_; Clock::seconds() < end;) {
       const double next = Clock::seconds() + pause;
-      tap(at);
+      tap(at, 2);
       while (Clock::seconds() < next) pass(1);
     }
     const std::vector<int> all = deeds();

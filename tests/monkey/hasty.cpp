@@ -321,7 +321,7 @@ class Hasty final : public RandomPlayer {
     refused_.reset();
     Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     Touch::began(0, at);
-    hold ? hold() : pass(2);
+    hold ? hold() : pass(touch);
     Touch::ended(0, at);
     wait(0.3);
     return orders_.take();

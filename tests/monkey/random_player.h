@@ -45,9 +45,10 @@ class RandomPlayer {
   [[noreturn]] static void giveUp(const std::string& what);
 
   static constexpr size_t second = 70;  // frames of a little more than a second
+  static constexpr size_t touch = 6;    // for which a finger rests where it taps
   Node* something();                    // a widget that takes a finger; none where there is nothing
   Node* somethingNew();                 // of some, the one that he has met least: so he gets further
-  void tap(Vec2 at, size_t frames = 2);
+  void tap(Vec2 at, size_t frames = touch);
   // The way to a screen: leads to the same one each time.
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);

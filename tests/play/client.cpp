@@ -95,6 +95,15 @@ Node* Client::popup(const std::string& name) {
   }
   return nullptr;
 }
+std::vector<Node*> Client::windows() {
+  std::vector<Node*> all;
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+    for (auto& window : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
+      if (window->isVisible()) all.push_back(window.get());
+  for (BasicPanel* panel : panelsInFront()) all.push_back(&panel->getPanelRoot());
+  return all;
+}
 int Client::messageBoxes() {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   int count = 0;

@@ -332,12 +332,39 @@ void Play::awaitAnswer(const std::string& widget) {
   tapped_ = {widget, Clock::seconds(), readAll(), GameConfig::run().curSendNetNum};
 }
 void Play::lookForAnswer() {
-  constexpr double patience = 0.8;  // s
+  constexpr double patience = 0.9;  // s
   if (!tapped_) return;
   if (GameConfig::run().curSendNetNum != tapped_->sent || readAll() != tapped_->seen) return tapped_.reset();
   if (Clock::seconds() - tapped_->when < patience) return;
   reportFault("nothing has come of the tap on " + tapped_->widget);
   tapped_.reset();
+}
+// What has opened takes the player's taps, or something that has come since: it doesn't lie behind what was there before.
+void Play::lookWhatOpens() {
+  constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
+  const double now = Clock::seconds();
+  const std::vector<Node*> shown = Client::windows();
+  std::erase_if(windows_, [&](const Window& one) { return std::ranges::count(shown, one.node.lock().get()) == 0; });
+  auto known = [this](const Node* node) {
+    return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
+  };
+  for (Node* node : shown)
+    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now});
+  for (Window& one : windows_) {
+    if (one.isJudged || now - one.since < opening) continue;
+    one.isJudged = true;
+    const auto window = one.node.lock();
+    const Node* button = window->lookUp("top/closeBtn");
+    if (!button || !hiddenPart(*button).empty()) continue;
+    const Rect box = button->worldBox();
+    for (const Node* at = Touch::taker({box.x + box.width / 2, box.y + box.height / 2}); at; at = at->parent()) {
+      if (isWithin(window.get(), *at)) break;
+      const auto front = known(at);
+      if (front == windows_.end()) continue;
+      if (front->since < one.since) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
+      break;
+    }
+  }
 }
 
 void Play::frame(bool timePasses) {
@@ -347,6 +374,7 @@ void Play::frame(bool timePasses) {
   comparePrices();
   Director::frame(seconds, false);
   lookForAnswer();
+  lookWhatOpens();
   Client::startAgain();
 }
 // Here pictures are there all the time, not for a shot alone: a popup shows what lies behind it blurred.
@@ -565,7 +593,7 @@ void Play::guide(Words& words) {
 // Touches the middle of what the guide points at. Whatever lies over the guide wants its own button.
 void Play::follow(Words& words) {
   const bool drums = words.take("drumming");               // taps on without waiting for what he taps
-  const double patience = 60, pause = drums ? 0.23 : 0.3;  // s for a step
+  const double patience = 60, pause = drums ? 0.13 : 0.3;  // s for a step
   constexpr std::string_view anywhere = "320 300";
   constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
                                           "BattleResultPanel mainPanel/exitBtn", "BattlePanel downPanel/skipBtn"};
@@ -608,6 +636,7 @@ void Play::tap(Words& words) {
   const bool isSilent = !taker || !taker->isTouchEnabled();  // what is grey
   if (!isSilent && std::isalpha(which[0]) && which != "again" && which != "middle") awaitAnswer(which);
   finger(SDL_FINGERDOWN, at);
+  wait(press_);
   finger(SDL_FINGERUP, at);
 }
 void Play::hold(Words& words) {
@@ -662,6 +691,7 @@ void Play::rest(Words& words) {
   finger(SDL_FINGERDOWN, resting, 1);
   wait(0.6);
   finger(SDL_FINGERDOWN, tapped);
+  wait(press_);
   finger(SDL_FINGERUP, tapped);
   wait(1.5);
   finger(SDL_FINGERUP, resting, 1);

@@ -43,6 +43,7 @@ class Play {
   void comparePrices();
   void awaitAnswer(const std::string& widget);
   void lookForAnswer();
+  void lookWhatOpens();
   void carryOut(const Command* among, Words& words);
   void wait(double seconds);
   template <class F>
@@ -63,6 +64,8 @@ class Play {
       serverDay(Words&), serverActivity(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&),
       serverRaw(Words&), serverLocal(Words&);
 
+  static constexpr double press_ = 0.1;  // s that a finger rests where it taps
+
   const struct Time {  // stepped by hand; set before the server starts, which tells the client the time
     Time();
   } time_;
@@ -80,6 +83,12 @@ class Play {
     std::string seen;  // all that can be read then
     int sent;
   };
-  std::optional<Tapped> tapped_;       // and nothing has come of it yet
+  std::optional<Tapped> tapped_;  // and nothing has come of it yet
+  struct Window {
+    std::weak_ptr<Node> node;
+    double since;
+    bool isJudged = false;
+  };
+  std::vector<Window> windows_;        // those that are shown
   std::vector<std::string> messages_;  // those that floated by since one was expected
 };
