@@ -17,6 +17,7 @@
 #include "game/game_config.h"
 #include "game/game_power_config.h"
 #include "game/guide_manager.h"
+#include "game/module_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
 #include "game/phone_event.h"
@@ -339,7 +340,12 @@ void Play::lookForAnswer() {
   reportFault("nothing has come of the tap on " + tapped_->widget);
   tapped_.reset();
 }
-// What has opened takes the player's taps, or something that has come since: it doesn't lie behind what was there before.
+static bool isGuide(const Node* node) {
+  while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
+  return node != nullptr;
+}
+// What has opened takes the player's taps, or something that has come since: it doesn't lie behind what was there before,
+// but for a guide, which lies over all that it leads to.
 void Play::lookWhatOpens() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
@@ -361,7 +367,7 @@ void Play::lookWhatOpens() {
       if (isWithin(window.get(), *at)) break;
       const auto front = known(at);
       if (front == windows_.end()) continue;
-      if (front->since < one.since) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
+      if (front->since < one.since && !isGuide(at)) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
       break;
     }
   }
