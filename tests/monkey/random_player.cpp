@@ -200,6 +200,7 @@ void RandomPlayer::tap(Vec2 at, size_t frames) {
   Touch::began(0, at);
   pass(frames);
   Touch::ended(0, at);
+  pass(1);
 }
 
 RandomPlayer::Way RandomPlayer::toAny() {

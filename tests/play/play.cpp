@@ -26,6 +26,7 @@
 #include "game/proxy/basic_proxy.h"
 #include "game/world_layout.h"
 #include "local_server/game_server.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -344,18 +345,19 @@ static bool isGuide(const Node* node) {
   while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
   return node != nullptr;
 }
-// What has opened takes the player's taps, or something that has come since: it doesn't lie behind what was there before,
+// What a tap has opened takes the next taps, or something that has come since: it doesn't lie behind what was there before,
 // but for a guide, which lies over all that it leads to.
 void Play::lookWhatOpens() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
+  const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
   const std::vector<Node*> shown = Client::windows();
   std::erase_if(windows_, [&](const Window& one) { return std::ranges::count(shown, one.node.lock().get()) == 0; });
   auto known = [this](const Node* node) {
     return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
   };
   for (Node* node : shown)
-    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now});
+    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isHisDoing});
   for (Window& one : windows_) {
     if (one.isJudged || now - one.since < opening) continue;
     one.isJudged = true;
@@ -380,7 +382,7 @@ void Play::frame(bool timePasses) {
   comparePrices();
   Director::frame(seconds, false);
   lookForAnswer();
-  if (!opensAnything) lookWhatOpens();
+  lookWhatOpens();
   Client::startAgain();
 }
 // Here pictures are there all the time, not for a shot alone: a popup shows what lies behind it blurred.

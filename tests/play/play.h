@@ -28,7 +28,6 @@ class Play {
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
-  bool opensAnything = false;  // screens also where no tap would, behind others
   // What the player has paid since the last call, gold or goods, though no button that he pressed had told so: nothing.
   struct Mispaid {
     int command;
@@ -88,8 +87,9 @@ class Play {
   struct Window {
     std::weak_ptr<Node> node;
     double since;
-    bool isJudged = false;
+    bool isJudged;  // or no tap has opened it
   };
   std::vector<Window> windows_;        // those that are shown
+  unsigned deeds_ = 0;                 // of the player's, until the last frame
   std::vector<std::string> messages_;  // those that floated by since one was expected
 };
