@@ -106,8 +106,8 @@ void ConsigliereProxy::initSyncData(const Message& snapshot) {
   resetAttr();
   auto login = fromSnapshot<AdviserSnapshot>(snapshot);
   advisers_.update(login.adviserinfos);
-  costs_ = std::move(login.costInfos);
-  if (costs_.empty()) resetCountSyncData();
+  resetCountSyncData();
+  setCosts(login.costInfos);
 }
 void ConsigliereProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -115,9 +115,9 @@ void ConsigliereProxy::resetAttr() {
   costs_.clear();
 }
 
-// A server that names no prices leaves them as they are.
+// Prices that the server doesn't name stay as they are.
 void ConsigliereProxy::setCosts(const std::vector<RecruitCostInfo>& told) {
-  if (!told.empty()) costs_ = told;
+  std::copy_n(told.begin(), std::min(told.size(), costs_.size()), costs_.begin());
 }
 // The first recruits of a day cost what the table says.
 void ConsigliereProxy::resetCountSyncData() {

@@ -61,6 +61,9 @@ TEST_F(AdviserTest, costLessWhileAnActivityRuns) {
   receive(260004,
           R"({"rs": 0, "costInfos": [{"onceprice": 30, "fiveprice": 130}, {"onceprice": 0, "fiveprice": 100}]})");
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 130) << "told since";
+  receive(260004, R"({"rs": 0, "costInfos": [{"onceprice": 31, "fiveprice": 135}]})");
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).full, 31);
+  EXPECT_EQ(advisers.getPrice(Recruit::SILVER, 5).full, 100) << "not named";
 }
 
 TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
