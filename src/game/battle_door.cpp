@@ -6,8 +6,6 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"
-#include "game/say.h"
-#include "game/words.h"
 
 std::span<const BattleDoor> BattleDoor::all() {
   static constexpr BattleDoor doors[] = {
@@ -27,8 +25,5 @@ void BattleDoor::open(ServerAction kind) {
   if (!proxy<RoleProxy>().isOpenOrSay(door->needs)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // The legion war's state decides which screen opens.
-  if (proxy<RoleProxy>().hasLegion())
-    proxy<LegionWarProxy>().open();
-  else
-    say(Words::legionFirst);
+  if (proxy<RoleProxy>().hasLegionOrSay()) proxy<LegionWarProxy>().open();
 }

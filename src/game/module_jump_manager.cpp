@@ -24,7 +24,6 @@
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "game/way_home.h"
-#include "game/words.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -67,7 +66,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     return false;
   };
 
-  if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegion()) return refuse(Words::legionFirst);
+  if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
   if (target == Modules::MapModule.name) clearTheWay();
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
 

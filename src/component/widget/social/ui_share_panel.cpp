@@ -1,8 +1,6 @@
 #include "component/widget/social/ui_share_panel.h"
 
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
-#include "game/words.h"
 #include "platform/scene/node.h"
 
 UISharePanel::UISharePanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
@@ -35,7 +33,7 @@ void UISharePanel::place(const Node& anchor) {
 }
 
 void UISharePanel::onChannel(ChatChannel channel) {
-  if (channel == ChatChannel::LEGION && !proxy<RoleProxy>().hasLegion()) return say(Words::legionFirst);
+  if (channel == ChatChannel::LEGION && !proxy<RoleProxy>().hasLegionOrSay()) return;
   data_.shareType = channel;
   if (proxy<ShareProxy>().shareInfoReq(data_)) close();
 }

@@ -20,7 +20,9 @@
 #include "game/proxy/reward_delivery.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
+#include "game/words.h"
 #include "game/world_layout.h"
 #include "platform/core/whole.h"
 
@@ -319,6 +321,10 @@ bool RoleProxy::isOpen(FunctionId id) const {
 bool RoleProxy::isOpenOrSay(FunctionId id) const {
   if (!isOpen(id)) GameUi::current().showSysMessage(std::string(rowOf(id).text("opentips")));
   return isOpen(id);
+}
+bool RoleProxy::hasLegionOrSay() const {
+  if (!hasLegion()) say(Words::legionFirst);
+  return hasLegion();
 }
 
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }

@@ -123,6 +123,7 @@ class RoleProxy final : public BasicProxy {
   void changePendant(int pendantId);
 
   bool hasLegion() const { return getRoleAttrValue(PlayerPowerDefine::POWER_LegionId) > 0; }
+  bool hasLegionOrSay() const;
   Id getLegionId() const { return actor_.legionId; }
   void setLegionId(Id id);  // joined or left, with the attribute; tells nobody
   const std::string& getLegionName() const { return actor_.legionName; }

@@ -83,11 +83,7 @@ std::string WorldChatPanel::whyEmpty() const { return "天下一片寂静，主�
 LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::LEGION) {
   bar.listenToVoice(handler(this, &LegionChatPanel::mayRecordOrSay), handler(this, &LegionChatPanel::onVoice));
 }
-bool LegionChatPanel::maySpeakOrSay() const {
-  if (proxy<RoleProxy>().hasLegion()) return true;
-  say(Words::legionFirst);
-  return false;
-}
+bool LegionChatPanel::maySpeakOrSay() const { return proxy<RoleProxy>().hasLegionOrSay(); }
 std::string LegionChatPanel::whyEmpty() const {
   return proxy<RoleProxy>().hasLegion() ? "盟友们还没有说话" : "加入同盟后，可在这里与盟友商议军情";
 }

@@ -12,7 +12,6 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
@@ -124,7 +123,7 @@ void EmperorCityInfoPanel::onGo(int cityId) {
   ModuleJumpManager::showTile({config.num("dataX"), config.num("dataY")});
 }
 void EmperorCityInfoPanel::onReport() {
-  proxy<RoleProxy>().hasLegion() ? proxy<EmperorCityProxy>().askReports() : say(Words::legionFirst);
+  if (proxy<RoleProxy>().hasLegionOrSay()) proxy<EmperorCityProxy>().askReports();
 }
 // The player may have gone on to another screen by now.
 void EmperorCityInfoPanel::onReports() {
