@@ -98,10 +98,17 @@ Node* Client::popup(const std::string& name) {
 std::vector<Node*> Client::windows() {
   std::vector<Node*> all;
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
-    for (auto& window : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
-      if (window->isVisible()) all.push_back(window.get());
-  for (BasicPanel* panel : panelsInFront()) all.push_back(&panel->getPanelRoot());
+  if (!state) return all;
+  for (const std::string& name : state->getShowModuleNameList()) {
+    BasicModule* module = state->getModule(name);
+    if (!module || !module->isVisible()) continue;
+    all.push_back(&module->getRoot());
+    for (BasicPanel* panel : module->builtPanels())
+      if (panel->isVisible()) all.push_back(&panel->getPanelRoot());
+  }
+  for (int layer = 0; layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+    for (auto& popup : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
+      if (popup->isVisible() && std::ranges::count(all, popup.get()) == 0) all.push_back(popup.get());
   return all;
 }
 int Client::messageBoxes() {

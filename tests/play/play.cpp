@@ -363,7 +363,7 @@ void Play::lookWhatOpens() {
     one.isJudged = true;
     const auto window = one.node.lock();
     const Node* button = window->lookUp("top/closeBtn");
-    if (!button || !hiddenPart(*button).empty()) continue;
+    if (!button || !button->isVisible()) continue;
     const Rect box = button->worldBox();
     for (const Node* at = Touch::taker({box.x + box.width / 2, box.y + box.height / 2}); at; at = at->parent()) {
       if (isWithin(window.get(), *at)) break;
