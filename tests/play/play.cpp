@@ -352,7 +352,15 @@ void Play::lookWhatOpens() {
   const double now = Clock::seconds();
   const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
   const std::vector<Node*> shown = Client::windows();
-  std::erase_if(windows_, [&](const Window& one) { return std::ranges::count(shown, one.node.lock().get()) == 0; });
+  const GameUi& ui = GameUi::current();
+  const std::string before = std::exchange(front_, ui.getCurShowModuleName());
+  const bool isRaised = front_ != before && ui.isModuleShow(before);  // asked for again, it comes as if it opened
+  std::erase_if(windows_, [&](const Window& one) {
+    const Node* at = one.node.lock().get();
+    if (std::ranges::count(shown, at) == 0) return true;
+    while (isRaised && at && at->name() != front_) at = at->parent();
+    return isRaised && at;
+  });
   auto known = [this](const Node* node) {
     return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
   };

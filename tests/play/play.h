@@ -90,6 +90,7 @@ class Play {
     bool isJudged;  // or no tap has opened it
   };
   std::vector<Window> windows_;        // those that are shown
+  std::string front_;                  // the foremost screen then
   unsigned deeds_ = 0;                 // of the player's, until the last frame
   std::vector<std::string> messages_;  // those that floated by since one was expected
 };
