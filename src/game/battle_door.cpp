@@ -1,6 +1,7 @@
 #include "game/battle_door.h"
 
 #include "game/game_ui.h"
+#include "game/module_config.h"
 #include "game/modules/events.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
@@ -8,21 +9,20 @@
 #include "game/proxy/war/legion_war_proxy.h"
 
 std::span<const BattleDoor> BattleDoor::all() {
-  static constexpr BattleDoor doors[] = {
-      {ServerAction::LEGION_WAR, "battlefield", Modules::WarlordsModule.name},
-      {ServerAction::PROVINCIAL_EXAM, "keju", Modules::ProvincialExamModule.name},
-      {ServerAction::PALACE_EXAM, "keju", Modules::PalaceExamModule.name},
-      {ServerAction::REBELS, "dijunlaixi", Modules::RebelsModule.name},
-      {ServerAction::WORLD_BOSS, "boss", Modules::WorldBossModule.name},
-      {ServerAction::EMPEROR_CITY, "huangcheng", Modules::EmperorCityModule.name},
-      {ServerAction::LORDCITY_BATTLE, "lordcity", Modules::LordCityModule.name, FunctionId::LORD_CITIES}};
+  static constexpr BattleDoor doors[] = {{ServerAction::LEGION_WAR, "battlefield", Modules::WarlordsModule.name},
+                                         {ServerAction::PROVINCIAL_EXAM, "keju", Modules::ProvincialExamModule.name},
+                                         {ServerAction::PALACE_EXAM, "keju", Modules::PalaceExamModule.name},
+                                         {ServerAction::REBELS, "dijunlaixi", Modules::RebelsModule.name},
+                                         {ServerAction::WORLD_BOSS, "boss", Modules::WorldBossModule.name},
+                                         {ServerAction::EMPEROR_CITY, "huangcheng", Modules::EmperorCityModule.name},
+                                         {ServerAction::LORDCITY_BATTLE, "lordcity", Modules::LordCityModule.name}};
   return doors;
 }
 
 void BattleDoor::open(ServerAction kind) {
   auto door = std::ranges::find(all(), kind, &BattleDoor::kind);
   if (door == all().end()) return GameUi::current().openModule(Modules::WorldBossModule);
-  if (!proxy<RoleProxy>().isOpenOrSay(door->needs)) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(getModuleConfig(door->module).function)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // The legion war's state decides which screen opens.
   if (proxy<RoleProxy>().hasLegionOrSay()) proxy<LegionWarProxy>().open();

@@ -5,14 +5,12 @@
 #include <span>
 #include <string_view>
 
-#include "game/function_id.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 struct BattleDoor {
   ServerAction kind{};
   const char* picture = "";
   std::string_view module;
-  FunctionId needs = FunctionId::NONE;
 
   static std::span<const BattleDoor> all();
   static void open(ServerAction kind);

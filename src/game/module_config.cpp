@@ -30,6 +30,7 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::RankModule.name, .function = FunctionId::RANKS},
       {.name = Modules::PartsModule.name, .function = FunctionId::ORDNANCE},
       {.name = Modules::ConsigliereModule.name, .function = FunctionId::ADVISERS},
+      {.name = Modules::MapMilitaryModule.name, .function = FunctionId::MAP_MILITARY},
 
       {.name = Modules::DungeonXModule.name, .needsLegion = true},
       {.name = Modules::LegionModule.name, .needsLegion = true},

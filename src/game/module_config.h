@@ -22,6 +22,7 @@ enum class ModuleLayer {
 
 // Places within a layer.
 inline constexpr int UI_Z_ORDER_0 = 0, UI_Z_ORDER_1 = 1, UI_Z_ORDER_5 = 5, UI_Z_ORDER_12 = 12;
+inline constexpr int UI_Z_ORDER_POPUP = 10;  // above a module's other panels, also where some lie above each other
 inline constexpr int UI_Z_ORDER_SEC_TOP = 50'000;  // the guide; unlock and new-hero popups lie one above
 inline constexpr int UI_Z_ORDER_TOP = 100'000;     // battles, and what is proclaimed of them
 

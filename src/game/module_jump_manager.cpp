@@ -40,13 +40,13 @@ std::optional<int> freeLot(const std::string& target) {
   }
   return {};
 }
-void buildOn(int lot) {
-  GameUi& ui = GameUi::current();
+// The city lies behind the screens that have led the player there.
+void openInCity(const ExtraMsg& panel) {
   clearTheWay();
-  ui.openModule(Modules::MainSceneModule);
-  ui.openModulePanel(Modules::MainSceneModule.name,
-                     {"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}});
+  GameUi::current().openModule({.moduleName = Modules::MainSceneModule, .extraMsg = panel});
+  GameUi::current().openModulePanel(Modules::MainSceneModule.name, panel);
 }
+void buildOn(int lot) { openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}}); }
 
 }  // namespace
 
@@ -104,10 +104,8 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     return showTile(proxy<RoleProxy>().getWorldTilePos()), true;
 
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
-  const bool isInCity = to->moduleName == Modules::MainSceneModule.name;
-  if (isInCity) clearTheWay();
+  if (to->moduleName == Modules::MainSceneModule.name) return openInCity({panel, what}), true;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
-  if (isInCity) ui.openModulePanel(to->moduleName, {panel, what});
   // A screen may refuse, and says why. A screen that has to be loaded first comes later.
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
   return !isHere || ui.isModuleShow(to->moduleName);

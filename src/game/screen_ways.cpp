@@ -26,7 +26,6 @@ bool ScreenWays::toTask(const Row& task) {
     say(Words::activityOverOrNotOpen);
     return false;
   }
-  if (module == Modules::MapMilitaryModule.name && !role.isOpenOrSay(FunctionId::MAP_MILITARY)) return false;
   if (module == Modules::MapModule.name && panel == "BanditPanel") return toBandits(task.num("finishcond1", 0));
   if (module == activityHall.name)  // on its first page he would be asked to pay
     return ModuleJumpManager::jump(activityHall, {task.num("finishcond1")});

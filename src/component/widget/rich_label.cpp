@@ -20,7 +20,8 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   bool isShort = as.color.size() == 6 && as.color[0] == '#';  // some tables leave out a 0 of the blue
   std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
   Color color = colorFromText(text).value_or(place.color());
-  bool isOnPaper = ColorUtils::isInk(place.color()), isHeading = color == ColorUtils::commonColor::FuBiaoTi;
+  using namespace ColorUtils::commonColor;
+  bool isOnPaper = ColorUtils::isInk(place.color()), isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
   color = !isOnPaper                                       ? ColorUtils::onDark(color)
           : isHeading || color == ColorUtils::wordRedColor ? redInk

@@ -67,7 +67,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   Target target = targetOf(mission.id);
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
   row.name.setText(config.text("missonName"));
-  UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource, 1}, {.showNum = false});
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource}, {.showNum = false});
   const int64_t most = mission.gather < target.amount ? nearly(target.amount) : target.amount;
   RichLabel::on(row.amount)
       .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, most), target.amount,

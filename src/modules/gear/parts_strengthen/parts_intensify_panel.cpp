@@ -24,7 +24,7 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   setText("maxTxt", TextWords::get(8230));
   setText("info/leftCaption", TextWords::get(8233));
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
-  icon.updateData({GamePowerConfig::Item, metal, 1}, {.showNum = false});
+  icon.updateData({GamePowerConfig::Item, metal}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
   onLead(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onLead(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});

@@ -16,7 +16,7 @@
 
 namespace {
 // Items that go ways of their own, and the tokens that the first two take.
-constexpr int farming = 3161, deed = 4001, drill = 3162, tally = 4002, renameRole = 3331, renameLegion = 3351;
+constexpr int farming = 3161, drill = 3162, renameRole = 3331, renameLegion = 3351, deed = 4001, tally = 4002;
 
 bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0; }
 }  // namespace

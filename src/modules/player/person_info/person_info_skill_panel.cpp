@@ -109,7 +109,7 @@ void PersonInfoSkillPanel::onTip(const Row& skill) {
     return;
   }
   auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
-  UITip::show({{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::BiaoTi}},
+  UITip::show({{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},
                {{std::string(skill.text("desc")), size, colours::MiaoShu}},
                {{TextWords::get(50102), size, colours::FuBiaoTi}},
                {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},

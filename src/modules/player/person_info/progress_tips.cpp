@@ -71,12 +71,12 @@ RichLabelLines commandTip() {
       next = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level + 1}});
   RichLabelLines lines{{word(colours::MiaoShu, 50008)}};
   if (!next) {
-    lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::BiaoTi, 50017)});
+    lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});
     return lines;
   }
   constexpr int perMille = 10;
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);
-  lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::BiaoTi, 50012, level + 1)});
+  lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50012, level + 1)});
   lines.push_back({word(colours::FuBiaoTi, 50202), word(colours::MiaoShu, 50013, next.num("command"))});
   lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, now.num("rate") / perMille)});
   lines.push_back({word(colours::FuBiaoTi, 50011),

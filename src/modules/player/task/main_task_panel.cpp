@@ -5,8 +5,6 @@
 #include "component/widget/player/task_progress.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "game/game_ui.h"
-#include "game/modules/player.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "modules/player/task/task_reward_panel.h"
@@ -58,9 +56,7 @@ void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel
 void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);
   proxy<TaskProxy>().lead(task);
-  // It may be done on another page of this screen, which has come by now unless a guide leads there.
-  bool isHere = task.conf.text("jumpmodule", "") == Modules::TaskModule.name && !GameUi::current().isStartGuide();
-  if (!isHere) module().hideSelf();
+  if (isVisible()) module().hideSelf();  // not if it is done on another page of this screen, which has come by now
 }
 void MainTaskPanel::onRewardBtn(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = task});

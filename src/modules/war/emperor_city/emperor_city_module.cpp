@@ -3,7 +3,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 #include "component/widget/rich_label.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
@@ -211,9 +210,6 @@ bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
 void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
   RichText line(std::string(rule.text("info")), rule.num("font"));
   line.color = rule.text("color");
-  using namespace ColorUtils;
-  const bool isHeading = colorFromText(line.color) == commonColor::BiaoTi;
-  if (isHeading) line.color = colorText(commonColor::FuBiaoTi);  // red ink on paper, where the other one is as dark as text
   RichLabel::on(row.text).setString({{line}});
 }
 
