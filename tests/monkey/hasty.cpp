@@ -407,7 +407,7 @@ class Hasty final : public RandomPlayer {
       for (const auto& [name, state] : first.items())
         if (!now.contains(name)) left[name] = true;
     }
-    wait(5);
+    wait(7);  // an army that he has sent has met the enemy by then
     // The answer to a second request of the same kind would be taken for the lost one.
     auto isAskedAgain = [all = sent()](int command) {
       return std::ranges::count(all, command, [](const auto& one) { return std::atoi(one.c_str()); }) > 1;
