@@ -115,9 +115,12 @@ void CustomHeadManager::tellUploaded() {
 
 // ---- everyone's pictures
 
-std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) {
-  std::string file = cached(fileName(headId, playerId));
-  return !playerId.isZero() && Files::exists(file) ? file : "";
+// While heads wait for a picture, the phone may have written half of it.
+std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) const {
+  const std::string name = fileName(headId, playerId), file = cached(name);
+  auto download = downloads_.find(name);
+  const bool isAwaited = download != downloads_.end() && !download->second.waiting.empty();
+  return !playerId.isZero() && !isAwaited && Files::exists(file) ? file : "";
 }
 
 void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived) {
@@ -135,13 +138,11 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
 }
 
 void CustomHeadManager::onDownloaded(const std::string& name) {
+  auto arrived = downloads_.extract(name);
   if (name == ownFileName()) {
     send<140203>();
     announceOwnPicture();
-  } else {  // a head that was drawn meanwhile shows half of it
-    MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(name));
   }
-  auto arrived = downloads_.extract(name);
   if (!arrived.empty())
     for (const Handler<void()>& call : arrived.mapped().waiting) call();
 }

@@ -37,7 +37,7 @@ class CustomHeadManager final : public BasicProxy {
   int64_t getCustomHeadCoolTime() const { return getRemainTime("CustomHeadCoolTime"); }
   void upload() { ask<140200>(); }  // the server may refuse; else the player chooses a picture
 
-  static std::string getCustomHeadFile(int headId, Id playerId);  // empty while there is none
+  std::string getCustomHeadFile(int headId, Id playerId) const;  // empty while there is none
   void downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived = {});
 
   struct UploadAnswer {

@@ -80,22 +80,20 @@ void openOverlay() {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GuideModule, .isPerLoad = true});
 }
 
+// The step at which the guide first leads to a screen.
+Row firstPlace() {
+  int step = state->step;
+  while (stepOf(state->guide, step) && stepOf(state->guide, step).text("module").empty()) ++step;
+  return stepOf(state->guide, step);
+}
+
 void begin(int entry) {
   if (entry != state->entry || state->guide == 0) return;
   state->isEntered = true;
   log(state->guide, state->step);
   logger::info("guide {}: step {}", state->guide, state->step);
-  if (std::exchange(state->opensScreen, false)) {
-    Row now = GuideManager::getStep();
-    GuideManager::openScreen(now.text("module").empty() ? GuideManager::getNextStep() : now);
-  }
+  if (std::exchange(state->opensScreen, false)) GuideManager::openScreen(firstPlace());
   openOverlay();
-}
-
-// Where a guide to a new function begins. The one before it may have ended anywhere.
-void backToCity() {
-  MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // closes the popup over the city
-  goHome();
 }
 
 void end() {
@@ -106,10 +104,7 @@ void end() {
   if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
   int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
-  if (next != 0)
-    TimerManager::addOnce(shortest, handler([next] {
-                            if (GuideManager::triggerNext(next)) backToCity();
-                          }));
+  if (next != 0) TimerManager::addOnce(shortest, handler([next] { GuideManager::triggerNext(next); }));
 }
 
 void keep(const std::string& step) {
@@ -182,9 +177,9 @@ bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended
   return true;
 }
 
-bool GuideManager::triggerNext(int guideId) {
+void GuideManager::triggerNext(int guideId) {
   if (isStartGuide()) state->next = guideId;
-  return trigger(guideId, true);
+  trigger(guideId, true);
 }
 
 void GuideManager::beginPress() { state->before = possessions(); }
@@ -259,8 +254,8 @@ void GuideManager::openScreen(const Row& step) {
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
-    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // closes the popup over the city
-    clearTheWay();
+    const bool isPast = ui.isModuleShow(step.text("next"));  // who is to leave the city has left it
+    isPast ? clearTheWay() : goHome();
   } else {
     if (module == Modules::BarrackModule.name) module += "9_2";
     ModuleJumpManager::jump(module, panel);

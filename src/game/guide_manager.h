@@ -13,7 +13,7 @@ class GuideManager {
   // Starts a guide, and returns whether it runs now. One that the player has seen runs again only by force. `ended` is
   // called when it ends, however that comes.
   static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
-  static bool triggerNext(int guideId);  // also by force; while another guide runs, it follows that
+  static void triggerNext(int guideId);  // also by force; while another guide runs, it follows that
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
   static void askOpenGift();             // of a new player, if no guide leads to it
 

@@ -27,5 +27,5 @@ void clearTheWay() {
 void goHome() {
   clearTheWay();
   GameUi::current().closeModule(Modules::MapModule);
-  GameUi::current().openModule(Modules::MainSceneModule);
+  GameUi::current().openModule({.moduleName = Modules::MainSceneModule, .extraMsg = {"MainScenePanel"}});
 }

@@ -107,20 +107,20 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   EXPECT_EQ(phone.calls.size(), 2U) << "what is there is not fetched again";
 }
 
-// The phone writes it under its own name, and rows are drawn meanwhile.
-TEST_F(HeadTest, noHalfOfAPictureStays) {
-  const std::string name = "head99999-3-0_9.jpg", photo = Files::readFile(inSource("docs/game.jpg"));
-  const HeadData data{.icon = 99999, .playerId = {9}};
-  head->updateData(data);
-  Files::writeFile(folder / "customHead/" + name, photo.substr(0, photo.size() / 2));
-  head->updateData(data);
+// The phone writes it under its own name, and more rows with that player are drawn meanwhile.
+TEST_F(HeadTest, noHalfOfAPictureIsShown) {
+  const std::string file = "head99999-3-0_9.jpg", photo = Files::readFile(inSource("docs/game.jpg"));
+  UIHeadImg* first = head;
+  head = &UIHeadImg::on(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).add<Node>());
+  first->updateData({.icon = 99999, .playerId = {9}});
+  Files::writeFile(folder / "customHead/" + file, photo.substr(0, photo.size() / 2));
+  head->updateData({.icon = 99999, .playerId = {9}});
   play(0.1);
-  const auto half = picture().frame().texture;
-  Files::writeFile(folder / "customHead/" + name, photo);
-  onPhoneCall("downloadPicSuccess", name);
+  EXPECT_TRUE(shows("headIcon/9999"));
+  Files::writeFile(folder / "customHead/" + file, photo);
+  onPhoneCall("downloadPicSuccess", file);
   play(0.1);
-  EXPECT_NE(picture().frame().texture, half);
-  EXPECT_EQ(picture().frame().pixels.width, 200);
+  for (UIHeadImg* each : {first, head}) EXPECT_EQ(static_cast<Sprite&>(each->getButton()).frame().pixels.width, 200);
 }
 
 // Some cameras write megabytes of remarks before the picture.

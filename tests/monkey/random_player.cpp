@@ -21,7 +21,7 @@
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/screen_ways.h"
-#include "modules/city/main_scene/main_scene_module.h"
+#include "game/way_home.h"
 #include "modules/start/login/login_module.h"
 #include "monkey/findings.h"
 #include "platform/core/cause.h"
@@ -138,7 +138,7 @@ void RandomPlayer::getBack() {
   }
   endGuide();
   closeScreens();
-  MainSceneModule::showAlone();  // as a login does: none of its buildings' pages stays open
+  goHome();  // as a login does: none of its buildings' pages stays open
   pass(30);
 }
 void RandomPlayer::endGuide() {

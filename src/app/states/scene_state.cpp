@@ -26,7 +26,7 @@
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/text_words.h"
-#include "modules/city/main_scene/main_scene_module.h"
+#include "game/way_home.h"
 #include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -123,14 +123,11 @@ void SceneState::onGetRoleInfo() {
     return tryEnterScene();
   }
   reLogin_ = false;
-  if (!isStartGuide()) resetInitState();
+  if (!isStartGuide()) goHome();  // what the other screens show is of yesterday
   for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
 }
-
-// Back to the city alone: what the other screens show is of yesterday.
-void SceneState::resetInitState() { MainSceneModule::showAlone(); }
 
 // ---- entering the game world
 

@@ -22,7 +22,6 @@ class SceneState : public GameBaseState {
   void sceneReLogin();
   void onLoginResp(const GameLoginAnswer& answer);
   void onGetRoleInfo();
-  void resetInitState();
   void onHeartbeatResp(const Heartbeat& answer);
   void onSuccessReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);

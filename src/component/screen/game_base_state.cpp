@@ -147,9 +147,7 @@ void GameBaseState::playAnimation(const GainAnimation& gain) {
 
 // A new message takes the place of the last.
 void GameBaseState::showSysMessage(const std::string& text) {
-  Node& popups = layers_->getLayer(ModuleLayer::UI_POP_LAYER);
-  Node& layer = popups.isVisible() ? popups : layers_->getLayer(ModuleLayer::TOP_LAYER);
-  sysMessage_ = std::make_unique<UISysMessage>(layer, text);
+  sysMessage_ = std::make_unique<UISysMessage>(layers_->getFront(), text);
 }
 
 void GameBaseState::showLoading(const std::string& text) {

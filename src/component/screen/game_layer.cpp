@@ -36,6 +36,10 @@ GameLayer::~GameLayer() {
 }
 GameLayer& GameLayer::current() { return *currentLayers; }
 
+Node& GameLayer::getFront() {
+  Node& popups = getLayer(ModuleLayer::UI_POP_LAYER);
+  return popups.isVisible() ? popups : getLayer(ModuleLayer::TOP_LAYER);
+}
 Node& GameLayer::getRoom(ModuleLayer layer) {
   if (Node* there = getLayer(layer).child("room")) return *there;
   Node& room = getLayer(layer).addChild(std::make_shared<Node>(), roomZ);

@@ -1,8 +1,5 @@
 #include "component/widget/tip_popup.h"
 
-#include <algorithm>
-#include <array>
-
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
@@ -20,20 +17,7 @@ struct Tie {
   Handler<void()> close = {};
 };
 
-// A battle hides the popups' layer: what tells about its result lies in front of it.
-std::array<Node*, 2> layers() {
-  GameLayer& all = GameLayer::current();
-  return {&all.getLayer(ModuleLayer::UI_POP_LAYER), &all.getLayer(ModuleLayer::TOP_LAYER)};
-}
-Node& layerFor(TipPopup::Goes goes) {
-  auto [usual, inFront] = layers();
-  return usual->isVisible() || goes == TipPopup::Goes::Alone ? *usual : *inFront;
-}
-Node* stageOf(std::string_view layout) {
-  auto [usual, inFront] = layers();
-  Node* stage = inFront->child(layout);
-  return stage ? stage : usual->child(layout);
-}
+Node& front() { return GameLayer::current().getFront(); }
 
 bool isSeen(Node* node) {
   for (; node && node->isVisible(); node = node->parent())
@@ -47,7 +31,7 @@ std::weak_ptr<Node> findOpener() {
   Node* tapped = Taps::answered();
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
-    if (std::ranges::count(layers(), at->parent()) > 0)
+    if (at->parent() == &front())
       if (auto before = at->as<Tie>().opener.lock()) return before;
     bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
     if (isPage) return at->weak_from_this();
@@ -64,9 +48,11 @@ std::weak_ptr<Node> findOpener() {
 }  // namespace
 
 Node& TipPopup::open(std::string_view layout, Goes goes) {
-  Node* stage = stageOf(layout);
+  // What stands alone, as the news of what he has won, waits for the end of a battle.
+  Node& layer = goes == Goes::Alone ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
+  Node* stage = layer.child(layout);
   if (!stage) {
-    stage = &layerFor(goes).addChild(popUp(load(layout)), frontmost);
+    stage = &layer.addChild(popUp(load(layout)), frontmost);
     auto look = [stage] {
       Tie& tie = stage->as<Tie>();
       bool isTied = tie.opener.owner_before(std::weak_ptr<Node>()) || std::weak_ptr<Node>().owner_before(tie.opener);
@@ -77,14 +63,13 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
   if (goes == Goes::WithItsScreen) stage->as<Tie>().opener = findOpener();
   return *stage->child(layout);
 }
-bool TipPopup::isOpen(std::string_view layout) { return stageOf(layout); }
+bool TipPopup::isOpen(std::string_view layout) { return front().child(layout); }
 void TipPopup::close(std::string_view layout) {
-  if (Node* stage = stageOf(layout)) stage->removeFromParent();
+  if (Node* stage = front().child(layout)) stage->removeFromParent();
 }
 void TipPopup::closeAll() {
   std::vector<Handler<void()>> all;
-  for (const Node* layer : layers())
-    for (const auto& stage : layer->children()) all.push_back(stage->as<Tie>().close);
+  for (const auto& stage : front().children()) all.push_back(stage->as<Tie>().close);
   for (const auto& closing : all) closing();
 }
 

@@ -87,7 +87,7 @@ void UIHeadImg::draw() {
 // False while the picture isn't there: this head hears when it comes, and draws whoever it shows by then.
 bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
-  std::string file = CustomHeadManager::getCustomHeadFile(head, data_.playerId);
+  std::string file = proxy<CustomHeadManager>().getCustomHeadFile(head, data_.playerId);
   misses_ = file.empty() || !TextureCache::isThere(file);
   if (file.empty())
     proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
@@ -99,7 +99,9 @@ bool UIHeadImg::showUploaded(int head) {
   return true;
 }
 
-void UIHeadImg::onUploadedPicture() { updateData(data_); }
+void UIHeadImg::onUploadedPicture() {
+  if (misses_) draw();
+}
 void UIHeadImg::onLoadedPicture(bool isThere) {
   if (isThere) onUploadedPicture();
 }

@@ -1,4 +1,5 @@
 // Takes a number off the front of a text as std::from_chars does, which the phones' standard library lacks for fractions.
+// The client sets no locale: for strtod, too, a point is a point.
 #pragma once
 #include <algorithm>
 #include <charconv>
@@ -6,6 +7,7 @@
 #include <cstdlib>
 #include <limits>
 #include <string>
+#include <string_view>
 
 template <class N>
 std::from_chars_result readNumber(const char* begin, const char* end, N& number) {

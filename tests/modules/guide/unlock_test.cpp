@@ -9,7 +9,6 @@
 #include "game/player_power_define.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/way_home.h"
-#include "modules/city/main_scene/main_scene_module.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
@@ -39,7 +38,7 @@ class UnlockTest : public ModuleTest {
   void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
   void comeBack() {
     loginAgain(world.player.snapshot());
-    MainSceneModule::showAlone();
+    goHome();
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
     pass(3.5);  // its pictures may come late
   }

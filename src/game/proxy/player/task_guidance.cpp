@@ -83,12 +83,6 @@ void TaskProxy::onProgress() {
 void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
   if (!isStillAt(task)) return;
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
-                                    .onOk = handler(this, &TaskProxy::onGoBack, task),
+                                    .onOk = handler(&goHome),  // where the reward waits
                                     .turn = turn});
-}
-
-// Leads the player home, where the reward waits.
-void TaskProxy::onGoBack(const Row& task) {
-  goHome();
-  MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(task.text("reaches", ""))});
 }

@@ -35,13 +35,8 @@ struct ExploitTask {
   bool isEndless() const { return conf.num("finishNum") == 0; }
 };
 
-struct TaskGuide {
-  std::string panelName;
-};
-
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_TASK_INFO_UPDATE{"proxy_task_info_update"};
-inline constexpr ProxyEvent<TaskGuide> PROXY_TASK_GUIDE{"proxy_task_guide"};  // the city closes this panel
 }  // namespace AppEvent
 
 class TaskProxy final : public BasicProxy {
@@ -116,7 +111,6 @@ class TaskProxy final : public BasicProxy {
 
   void onProgress();
   void showFinished(const Row& task, const EffectTurn& turn);
-  void onGoBack(const Row& task);
 
   std::vector<TaskInfo> main_, daily_, active_;
   std::map<int, TaskInfo> exploits_;

@@ -165,7 +165,7 @@ inline constexpr ProxyEvent<ChatLines> PROXY_GET_CHAT_INFO{"proxy_get_chat_info"
 inline constexpr ProxyEvent<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE{"proxy_get_chat_info_barrage"};
 inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a private one
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
-inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};    // the search in a chat found him
+inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};  // the search in a chat found him
 inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
 inline constexpr ProxyEvent<> PROXY_CHAT_LINES{
     "proxy_chat_lines"};  // channels or conversations hold others; once a frame

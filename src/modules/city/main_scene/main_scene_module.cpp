@@ -13,7 +13,6 @@
 #include "game/proxy/player/unlocked.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
-#include "game/way_home.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 
@@ -23,14 +22,13 @@ MainSceneModule::MainSceneModule() {
   takesTouches = false;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
-  listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
 
-// What covers the city closes when the player has done there what a task asked for, and for a guide that needs it.
-void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
-  if (guide.panelName != BuildingUpPanel::NAME) return;
+// A building that is asked for comes with its panel, see ModuleJumpManager; the city itself is seen alone.
+void MainSceneModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (extraMsg.panelName != MainScenePanel::NAME) return showAskedPanel(extraMsg);
   for (BasicPanel* panel : builtPanels())
-    if (panel != getMainPanel()) panel->hide();
+    if (panel != getMainPanel()) panel->hideAtOnce();
 }
 
 void MainSceneModule::setHidden(Hidden why, bool on) {
@@ -42,13 +40,6 @@ void MainSceneModule::setHidden(Hidden why, bool on) {
   std::vector<BasicPanel*> built = builtPanels();
   bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
   setDisplayAside(visible && isBuildingOpen);  // the world map needs the display
-}
-
-void MainSceneModule::showAlone() {
-  goHome();
-  BasicModule& city = *GameBaseState::current().getModule(Modules::MainSceneModule.name);
-  for (BasicPanel* panel : city.builtPanels())
-    if (panel != city.getMainPanel()) panel->hideAtOnce();
 }
 
 void MainSceneModule::setDisplayAside(bool aside) {

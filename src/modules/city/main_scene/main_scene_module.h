@@ -2,7 +2,6 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/player/task_proxy.h"
 
 namespace AppEvent {
 inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // a finger moves the city
@@ -12,12 +11,9 @@ class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
   void setHidden(Hidden why, bool on) override;
-  static void showAlone();                  // whatever the player was doing
   static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
 
  private:
-  // A building that is asked for comes with its panel, see ModuleJumpManager.
-  void onAskedAgain(const ExtraMsg& extraMsg) override { showAskedPanel(extraMsg); }
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
   void onEnterScene();
-  void onTaskGuide(const TaskGuide& guide);
 };

@@ -9,7 +9,6 @@
 #include "game/answering.h"
 #include "game/game_ui.h"
 #include "platform/core/clock.h"
-#include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
 namespace {
@@ -67,10 +66,7 @@ float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getSc
 bool SceneMap::hold() { return content_->stopActions(gliding); }
 Vec2 SceneMap::glide(Vec2 way) {
   Vec2 from = content_->position(), to = bounded(content_->position() + way);
-  auto keepWithin = [this](float) { place(content_->position()); };
-  content_->run(act::together(act::ease(act::Curve::Out, act::moveBy(glideTime, to - from)),
-                              act::change(glideTime, 0, 1, handler(this, keepWithin))),
-                gliding);
+  content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), gliding);
   return to - from;
 }
 
@@ -106,17 +102,22 @@ void SceneMap::tap(Vec2 at) {
                         }));
 }
 
-// ---- glides, also while the entrance still zooms, which moves the bounds and all that lies there
+// ---- glides
+
+// On the ground it goes equally far while the entrance still zooms.
+ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
+  const float s = 1 / content_->scale();
+  auto step = [this, from = (middle() - content_->position()) * s, way = way * s](float part) {
+    place(middle() - (from - way * part) * content_->scale());
+  };
+  return act::change(seconds, 0, 1, handler(this, step));
+}
 
 void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
-  auto centred = [this](const Node& one) { return content_->position() + (toWorld(middle()) - one.worldPosition()); };
-  Vec2 from = content_->position(), to = bounded(centred(child));
+  Vec2 from = content_->position(), to = bounded(from + (toWorld(middle()) - child.worldPosition()));
   float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);
-  auto go = [this, centred, from, goal = child.weak_from_this()](float part) {
-    if (auto one = goal.lock()) place(from + (bounded(centred(*one)) - from) * part);
-  };
   content_->stopActions(gliding);
-  content_->run(act::sequence(act::change(seconds, 0, 1, handler(this, go)), act::call(then)), gliding);
+  content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), gliding);
 }
 
 // A finger may move the map meanwhile, but the zoom runs to its end: it begins closer than the player can get.

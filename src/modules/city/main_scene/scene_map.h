@@ -6,6 +6,7 @@
 
 #include "component/screen/tap.h"
 #include "component/widget/drag_map.h"
+#include "platform/scene/action.h"
 
 class SceneMap : public DragMap {
  public:
@@ -33,6 +34,7 @@ class SceneMap : public DragMap {
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
   Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;
+  ActionPtr moveBy(float seconds, Vec2 way);
   Vec2 bounded(Vec2 position) const;
   void place(Vec2 position) { content_->setPosition(bounded(position)); }
   void zoom(float scale, Vec2 pivot);

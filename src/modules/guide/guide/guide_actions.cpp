@@ -14,6 +14,7 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/screen_ways.h"
+#include "game/way_home.h"
 #include "modules/city/toolbar/toolbar_panel.h"
 
 namespace {
@@ -23,7 +24,6 @@ void openWorld() {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
   proxy<DungeonProxy>().askDungeon(firstChapter);
 }
-void goHome() { ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel"); }
 void showBandits() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   ScreenWays::toBandits(task ? task->banditLevel() : 0);

@@ -7,9 +7,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/guide_manager.h"
-#include "game/modules/city.h"
 #include "game/modules/guide.h"
-#include "modules/city/main_scene/main_scene_module.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -58,7 +56,7 @@ void UnlockNewPanel::showNext() {
 // The first function with a guide is shown to the player at once, or when the guide that he follows has ended.
 void UnlockNewPanel::leave() {
   module().hideSelf();
-  if (guide != 0 && GuideManager::triggerNext(guide)) MainSceneModule::showAlone();
+  if (guide != 0) GuideManager::triggerNext(guide);
 }
 
 void UnlockNewPanel::shine() {

@@ -22,8 +22,8 @@
 #include "game/proxy/start/timer_mirror.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/way_home.h"
 #include "game/words.h"
-#include "modules/city/main_scene/main_scene_module.h"
 
 namespace {
 
@@ -171,7 +171,7 @@ void PersonInfoBuildPanel::onQuick(const Building& building) {
 
 // Leads to the city, which the map may cover, and back when the player has chosen.
 void PersonInfoBuildPanel::onField(int slot) {
-  MainSceneModule::showAlone();
+  goHome();
   constexpr auto create = "BuildingCreatePanel";
   GameUi::current().openModulePanel(Modules::MainSceneModule.name,
                                     {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});

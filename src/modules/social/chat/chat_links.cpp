@@ -7,7 +7,6 @@
 #include "component/widget/heroes/ui_hero_info_panel.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/config_data_manager.h"
-#include "game/battle_door.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/legion.h"
 #include "game/modules/social.h"
@@ -61,7 +60,6 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
   std::string module(notice.text("jumpModule", "")), panel(notice.text("jumpPannel", ""));
   if (module.empty()) return place ? goTo(*place) : void();
   if (int uiType = notice.num("uiType", 0)) return openActivity(uiType, module, panel);
-  if (module == Modules::WarlordsModule.name) return BattleDoor::open(ServerAction::LEGION_WAR);
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
     return GameUi::current().showSysMessage("活动已经结束");
