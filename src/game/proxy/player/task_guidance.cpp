@@ -1,4 +1,6 @@
 // The way from a task to the place where it is done, and back when that has happened.
+#include <fmt/core.h>
+
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/effect_queue_manager.h"
@@ -14,7 +16,8 @@
 #include "game/way_home.h"
 
 namespace {
-constexpr int campaignGuide = 105;  // guideID: to the stage that finishcond1 names
+constexpr int campaignGuide = 105;           // guideID: to the stage that finishcond1 names
+constexpr int building = 44, soldiers = 45;  // goals
 
 // The screen to which the task leads; none while its building is not there.
 std::optional<std::string> screenOf(const Row& task) {
@@ -37,7 +40,6 @@ void TaskProxy::follow(const TaskInfo& task) {
 }
 
 bool TaskProxy::isUnderWay(const TaskInfo& task) {
-  constexpr int building = 44, soldiers = 45;  // goals
   if (task.state == TaskInfo::FINISHED) return false;
   const auto& city = proxy<BuildingProxy>();
   const int goal = task.conf.num("stype"), what = task.conf.num("finishcond1");
@@ -53,7 +55,12 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
 
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
-  int guide = isUnderWay(task) ? 0 : task.conf.num("guideID", 0);  // it would have the same done once more
+  const bool isBegun = isUnderWay(task);
+  if (isBegun && task.conf.num("stype") == soldiers)  // he can hasten them there, and pays for no others
+    for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
+      if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
+        return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
+  int guide = isBegun ? 0 : task.conf.num("guideID", 0);  // it would have the same done once more
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
