@@ -139,6 +139,7 @@ void Player::set(int id, int64_t value) {
 void Player::change(int id, int64_t amount) {
   double before = attrs_[id];
   attrs_[id] = std::max(0.0, before + double(amount));
+  if (id == Power::POWER_boom) attrs_[id] = std::min(attrs_[id], std::max(before, attrs_[Power::POWER_boomUpLimit]));
   added_[id] += attrs_[id] - before;
   changedAttrs_.insert(id);
 }
