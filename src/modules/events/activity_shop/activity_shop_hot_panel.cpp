@@ -48,7 +48,8 @@ void ActivityShopHotPanel::update() {
   bool isOver = false;
   for (auto kind : {ShopSeller::DISCOUNT, ShopSeller::BLACK_MARKET}) {
     int64_t left = shop.getTimeLeft(activityId(), kind);
-    (kind == ShopSeller::DISCOUNT ? discountTime : marketTime).setText(TimeUtils::getStandardFormatTimeString6(left));
+    (kind == ShopSeller::DISCOUNT ? discountTime : marketTime)
+        .setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
     isOver |= std::exchange(left_[kind - 1], left) > 0 && left == 0;
   }
   if (isOver) shop.askSellers(activityId());

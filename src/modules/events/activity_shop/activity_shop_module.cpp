@@ -76,7 +76,7 @@ void ActivityShopSpecialPanel::draw() {
 // The seller has new goods when his time is over.
 void ActivityShopSpecialPanel::update() {
   int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
-  setText("top/leftTxt", TimeUtils::getStandardFormatTimeString6(left));
+  setText("top/leftTxt", left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
   if (std::exchange(left_, left) > 0 && left == 0) proxy<ActivityShopProxy>().askSpecial();
 }
 void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& goods) {
