@@ -58,7 +58,7 @@ void LimitExpPanel::refresh() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   find("stage")->setVisible(info);
   setWaiting(false);
-  for (const char* list : {"indexBtn", "againBtn"}) NodeUtils::setEnable(find(list), info);
+  for (const char* button : {"indexBtn", "againBtn", "clearBtn"}) NodeUtils::setEnable(find(button), info);
   NodeUtils::setEnable(fightBtn, info && info->fightCount > 0);
   offerOn(setBackBtn, this, &LimitExpPanel::wayBack);
   NodeUtils::setEnable(setBackBtn, info && info->backCount > 0);
