@@ -18,5 +18,6 @@ struct AgreedPrice {
   static std::shared_ptr<const AgreedPrice> toldOtherwise() { return std::make_shared<AgreedPrice>(); }
 };
 
-// By command, with the player's last request of each; none: he has pressed what tells no price, and it may cost nothing.
-inline PerRun<std::map<int, std::shared_ptr<const AgreedPrice>>> agreedPrices;
+// By command, with the player's last request of each and those before it that are still on their way; none: he has pressed
+// what tells no price, and it may cost nothing.
+inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;

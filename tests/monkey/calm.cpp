@@ -31,6 +31,7 @@ class Calm final : public RandomPlayer {
       if (!Client::isAt(GameStates::Scene) || random_.chance(70)) getBack();
       trail_.clear();
       say(account_);
+      pass(second / 4);  // until his last tap is answered
       awaitScreen();
       if (random_.chance(80)) toAny()(), pass(1);
       for (size_t taps = 5 + random_.below(20); taps > 0; --taps, --steps) tapAfterLook();

@@ -284,16 +284,21 @@ void Play::comparePrices() {
     std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
     return goods;
   };
-  for (auto& [command, paid] : server_.takePaid()) {
+  for (const auto& [command, paid] : server_.takePaid()) {
     auto agreed = agreedPrices->find(command);
     if (agreed == agreedPrices->end()) continue;  // no press has led to it
-    const AgreedPrice price = agreed->second ? *agreed->second : AgreedPrice{0, std::vector<RewardItem>()};
-    if (!price.gold) std::erase_if(paid, isGold);
-    if (!price.goods) std::erase_if(paid, std::not_fn(isGold));
-    std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
-    told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
-    if (told = inOrder(told), paid = inOrder(paid); told != paid)
-      mispaid_.push_back({command, textOf(told), textOf(paid)});
+    std::optional<Mispaid> wrong;
+    for (const auto& one : agreed->second) {
+      const AgreedPrice price = one ? *one : AgreedPrice{0, std::vector<RewardItem>()};
+      std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>()), taken = paid;
+      if (!price.gold) std::erase_if(taken, isGold);
+      if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
+      told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
+      wrong.reset();
+      if (told = inOrder(told), taken = inOrder(taken); told == taken) break;
+      wrong = {command, textOf(told), textOf(taken)};
+    }
+    if (wrong) mispaid_.push_back(*wrong);
   }
 }
 
