@@ -72,7 +72,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
 
   if (target == anyField) {
     auto lot = freeLot(target);
-    lot ? buildOn(*lot) : ui.openModule(Modules::MainSceneModule);
+    lot ? buildOn(*lot) : goHome();
     return lot.has_value();
   }
   auto to = city.getBuildConfigByModuleName(target);
