@@ -41,7 +41,7 @@ const Purpose& Sight::Picture::at(Vec2 place) const {
 
 void Sight::look(const Node& scene) {
   const double now = Clock::seconds();
-  const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != deeds_;
+  const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
   Picture picture{now, isHisDoing, isHisDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);
