@@ -20,7 +20,6 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
-#include "game/proxy/player/task_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/sdk_manager.h"

@@ -86,7 +86,7 @@ void TaskProxy::onProgress() {
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 
-// By the time that the question's turn comes, and again when he answers, the player may follow another task.
+// By the time that the question's turn comes, the player may follow another task.
 void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
   if (!isStillAt(task)) return;
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),

@@ -1,5 +1,7 @@
 #include "game/proxy/world/road_proxy.h"
 
+#include <functional>
+
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 
