@@ -31,6 +31,7 @@ class Monkey final : public RandomPlayer {
   void play(int steps) override {
     const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
     const std::vector<int> spoiled{0, 5, 20, 50};  // percent of the server's messages
+    player_.opensAnything = true;
     account_ = random_.oneOf(accounts);
     if (random_.chance(30)) {
       phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);

@@ -395,7 +395,7 @@ void Play::frame(bool timePasses) {
   comparePrices();
   Director::frame(seconds, false);
   lookForAnswer();
-  lookWhatOpens();
+  if (!opensAnything) lookWhatOpens();
   Client::startAgain();
 }
 // Here pictures are there all the time, not for a shot alone: a popup shows what lies behind it blurred.

@@ -28,6 +28,7 @@ class Play {
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
+  bool opensAnything = false;  // screens come at any time, also behind others
   // What the player has paid since the last call, gold or goods, though no button that he pressed had told so: nothing.
   struct Mispaid {
     int command;
