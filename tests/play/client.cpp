@@ -23,16 +23,18 @@ void startGame() {
 
 constexpr ModuleLayer popupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
 
+std::vector<BasicModule*> openModules() {
+  std::vector<BasicModule*> modules;
+  if (auto* state = dynamic_cast<GameBaseState*>(&GameUi::current()))
+    for (const std::string& name : state->getShowModuleNameList())
+      if (BasicModule* module = state->getModule(name); module && module->isVisible()) modules.push_back(module);
+  return modules;
+}
 std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  if (!state) return panels;
-  for (const std::string& name : state->getShowModuleNameList()) {
-    BasicModule* module = state->getModule(name);
-    if (!module || !module->isVisible() || !module->getRoot().isVisible()) continue;
+  for (BasicModule* module : openModules())
     for (BasicPanel* panel : module->builtPanels())
-      if (panel->isVisible()) panels.insert(panels.begin(), panel);
-  }
+      if (panel->isVisible() && module->getRoot().isVisible()) panels.insert(panels.begin(), panel);
   return panels;
 }
 
@@ -97,16 +99,13 @@ Node* Client::popup(const std::string& name) {
 }
 std::vector<Node*> Client::windows() {
   std::vector<Node*> all;
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  if (!state) return all;
-  for (const std::string& name : state->getShowModuleNameList()) {
-    BasicModule* module = state->getModule(name);
-    if (!module || !module->isVisible()) continue;
+  for (BasicModule* module : openModules()) {
     all.push_back(&module->getRoot());
     for (BasicPanel* panel : module->builtPanels())
       if (panel->isVisible()) all.push_back(&panel->getPanelRoot());
   }
-  for (int layer = 0; layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
     for (auto& popup : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
       if (popup->isVisible() && std::ranges::count(all, popup.get()) == 0) all.push_back(popup.get());
   return all;

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <utility>
 
-#include "component/screen/basic_panel.h"
+#include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/overlays.h"
 #include "framework/config_data_manager.h"
@@ -91,6 +91,12 @@ bool isHandSeen() {
   const Node* hand = guide ? guide->getPanelRoot().child("marker") : nullptr;
   const Size seen = Screen::visible();
   return !hand || !hand->isVisible() || Rect{0, 0, seen.width, seen.height}.contains(hand->worldPosition());
+}
+
+// A part of the guide, or of what welcomes him: these lie over all screens.
+bool isGuide(const Node* node) {
+  while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
+  return node != nullptr;
 }
 
 // The part of the way to a widget that keeps it from being seen.
@@ -294,9 +300,9 @@ void Play::comparePrices() {
       if (!price.gold) std::erase_if(taken, isGold);
       if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
       told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
-      wrong.reset();
-      if (told = inOrder(told), taken = inOrder(taken); told == taken) break;
-      wrong = {command, textOf(told), textOf(taken)};
+      told = inOrder(told), taken = inOrder(taken);
+      wrong = told == taken ? std::nullopt : std::optional(Mispaid{command, textOf(told), textOf(taken)});
+      if (!wrong) break;
     }
     if (wrong) mispaid_.push_back(*wrong);
   }
@@ -339,17 +345,14 @@ void Play::awaitAnswer(const std::string& widget) {
   tapped_ = {widget, Clock::seconds(), readAll(), GameConfig::run().curSendNetNum};
 }
 void Play::lookForAnswer() {
-  constexpr double patience = 0.9;  // s
+  constexpr double patience = press_ + 0.8;  // s
   if (!tapped_) return;
   if (GameConfig::run().curSendNetNum != tapped_->sent || readAll() != tapped_->seen) return tapped_.reset();
   if (Clock::seconds() - tapped_->when < patience) return;
   reportFault("nothing has come of the tap on " + tapped_->widget);
   tapped_.reset();
 }
-static bool isGuide(const Node* node) {
-  while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
-  return node != nullptr;
-}
+
 // What a tap has opened takes the next taps, or something that has come since: it doesn't lie behind what was there before,
 // but for a guide, which lies over all that it leads to.
 void Play::lookWhatOpens() {
@@ -361,10 +364,10 @@ void Play::lookWhatOpens() {
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());
   const bool isRaised = front_ != before && ui.isModuleShow(before);  // asked for again, it comes as if it opened
   std::erase_if(windows_, [&](const Window& one) {
-    const Node* at = one.node.lock().get();
-    if (std::ranges::count(shown, at) == 0) return true;
-    while (isRaised && at && at->name() != front_) at = at->parent();
-    return isRaised && at;
+    const auto node = one.node.lock();
+    if (std::ranges::count(shown, node.get()) == 0) return true;
+    const BasicModule* module = BasicModule::of(*node);
+    return isRaised && module && module->name == front_;
   });
   auto known = [this](const Node* node) {
     return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
