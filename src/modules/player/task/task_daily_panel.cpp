@@ -16,6 +16,10 @@ int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine:
 Claim claimOf(const Row& chest) {
   return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < proxy<TaskProxy>().getActiveID());
 }
+// Chests are taken in their order.
+bool canTake(const Row& chest) {
+  return claimOf(chest) == Claim::READY && chest.num("ID") == proxy<TaskProxy>().getActiveID();
+}
 // How many of the day's points a task brings.
 int worth(const Row& task) {
   for (const RewardItem& reward : RewardManager::rewardGroupToArray(task.cells<int>("reward")))
@@ -38,8 +42,7 @@ void TaskDailyPanel::refresh() {
   rows(top.chests, boxes, &TaskDailyPanel::drawChest);
   rows(list, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
   // What the player reads about a chest may have changed, as at midnight.
-  if (shown_ && (claimOf(shown_) == Claim::READY) != isOffered_ && TipPopup::isOpen("UIShowReward"))
-    onChest(Row(shown_));
+  if (shown_ && canTake(shown_) != isOffered_ && TipPopup::isOpen("UIShowReward")) onChest(Row(shown_));
 }
 
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
@@ -48,19 +51,18 @@ void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
   onLead(cell.root, &TaskDailyPanel::onChest, chest);
 }
 
-// Chests are taken in their order: of those that are ready the first one is offered.
 void TaskDailyPanel::onChest(const Row& chest) {
-  const TaskProxy& tasks = proxy<TaskProxy>();
-  isOffered_ = claimOf(chest) == Claim::READY;
-  shown_ = isOffered_ ? ConfigDataManager::find(ConfigData::ActiveRewardConfig, tasks.getActiveID()) : chest;
-  UIShowReward::Button button{textOf(claimOf(shown_)), isOffered_, {}, "活跃宝箱"};
-  if (isOffered_) button.onTap = handler(this, &TaskDailyPanel::onTake, tasks.getActiveID());
-  UIShowReward::show(RewardManager::rewardGroupToArray(shown_.cells<int>("fixreward")), button);
+  shown_ = chest, isOffered_ = canTake(chest);
+  UIShowReward::Button button{textOf(claimOf(chest)), isOffered_, {}, "活跃宝箱"};
+  if (claimOf(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::onTake, chest.num("ID"));
+  UIShowReward::show(RewardManager::rewardGroupToArray(chest.cells<int>("fixreward")), button);
 }
 
 void TaskDailyPanel::onTake(int chest) {
+  constexpr int othersFirst = 1356;
   TaskProxy& tasks = proxy<TaskProxy>();
-  tasks.getActiveID() == chest ? void(tasks.takeActiveBox()) : say(Words::changedMeanwhile);
+  int next = tasks.getActiveID();
+  chest == next ? void(tasks.takeActiveBox()) : say(chest > next ? othersFirst : Words::changedMeanwhile);
 }
 
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
