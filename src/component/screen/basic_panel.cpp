@@ -132,8 +132,14 @@ bool BasicPanel::canShow() const {
   return !isPopupOpen(*this) && (isVisible() || !GameUi::current().hasPlayerGoneOn());
 }
 
+// A popup that makes room for this one still fades, but it isn't behind it any more.
 void BasicPanel::blurScreen() {
+  std::vector<Node*> leaving;
+  for (BasicPanel* panel : module_.builtPanels())
+    if (panel->hiding_) leaving.push_back(panel->root_.get());
+  for (Node* popup : leaving) popup->setVisible(false);
   Frame picture = blurredScreen();
+  for (Node* popup : leaving) popup->setVisible(true);
   if (!picture) return;
   blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
   blurred_->setSize(root_->size());
