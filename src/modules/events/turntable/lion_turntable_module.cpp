@@ -106,6 +106,7 @@ void LionTurntablePanel::lock(bool on) {
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn, picture);
   TextureManager::updateButtonPressed(lockBtn, picture);
+  TextureManager::updateImageView(lockBtn.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
   sway();
   int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   for (int i = 0; i < KINDS; ++i) {
