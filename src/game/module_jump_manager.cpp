@@ -40,10 +40,8 @@ std::optional<int> freeLot(const std::string& target) {
   }
   return {};
 }
-// The city lies behind the screens that have led the player there.
 void openInCity(const ExtraMsg& panel) {
-  clearTheWay();
-  GameUi::current().openModule({.moduleName = Modules::MainSceneModule, .extraMsg = panel});
+  goHome();
   GameUi::current().openModulePanel(Modules::MainSceneModule.name, panel);
 }
 void buildOn(int lot) { openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}}); }

@@ -1,12 +1,14 @@
 // The panels of the city's buildings.
 #include "component/screen/tap.h"
 #include "component/widget/city/ui_acceleration.h"
+#include "game/module_jump_manager.h"
 #include "game/modules/city.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/module_test.h"
+#include "platform/scene/effect.h"
 
 namespace {
 
@@ -125,6 +127,18 @@ TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
   EXPECT_EQ(text("quickBtn"), "加速");
   setFreeTime(residence, 0);
   EXPECT_EQ(text("quickBtn"), "免费完成");
+}
+
+// The light of one that has risen unseen would shine over the one to which a task leads.
+TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
+  open({city.name});
+  show({9, 2});
+  module().getPanel<BuildingUpPanel>().hide();
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": 2, "level": 30}]})");
+  ModuleJumpManager::jump("MainSceneModule1", "BuildingUpPanel");
+  Node& picture = module().getPanel<BuildingUpPanel>().getPanelRoot().find("building/topPanel");
+  EXPECT_FALSE(
+      std::ranges::any_of(picture.children(), [](const auto& one) { return dynamic_cast<Effect*>(one.get()); }));
 }
 
 TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {

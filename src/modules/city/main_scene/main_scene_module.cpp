@@ -24,9 +24,9 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
 }
 
-// A building that is asked for comes with its panel, see ModuleJumpManager; the city itself is seen alone.
+// goHome() asks for the city alone; else a building that is open in it stays so.
 void MainSceneModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  if (extraMsg.panelName != MainScenePanel::NAME) return showAskedPanel(extraMsg);
+  if (extraMsg.panelName != MainScenePanel::NAME) return;
   for (BasicPanel* panel : builtPanels())
     if (panel != getMainPanel()) panel->hideAtOnce();
 }
