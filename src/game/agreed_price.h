@@ -18,6 +18,6 @@ struct AgreedPrice {
   static std::shared_ptr<const AgreedPrice> toldOtherwise() { return std::make_shared<AgreedPrice>(); }
 };
 
-// By command, with the player's last request of each and those before it that are still on their way; none: he has pressed
-// what tells no price, and it may cost nothing.
+// What the player has agreed to, by command: with his last request of it, and with those before that are still on their
+// way. Null: what he has pressed names no price, so nothing may be taken for it.
 inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;

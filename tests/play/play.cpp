@@ -353,8 +353,8 @@ void Play::lookForAnswer() {
   tapped_.reset();
 }
 
-// What a tap has opened takes the next taps, or something that has come since: it doesn't lie behind what was there before,
-// but for a guide, which lies over all that it leads to.
+// What a tap has opened lies in front of all that was there before, or the next taps would miss it. Whoever takes a touch
+// on its close button lies in front of it. Only a guide may: it lies over all that it leads to.
 void Play::lookWhatOpens() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();

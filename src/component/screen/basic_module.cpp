@@ -61,8 +61,8 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
   MsgCenter::add(event, whileOpen);
 }
 
-// A module opens a popup for it, and none comes up behind another screen. What a panel shows in its own place is there when
-// the player comes back.
+// A module shows it in a popup, so a covered one isn't told: that would come up behind another screen. A covered panel is:
+// it shows it in its own place, where the player finds it when he comes back.
 void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
   auto isInSight = [this] { return visible_ && !hidden_.contains(Hidden::COVERED); };
   hearWon(*this, event, call, handler(this, isInSight));

@@ -2,6 +2,9 @@
 // one comparison. Text from outside is an argument, never a format, and stays on its line.
 //
 //   logger::info("加载特效：{}", name);
+//
+// Phones log errors alone (app/game.cpp). So what has to stand in their logs is logged as one, also where nothing is
+// wrong: which screens open and close, how the link fares.
 #pragma once
 #include <fmt/core.h>
 

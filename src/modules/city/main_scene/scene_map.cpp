@@ -104,7 +104,7 @@ void SceneMap::tap(Vec2 at) {
 
 // ---- glides
 
-// On the ground it goes equally far while the entrance still zooms.
+// Measured on the ground: it ends at the same place while the entrance still zooms.
 ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
   const float s = 1 / content_->scale();
   auto step = [this, from = (middle() - content_->position()) * s, way = way * s](float part) {
