@@ -81,9 +81,9 @@ void openOverlay() {
 
 // The step at which the guide first leads to a screen.
 Row firstPlace() {
-  int step = state->step;
-  while (stepOf(state->guide, step) && stepOf(state->guide, step).text("module").empty()) ++step;
-  return stepOf(state->guide, step);
+  Row step = stepOf(state->guide, state->step);
+  while (step && step.text("module").empty()) step = stepOf(state->guide, step.num("step") + 1);
+  return step;
 }
 
 void begin(int entry) {
@@ -253,8 +253,8 @@ void GuideManager::openScreen(const Row& step) {
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
-    const bool isPast = ui.isModuleShow(step.text("next"));  // who is to leave the city has left it
-    isPast ? clearTheWay() : goHome();
+    const bool isThere = ui.isModuleShow(step.text("next"));  // where the button leads
+    isThere ? clearTheWay() : goHome();
   } else {
     if (module == Modules::BarrackModule.name) module += "9_2";
     ModuleJumpManager::jump(module, panel);

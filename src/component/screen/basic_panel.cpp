@@ -20,7 +20,8 @@
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
 constexpr float pageWay = 640, pageTime = 0.2f, pageRest = 0.05f;  // of a page that slides in by itself
-int64_t openings = 0;                                              // of all panels
+
+int64_t openings = 0;  // of all panels
 
 void fadeIn(Node& node) {
   node.stopActions();
@@ -152,9 +153,9 @@ void BasicPanel::show() {
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    closed_ = {}, before_ = nullptr;                                             // left from another time
-    root_->setReading({.of = {++openings}});                                     // it may be about another thing now
-    root_->moveTo(*root_->parent(), isPopup() ? UI_Z_ORDER_POPUP : root_->z());  // in front of what was built later
+    closed_ = {}, before_ = nullptr;              // left from another time
+    root_->setReading({.of = {++openings}});      // it may be about another thing now
+    root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
   }
   if (isPopup()) Keyboard::leave(), blurScreen();
   root_->setVisible(true);

@@ -12,6 +12,8 @@ UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicCo
   layer.addChild(root_, 20000);
   Text& name = Effects::play("rgb-tishitiao", root_->find("SysMessage"), {.once = true}).find("bar/nameTxt");
   name.setText(text);
+  constexpr size_t kept = 100;  // only scripted plays take them
+  if (shown->size() == kept) shown->erase(shown->begin());
   shown->push_back(text);
 }
 UISysMessage::~UISysMessage() { root_->removeFromParent(); }

@@ -14,6 +14,7 @@ constexpr int frontmost = 2000;
 struct Tie {
   Node& stage;
   std::weak_ptr<Node> opener = {};
+  bool hasOpener = false;  // also when that is gone by now
   Handler<void()> close = {};
 };
 
@@ -54,13 +55,15 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
   if (!stage) {
     stage = &layer.addChild(popUp(load(layout)), frontmost);
     auto look = [stage] {
-      Tie& tie = stage->as<Tie>();
-      bool isTied = tie.opener.owner_before(std::weak_ptr<Node>()) || std::weak_ptr<Node>().owner_before(tie.opener);
-      if (isTied && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
+      const Tie& tie = stage->as<Tie>();
+      if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
     };
     stage->run(act::forever(act::after(0.02f, handler(stage, look))));
   }
-  if (goes == Goes::WithItsScreen) stage->as<Tie>().opener = findOpener();
+  if (goes == Goes::WithItsScreen) {
+    Tie& tie = stage->as<Tie>();
+    tie.opener = findOpener(), tie.hasOpener = !tie.opener.expired();
+  }
   return *stage->child(layout);
 }
 bool TipPopup::isOpen(std::string_view layout) { return front().child(layout); }

@@ -62,8 +62,9 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
   const Cause& cause = Because::now();
   if (kind != Unanswered::LOOKS) {
-    if (!cause.isPlayer || std::ranges::count(open_, command, &Unanswered::command) == 0) agreedPrices->erase(command);
-    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);  // buildings are raised by themselves, too
+    const bool isFirst = std::ranges::count(open_, command, &Unanswered::command) == 0;
+    if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
+    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
   }
   if (!GameConfig::run().isConnected) return;
   open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
