@@ -1,11 +1,15 @@
 // The chat's screens, whatever arrives while the player reads or writes.
+#include "game/audio_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/recording_phone.h"
 #include "modules/module_test.h"
 #include "modules/social/chat/channel_panel.h"
+#include "modules/social/chat/chat_module.h"
 #include "modules/social/chat/chat_private_panel.h"
 #include "modules/subjects.h"
 #include "platform/scene/edit_box.h"
+#include "platform/scene/touch.h"
 
 namespace {
 
@@ -86,6 +90,28 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   state.openModule({Modules::ChatModule, {ChatPrivatePanel::NAME}});
   pass(1);
   EXPECT_TRUE(at<ChatPrivatePanel>("people").isVisible()) << "anew";
+}
+
+// What plays while he speaks would be recorded, too.
+TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
+  RecordingPhone phone(Phone::ANDROID);
+  open({Modules::ChatModule.name});
+  loginAgain(World("veteran").player.snapshot());  // who has a legion
+  auto& selectTab = module().getPanel<ChatPanel>().selectTab;
+  selectTab(LegionChatPanel::NAME);
+  pass(1);
+  int ended = 0;
+  auto play = [&ended] {
+    const std::string silence = "/+MYxAAA" + std::string(88, 'A');
+    EXPECT_TRUE(AudioManager::playRecorderSound("a", silence, 9, handler([&ended] { ++ended; })));
+  };
+  play();
+  Touch::began(0, at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20}));
+  EXPECT_EQ(ended, 1);
+  Touch::cancelled(0);
+  play();
+  selectTab(WorldChatPanel::NAME);
+  EXPECT_EQ(ended, 2);
 }
 
 }  // namespace

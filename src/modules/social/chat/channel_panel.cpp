@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
+#include "game/audio_manager.h"
 #include "game/chat_text.h"
 #include "game/global_config.h"
 #include "game/proxy/start/system_proxy.h"
@@ -24,6 +25,7 @@ void ChannelPanel::onShowHandler() {
 }
 void ChannelPanel::onHideHandler() {
   isOpen_ = false;
+  AudioManager::stopRecorderSound();
   module().getPanel<EmotionPanel>().hide();
 }
 

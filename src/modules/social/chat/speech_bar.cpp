@@ -103,6 +103,7 @@ void SpeechBar::startRecording() {
   recordsSince_ = Clock::awake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
+  AudioManager::stopRecorderSound(false);  // it would be recorded, too, and the music that comes back after it
   AudioManager::pauseMusic();
   SDKManager::showASRDigitalDialog();
   TimerManager::addOnce(longestRecording, handler(this, &SpeechBar::endRecording));
