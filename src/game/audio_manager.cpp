@@ -137,7 +137,8 @@ void AudioManager::resumeMusic() {
 }
 
 void AudioManager::playEffect(const std::string& name) {
-  constexpr double apart = 0.06;  // s: sooner, the same sound only makes the first one louder
+  // s: sooner, the same sound only makes the first one louder. Things that are won show 0.05 apart.
+  constexpr double apart = 0.04;
   if (!state->effects || state->isPlayRecorder || AudioOut::Hush::now()) return;
   auto last = state->played.find(name);
   if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
