@@ -60,7 +60,7 @@ void startingAnEffect(benchmark::State& state) {
 }
 BENCHMARK(startingAnEffect)->Unit(benchmark::kMicrosecond);
 
-// A blow of which no other is on the screen.
+// A blow while no other of its kind is on the screen.
 void startingABlow(benchmark::State& state) {
   Stage stage;
   for (auto _ : state) {

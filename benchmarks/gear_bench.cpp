@@ -14,7 +14,7 @@
 
 namespace {
 
-// So many of the table's first kinds, each several times if there are fewer.
+// Gives the first `count` kinds of the table, each several times if there are fewer.
 void give(Session& session, TableName table, int power, int count) {
   std::vector<RewardItem> rewards;
   while (count > 0)

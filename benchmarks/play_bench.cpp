@@ -1,6 +1,6 @@
 // What a player would feel, measured on the running client: the wait for the login screen, frames of a large city, a bag
-// that opens, floods of messages. Time is the main thread's own, drawing commands included. Nobody carries these out:
-// on a phone that is the graphics chip's work.
+// that opens, floods of messages. Only the main thread's time counts. It includes the drawing commands, but nobody
+// carries them out: on a phone that is the graphics chip's work.
 #include <benchmark/benchmark.h>
 #include <google/protobuf/dynamic_message.h>
 

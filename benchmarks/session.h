@@ -33,7 +33,7 @@ class Session {
     if (std::string failure = player.run(file); !failure.empty()) throw std::runtime_error(failure);
     std::filesystem::remove(file);
   }
-  // The seconds that a frame takes of the client.
+  // The seconds that the client takes for a frame.
   double frame() {
     player.standIn().poll();
     double seconds = Director::frameInterval(), start = worked();
@@ -42,7 +42,7 @@ class Session {
     return worked() - start;
   }
 
-  const struct Surroundings {  // before the player's server, whose world begins at this time
+  const struct Surroundings {  // made before `player`, whose server's world begins at this time
     Surroundings() {
       setenv("SDL_VIDEODRIVER", "offscreen", 0);
       setenv("SDL_AUDIODRIVER", "dummy", 0);

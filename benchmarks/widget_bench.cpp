@@ -12,7 +12,7 @@
 
 namespace {
 
-// A list of so many rows, each with two texts. The visible ones cost the same, however many there are.
+// A list of 50 or 5000 rows with two texts each. The visible ones cost the same, however many there are.
 void scrollList(benchmark::State& state) {
   auto list = std::make_shared<ListView>();
   list->setSize(600, 640);

@@ -66,7 +66,7 @@ void startServices() {
   std::abort();
 }
 
-// What the city or the map shows over itself, as a building, until the player closes it.
+// Whether the city or the map shows a page over itself, such as a building's, until the player closes it.
 bool hasPageOpen(const BasicModule& module) {
   return std::ranges::any_of(module.builtPanels(),
                              [](const BasicPanel* panel) { return panel->isVisible() && panel->hasFrame(); });
@@ -108,8 +108,8 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
-// The login, the city and the map begin anew when the window has another shape. Whatever is open over them keeps its shape
-// until the player closes it, and all does while he still draws at the window's edge.
+// The login, the city and the map begin anew when the window has another shape. While other screens are open over them,
+// all keep their shape until the player closes these, and also while he is still dragging the window's edge.
 void Game::followWindow() {
   if (std::exchange(lastFrame_, Screen::frame()) != Screen::frame() || Screen::hasWindowsShape()) return;
   GameBaseState& state = GameBaseState::current();
@@ -133,7 +133,7 @@ void Game::update() {
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
   Texture::restUnused();
-  constexpr int untilProven = 5;  // by then he is offered a better one; a later end has other reasons
+  constexpr int untilProven = 5;  // by then a newer update would have been offered; a later end has other reasons
   if (++seconds_ == untilProven) Downloads::setProven();
   if (seconds_ % 21 == 0) logMemory();
 }

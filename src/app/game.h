@@ -16,7 +16,7 @@ class Game final : public Owner, GameRoot {
   bool isReload() const { return isReload_; }  // an update has come: the game ends, and the next one begins
 
   static void run(DeveloperTools* tools = nullptr);  // until the window is closed, over every restart
-  static void endServices();                         // behind the game, so that the next one reads every file anew
+  static void endServices();                         // after the game's end: the next one reads all files anew
 
  private:
   void changeState(GameStates state) override;

@@ -10,7 +10,7 @@
 #include <malloc.h>
 #endif
 
-// Of what a phone's own side does, a desktop can close the window. Besides, it shows files to developers.
+// Of a phone's own functions a desktop has only the one that closes the window. It also shows files to developers.
 struct Desktop final : PhoneBridge {
   std::optional<bool> call(const char* method, const Argument& argument) override {
     if (std::string_view(method) == "exitApp") Director::quit();

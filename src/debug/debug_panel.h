@@ -31,7 +31,7 @@ class DebugPanel : public TipPopup {
 
 class CommandBox : public TipPopup {
  public:
-  // What is typed goes behind the preset. Only the return key sends it.
+  // What is typed is added to the preset. Only the return key sends it.
   static void showKeyboard(const std::string& hint, const std::string& preset = {});
   static void showKeyboard(int digit);  // of the key that was pressed: 1 to 9 add something of a kind
   explicit CommandBox(Node& layout);

@@ -9,7 +9,7 @@
 class GmProxy final : public BasicProxy {
  public:
   GmProxy();
-  void sendGm(const GmLines& lines);  // what stands behind a "closeNet" goes after the next login
+  void sendGm(const GmLines& lines);  // lines after a "closeNet" are sent after the next login
   void closeNet();                    // soon
   void resetAttr() override;
 

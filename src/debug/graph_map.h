@@ -24,7 +24,7 @@ class GraphMap {
 
   const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }  // by "column-row"
   const VertexNode* getVertexNodeByPos(TilePlace at) const;                          // none on an empty tile
-  // Every way from start to target that comes nowhere twice.
+  // Every way from start to target that passes no place twice.
   std::vector<std::vector<const VertexNode*>> getPaths(const VertexNode& start, const VertexNode& target) const;
 
   const std::string& xml() const { return xml_; }

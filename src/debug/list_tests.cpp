@@ -79,7 +79,7 @@ void rowTimes(TestPanel& page) {
              }));
 }
 
-// The row loses so much of its height; what stands on its ground moves down with the upper edge.
+// Takes `shrink` off the row's height; what stands on its ground moves down with the upper edge.
 void listItemAdaptive(Node& row, float shrink, std::string_view ground) {
   row.setSize(row.width(), row.height() - shrink);
   for (auto& child : row.children()) {

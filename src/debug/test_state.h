@@ -7,7 +7,7 @@ struct DeveloperTest;
 
 class TestState final : public GameBaseState {
  public:
-  explicit TestState(std::string test);  // empty: the usual one; a name that there isn't: the list
+  explicit TestState(std::string test);  // empty: the usual one; an unknown name: the list
 
   static const std::vector<DeveloperTest>& catalogue();
 

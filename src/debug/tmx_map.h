@@ -1,4 +1,4 @@
-// Maps of the tile editor (.tmx): upright ones with square-cut tiles as CSV or XML, and objects. All places are pixels
+// Maps of the tile editor (.tmx): orthogonal ones, with their tiles as CSV or XML, and objects. All places are pixels
 // of the map from its lower left corner; rows of tiles count from the top.
 #pragma once
 #include <map>

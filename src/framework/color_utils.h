@@ -52,7 +52,7 @@ inline constexpr Color MAP_NAME_COLOR_ENEMY = color(0xFF3E3E);
 // Text sizes of tips and rich text.
 inline constexpr int tipSize18 = 18, tipSize20 = 20, tipSize24 = 24;
 
-// 1 white, green, blue, violet, orange, 6 red, 7 grey. Without a quality white, above 7 grey.
+// 1 white, 2 green, 3 blue, 4 violet, 5 orange, 6 red, 7 grey; below 1 white, above 7 grey.
 constexpr Color getColorByQuality(int quality = 1) {
   constexpr Color colors[] = {commonColor::White,  commonColor::Green, commonColor::Blue, commonColor::Violet,
                               commonColor::Orange, commonColor::Red,   wordGreyColor};

@@ -1,4 +1,4 @@
-// Runs calls one at a time, some way apart, so that heavy work such as building chat lines is spread over frames.
+// Runs calls one by one with a pause after each, so that heavy work such as building chat lines is spread over frames.
 #pragma once
 #include <deque>
 
@@ -9,7 +9,7 @@ class FrameQueue : public Owner {
   // Fewer than maxSize calls wait (0 = any number): the oldest makes room for the newest.
   explicit FrameQueue(double seconds = 0.3, size_t maxSize = 0) : delay_(seconds), maxSize_(maxSize) {}
 
-  // Runs the call at once when none ran lately, and likewise the first one that this call pushes itself.
+  // Runs the call at once when none ran lately. The first one that it then pushes itself runs at once, too.
   void push(const Handler<void()>& call);
   void clear() { waiting_.clear(); }
 

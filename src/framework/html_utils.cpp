@@ -15,7 +15,7 @@ constexpr std::string_view spaces = " \t\r\n\v\f";
 struct Grammar {
   using Tags = std::set<std::string, std::less<>>;
   Tags voids = tags("area base basefont br col frame hr img input isindex link meta param");
-  // Elements that may end without an end tag: with the first child that is none of these.
+  // Elements that need no end tag: they end before the first tag that isn't one of these.
   std::map<std::string, Tags, std::less<>> mayHold;
 
   Grammar() {

@@ -1,4 +1,4 @@
-// Whether a value lies in the range [from, to] that a row's column holds. What is no such range holds nothing.
+// Whether a value lies in the range [from, to] that a row has in a column. False for a cell that is no such range.
 //
 //   if (isInRange(box, "level", playerLevel())) ...
 #pragma once

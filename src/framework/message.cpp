@@ -10,8 +10,8 @@
 #include "platform/core/per_run.h"
 #include "platform/core/whole.h"
 
-// The library's own way to read a type that it learns while running builds an object for every record and asks for
-// every field by name: ten times the work of reading straight into the structs, which a login snapshot would show.
+// The library can read types that it learns while running, but builds an object for every record and looks up every
+// field by name: ten times the work of reading straight into the structs, which would slow down each login.
 
 namespace pb = google::protobuf;
 
@@ -37,7 +37,7 @@ struct Slot {
 // How a struct and a message type go together, worked out once for each pair.
 struct Plan {
   std::vector<Slot> slots;    // by field number
-  std::string defaults = {};  // as a record to read before each
+  std::string defaults = {};  // a record of default values, read before each real one
 
   const Slot* find(int number) const {
     auto slot = std::lower_bound(slots.begin(), slots.end(), number,
@@ -73,7 +73,7 @@ bool fits(Shape::Kind kind, const Field& field) {
   }
 }
 
-// Reads a length and runs `inside` on so many bytes.
+// Reads a length and runs `inside` on that many bytes.
 template <class F>
 bool within(Input& in, F&& inside) {
   int length = 0;
@@ -174,7 +174,7 @@ uint64_t declaredNumber(const Field& field) {
   }
 }
 
-// A record of nothing but the values that the schema declares for what is left out. An optional member stays absent.
+// A record with only the default values that the schema declares. An optional member stays absent.
 std::string defaultsOf(const Plan& plan) {
   std::string bytes;
   pb::io::StringOutputStream stream(&bytes);
@@ -194,8 +194,8 @@ std::string defaultsOf(const Plan& plan) {
   return bytes;
 }
 
-// The texts that may have lines of their own. Players give most others, as names, and somebody's altered client would put a
-// page into every list that shows him. One that may be a recording is as long as that.
+// The texts that may have several lines. Most others come from players, such as names: with an altered client somebody
+// could put a page into every list that shows him. A text that may be a recording isn't cut (isSound).
 constexpr std::string_view prose[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
@@ -292,8 +292,8 @@ bool readFields(Input& in, const Plan& plan, void* record) {
   return in.ConsumedEntireMessage();
 }
 
-// Whether the bytes are a record of that type from end to end, with no more elements in its lists than are left. Two bytes
-// are enough for one, and open to a thousand.
+// Whether the bytes are a record of that type from end to end, with at most `left` elements in all its lists: two bytes
+// are enough for an element that then takes a thousand in memory.
 bool isSound(Input& in, const pb::Descriptor* type, int& left) {
   while (uint32_t tag = in.ReadTag()) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));

@@ -69,7 +69,7 @@ struct State : Owner {
   std::unordered_map<AnyEvent, Listeners, EventHash> lists;
   std::vector<Delayed> delayed;
   Scheduler::Id schedule = 0;
-  bool isTaken = false;  // a listener has answered for the event that is being sent
+  bool isTaken = false;  // a listener has taken the event that is being sent
 
   // None when the event's name is also used for another type of payload.
   Listeners* at(const AnyEvent& event) {

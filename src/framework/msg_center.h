@@ -53,12 +53,12 @@ class MsgCenter {
     send(event, &payload);
   }
 
-  // Sends it as well. False when no listener has taken it.
+  // Like sendNotification(), but returns whether a listener has called take().
   template <class P>
   static bool offer(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
     return send(event, &payload);
   }
-  static void take();  // called by the listener that sees to what is offered
+  static void take();  // for a listener that sees to what is offered, so that the sender needn't
 
   // Calls the listeners on the next frame, once, however often it was asked for until then.
   template <class P>

@@ -1,6 +1,6 @@
 // Countdowns in whole seconds of the device's clock, by key. One without a command is for display and goes when it
 // has run out. One with a command asks the server to confirm its end, again every 3 seconds until it is set anew or
-// removed; all countdowns of a command that are due together ask together.
+// removed; countdowns of one command that are due at the same time share a request.
 #pragma once
 #include <any>
 #include <cstdint>
@@ -13,7 +13,7 @@ class RemainTimes {
  public:
   using Confirm = std::function<void(const std::vector<std::any>& data)>;
 
-  // 0 seconds removes the key, less has run out already. Countdowns of one command have the same `confirm`.
+  // 0 seconds removes the key; a time below 0 has run out already. Countdowns of one command have the same `confirm`.
   void push(const std::string& key, int64_t seconds, int command = 0, std::any data = {}, Confirm confirm = {});
   int64_t get(const std::string& key) const;  // 0 without such a key
   void clear();

@@ -19,7 +19,7 @@ class StringUtils {
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
   static double getPreciseDecimal(double n, int digits = 0);
 
-  // Cut at the separator, with empty pieces; at any of the separators, without them; into characters, parts of s.
+  // split keeps empty pieces; splitString cuts at any of the separators and drops them; separate cuts into characters.
   static std::vector<std::string> split(std::string_view s, std::string_view separator);
   static std::vector<std::string> splitString(std::string_view s, std::string_view separators = "\t");
   static std::vector<std::string_view> separate(std::string_view s);
@@ -29,7 +29,7 @@ class StringUtils {
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s
 
-  // What comes from outside ends after ten screens full: who sends more than that doesn't want it read.
+  // Cuts a text from outside after ten screens full: whoever sends more doesn't want it read.
   static std::string readable(std::string s);
   static std::string inOneRow(std::string s);  // with blanks for line breaks and the like
   static std::string_view trim(std::string_view s);

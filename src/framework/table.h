@@ -7,11 +7,11 @@
 //   ]}
 //
 // - Each column says what it holds: "number", "text", "reward" or "price" ([kind, id, count]), a table whose key it has
-//   ("ItemConfig") or another column's value ("BuildOpenConfig.type"), a list of these or "any". A test follows names.
+//   ("ItemConfig") or another column's value ("BuildOpenConfig.type"), a list of these or "any". A test checks them.
 // - A column with a usual value is left out of the rows. Those with another one give it by name at their end.
 // - The first column is the key. The file may hold the rows in any order, a table has them by key.
 // - Cells may stand as design sheets have them: lists as texts, "%s" and "%d" for the values that a text takes.
-// - Any JSON will do. Where each row begins at the start of a line, a damaged one is left out alone, with a log line.
+// - Any JSON will do. If each row begins at the start of a line, only a damaged row is left out, with a log line.
 #pragma once
 #include <initializer_list>
 #include <memory>

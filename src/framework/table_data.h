@@ -40,7 +40,7 @@ class HashSlots {
   std::vector<uint32_t> slots_ = std::vector<uint32_t>(1);
 };
 
-// Texts by number. Each stands once.
+// Texts by number, each of them stored once.
 class TextPool {
  public:
   std::string_view operator[](int32_t number) const {

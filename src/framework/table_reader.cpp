@@ -57,7 +57,7 @@ std::string markPlaces(std::string text) {
 
 std::string wrong(const Column& column) { return column.name + " is no " + kindName(column.kind); }
 
-// Reads row by row, so that a damaged one costs no other.
+// Reads row by row, so that a damaged row spoils no other.
 class Reader {
  public:
   Reader(TableData& table, std::string_view text) : table_(table), text_(text) {}
@@ -112,7 +112,7 @@ class Reader {
     return piece;
   }
 
-  // readHead and readRow answer what is wrong, or nothing.
+  // readHead and readRow return what is wrong, or nothing.
   std::string readHead(std::string_view text) {
     Json head = Json::parse(std::string(text) + "]}", nullptr, false);
     if (!head.is_object() || !head["columns"].is_object()) return "no columns";

@@ -1,5 +1,5 @@
-// For tests that ask whether a screen is out of date: whatever its owner hears of that carries nothing has just happened,
-// but for one event that would change something.
+// For tests that check whether a screen is out of date: sends the listener all events without a payload that it listens
+// for, except one that would change something.
 #pragma once
 
 class Owner;

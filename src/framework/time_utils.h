@@ -16,7 +16,7 @@ class TimeUtils {
   static std::string getStandardFormatTimeString9(int64_t t);   // 01:02       01:05      03:46, within a day
   static std::string getOfflineTime(int64_t t);                 // (1小时前)   (1分钟前)  (1天前)
 
-  // What the time t comes to when the speed rises by so much.
+  // How long work of t seconds takes when the speed rises by `percent`.
   static int64_t getTimeBySpeedRate(double t, double percent);
   // The gold for ending a job at once: 1 for every minute that has begun.
   static int64_t getTimeCost(int64_t t);

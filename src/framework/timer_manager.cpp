@@ -38,7 +38,7 @@ PerRun<State> state;
 void TimerManager::add(double ms, const Handler<void()>& call, int count) {
   remove(call);
   if (count == 0 || !call) return;
-  constexpr double followsUp = 3000;  // what comes later comes because it is time
+  constexpr double followsUp = 3000;  // a later call no longer counts as the player's doing
   Scheduler::Id schedule = Scheduler::add(handler(&*state, &State::fire, AnyHandler(call)), ms / 1000);
   state->timers.emplace(call, Timer{call, count, schedule, count == 1 && ms <= followsUp ? Because::now() : Cause{}});
 }

@@ -82,7 +82,7 @@ Json toJson(const Value& value) {
   return nullptr;
 }
 
-// Reads the table-literal text from front to back. `good` ends at the first thing that is no literal.
+// Reads the table-literal text from front to back. `good_` becomes false at the first thing that is no literal.
 class LiteralReader {
  public:
   explicit LiteralReader(std::string_view text) : text_(text), good_(text.size() <= maxSize) {}

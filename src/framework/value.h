@@ -29,7 +29,7 @@ class Value {
   Value(Map map) : data_(std::move(map)) {}
 
   bool operator==(const Value&) const;  // defaulted in value.cpp: in here it makes libc++ 19 move lists of maps wrongly
-  explicit operator bool() const { return data_.index() != 0; }  // is there anything? false and 0 are
+  explicit operator bool() const { return data_.index() != 0; }  // whether it holds anything, even false or 0
   bool isTable() const { return is<List>() || is<Map>(); }
   template <class T>
   bool is() const {

@@ -101,7 +101,7 @@ void City::update(const TimeList& timers) {
 
 // ---- amounts
 
-// Keeps amounts so small that they can be counted on, whatever is sent.
+// Limits the amounts, so that calculations with them can't overflow, whatever is sent.
 void City::set(int kind, int id, int64_t amount) {
   constexpr int64_t most = 1'000'000'000'000'000;
   held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);

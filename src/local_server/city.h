@@ -45,7 +45,7 @@ constexpr int ScienceLevel = 0;  // the kinds of the others are GamePowerConfig'
 
 struct City {
   std::map<Thing, int64_t> held;
-  std::map<Thing, int64_t> early;  // what of it buildings have finished here and the game server has yet to confirm
+  std::map<Thing, int64_t> early;  // the part that buildings have finished here, but not yet on the game server
   std::vector<Site> sites;         // all that there are
   struct AutoBuild {
     int64_t end = 0;   // automatic building runs until then
@@ -55,7 +55,7 @@ struct City {
   void load(const Message& snapshot);
   void load(const std::vector<BuildingRecord>& all);  // replaces those that stand
   void update(const std::vector<BuildingRecord>& some);
-  void update(const TimeList& timers);  // of the game server: adds what it lacks
+  void update(const TimeList& timers);  // the game server's: adds orders that are missing here
 
   void set(int kind, int id, int64_t amount);
   int64_t of(int kind, int id) const;
@@ -74,7 +74,7 @@ struct City {
   int highest(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle(int64_t ahead = 0);  // ends upgrades that are over, and orders that are over in so many seconds
+  void settle(int64_t ahead = 0);  // ends upgrades that are over, and orders that will be over `ahead` seconds from now
   BuildingRecord record(const Site& building) const;
   TimeList timers() const;  // of the buildings, and of automatic building
 };

@@ -87,13 +87,13 @@ NetMessage write(const T& body) {
 }
 
 constexpr double patience = 15;  // seconds
-constexpr int64_t moment = 5;    // by so much may ends here and there differ
+constexpr int64_t moment = 5;    // seconds by which ends may differ between here and the game server
 
 bool isOfBuilding(const TimeInfo& timer) {
   return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
 }
 
-// Whether the game server has the same upgrades and orders, but for what begins or ends just now.
+// Whether the game server has the same upgrades and orders, except for those that begin or end just now.
 bool agrees(const City& city, const TimeList& list) {
   std::map<std::tuple<int, int, int>, int64_t> here, there;
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
@@ -271,7 +271,8 @@ void GameServer::remember(Asked asked, const City& before) {
   asked_.push_back(std::move(asked));
 }
 
-// A late request isn't sent again: it may have been done. What it paid the game server would have told of.
+// A late request isn't sent again, as the game server may have carried it out. What it cost is given back here, unless
+// the game server has told the amounts itself.
 void GameServer::onLate() {
   auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= patience - 0.1; };
   const City before = city_;
@@ -333,7 +334,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
   }
 }
 
-// The game server's amount needs no taking back: it never held what was granted here alone.
+// An amount from the game server needs no taking back: it doesn't contain what was granted only here.
 void GameServer::set(int kind, int id, int64_t amount) {
   city_.set(kind, id, amount);
   for (Asked& one : asked_) one.gained.erase({kind, id});
@@ -345,7 +346,7 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   std::erase_if(others.timeInfos, isOfBuilding);
   city_.update(others);
   if (!city_.isAutoBuildOn()) {
-    // The city's screens speak to the game server past this one.
+    // The city's screens ask the game server for some things directly, so the buildings here may be out of date.
     isOld_ |= !agrees(city_, list);
     refresh();
     others.fromSysServer = true;

@@ -1,7 +1,7 @@
 // The home city's rules within the client: a request of module 10 is answered at once, while it is on its way to the game
-// server. What that one answers is compared: a refusal takes back what was granted here, and where the two differ, its list
-// of all buildings is asked for. While automatic building runs, the game server alone answers; it is asked for each upgrade
-// that begins by itself.
+// server. The two answers are then compared: a refusal takes back what was granted here, and after any difference the
+// game server is asked for its list of all buildings. While automatic building runs, only the game server answers; this
+// one asks it for each upgrade that begins by itself.
 //
 //   static GameServer server;
 //   LocalServer::setCurrent(&server);
@@ -26,12 +26,12 @@ class GameServer final : public LocalServer, public Owner {
   // A request that the game server has yet to answer.
   struct Asked {
     int command = 0;
-    int answer = 0;  // the command of what was answered here, and its result
+    int answer = 0;  // the command of the answer that was given here, and its result
     int64_t rs = 0;
     bool isTold = false;  // the client has heard the answer
     double at = 0;
     std::map<local::Thing, int64_t> gained = {};  // below 0: paid
-    std::vector<local::Site> before = {};         // as those were that it has changed
+    std::vector<local::Site> before = {};         // the sites that it has changed, as they were
     local::City::AutoBuild autoBuild = {};        // automatic building before the request
   };
 

@@ -22,7 +22,7 @@ Row productRow(const City& city, int type, int product) {
   return products.find({{"scienceType", product}, {"level", city.scienceLevel(product)}});
 }
 
-// The reasons for which an order may fail. Each kind of building looks in its own order, and has codes of its own.
+// The reasons for which an order may fail. Each kind of building checks them in a sequence and with codes of its own.
 enum Fault {
   WRONG_NUMBER,
   NO_PRODUCT,

@@ -39,7 +39,7 @@ int vipNum(const City& city, std::string_view column) {
   return VipProxy::getVipNum(column, int(city.attr(Power::POWER_vipLevel)));
 }
 
-// Pays for a speed-up, with gold or with an item that is bought if need be. The seconds that it takes off, or a refusal.
+// Pays for a speed-up, with gold or an item that is bought if need be. Returns the seconds saved, or a refusal below 0.
 int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::span<const int> items) {
   constexpr int withGold = 1, firstItem = 2;
   if (useType == withGold) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;

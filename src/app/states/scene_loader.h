@@ -12,7 +12,7 @@ class SkeletonData;
 class SceneLoader : public Owner {
  public:
   explicit SceneLoader(const Handler<void()>& onDone);
-  // Tells the server how far a new player has come. Whether he is new shows when the role has arrived.
+  // Tells the server how far a new player has come. Whether he is new is known only once the role has arrived.
   void logSteps();
 
  private:

@@ -123,7 +123,7 @@ void SceneState::onGetRoleInfo() {
     return tryEnterScene();
   }
   reLogin_ = false;
-  if (!isStartGuide()) goHome();  // what the other screens show is of yesterday
+  if (!isStartGuide()) goHome();  // what the other screens show may be yesterday's
   for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
@@ -169,7 +169,7 @@ void SceneState::update() {
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   keepAlive();
-  if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));  // else a place
+  if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));  // else his place
 }
 
 void SceneState::onSuccessReconnectHandler() {
@@ -183,7 +183,7 @@ void SceneState::onOtherLoginResp(const OtherLogin& push) {
   sendAway(push.text());
 }
 
-// Nothing works any more but the way to the login. Should another box take this one's place, it comes back.
+// From now on only the way to the login works. If another box takes the place of this one, update() shows it again.
 void SceneState::sendAway(const std::string& why) {
   farewell_ = why;
   auto leave = handler(this, &SceneState::onGameLogoutHandler);
@@ -198,13 +198,13 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 
 void SceneState::onGameLogoutHandler() { TimerManager::addOnce(30, handler(this, &SceneState::logOut)); }
 
-// He is told on the login screen why he stands there.
+// The player is told on the login screen why he is there.
 void SceneState::expire() {
   logOut();
   say(19);
 }
 
-// An Android's own side drives the change of the account.
+// On an Android the app's own side changes the account.
 void SceneState::logOut() {
   RunState& run = GameConfig::run();
   run.accountName.clear();

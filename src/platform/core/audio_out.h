@@ -6,7 +6,7 @@
 
 class AudioOut {
  public:
-  // While one stands, no effect begins: what calls for it belongs to a screen that the player has left.
+  // While one exists with isLeft, no sound effect begins: its caller belongs to a screen that the player has left.
   class Hush {
    public:
     explicit Hush(bool isLeft) : before_(std::exchange(now_, isLeft)) {}

@@ -1,5 +1,5 @@
-// Why the client does what it does now: the player has tapped something, an answer comes to what he has asked for then,
-// or neither. Timers and actions that are started for one call carry it on to that call.
+// Why the client does what it does now: the player has tapped something, the answer to a request has come, or neither.
+// A timer or action that is started for a single call passes the cause on to that call.
 #pragma once
 #include <memory>
 #include <optional>
@@ -9,11 +9,11 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> asked = {};                // when, while the answer to a request is heard
-  std::shared_ptr<const AgreedPrice> agreed = {};  // he has pressed what tells it (component/widget/offer_button.h)
+  std::optional<double> asked = {};                // while an answer is handled: when it was asked for
+  std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
 };
 
-// Holds while it stands.
+// Sets the cause for as long as it exists.
 class Because {
  public:
   explicit Because(const Cause& cause) : outer_(std::exchange(now_, cause)) { deeds_ += cause.isPlayer; }
@@ -28,13 +28,13 @@ class Because {
   const Cause outer_;
 };
 
-// The client does what a finger tells it.
+// The cause is a touch or a key of the player's.
 class PlayersHand : Because {
  public:
   PlayersHand() : Because({true, now().asked, now().agreed}) {}
 };
 
-// He has read what it costs, and wants it.
+// The player has read the price and agreed to it.
 class Agreement : Because {
  public:
   explicit Agreement(std::shared_ptr<const AgreedPrice> price)

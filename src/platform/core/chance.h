@@ -1,5 +1,5 @@
-// The client's one source of chance. While the clock is stepped by hand it tells the same in each run, so the pictures
-// of a scripted play can be compared.
+// The client's one source of chance. While the clock is stepped by hand it gives the same numbers in each run, so the
+// pictures of a scripted play can be compared.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -15,7 +15,7 @@ class Chance {
     std::ranges::shuffle(list, Chance{});
   }
 
-  using result_type = uint32_t;  // what the standard library wants of a generator
+  using result_type = uint32_t;  // from here on: what the standard library expects of a generator
   static constexpr uint32_t min() { return 0; }
   static constexpr uint32_t max() { return UINT32_MAX; }
   uint32_t operator()() const;

@@ -1,4 +1,4 @@
-// Digests and encodings that the servers share.
+// Digests and encodings that the servers use, too.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -6,4 +6,4 @@
 
 std::string calcMD5(std::string_view text);  // 32 hexadecimal digits, in lower case
 uint32_t calcXXHash(std::string_view text, uint32_t seed);
-std::string base64Decode(std::string_view text);  // line breaks are skipped; empty when the text is none
+std::string base64Decode(std::string_view text);  // line breaks are skipped; empty when the text isn't base64

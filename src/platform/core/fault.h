@@ -6,7 +6,7 @@
 
 void reportFault(const std::string& what);
 void reportMissing(const std::string& what);      // a layout, or a widget in one
-int missingParts();                               // how many so far; unchanged after something was built: it is whole
+int missingParts();                               // how many so far; if building something adds none, it is whole
 void onFault(void (*hears)(const std::string&));  // hears of each fault once
 
 // The faults reported since the last call.

@@ -4,8 +4,8 @@
 //
 // A trailing underscore is dropped: the data's `typeid` is the member `typeid_`.
 //
-// Hundreds of records are seen by most files and read by a few, so the line instantiates nothing by itself. members()
-// yields a lambda since a struct within a function can have no templates: record.members()([](auto&... member) { ... }).
+// Most files include hundreds of records and read few of them, so the line instantiates nothing by itself. members()
+// gives a lambda since a struct within a function can have no templates: record.members()([](auto&... member) { ... }).
 #pragma once
 #include <string_view>
 #include <vector>

@@ -20,8 +20,8 @@ namespace {
 
 constexpr uintmax_t largest = 256 << 20;  // bytes that are read in one piece
 
-// The project's res/, known by its settings, before the one in which the build puts what it makes of it. Both stand
-// above the program or, as on phones, where that is the system's, above the folder in which it works.
+// The project's res/, which has the settings, comes before the one that the build makes. Both lie in folders above the
+// program or, on phones, where the program is the system's, above the working folder.
 std::deque<fs::path> ownFolders() {
   std::error_code none;
   std::deque<fs::path> found;
@@ -51,7 +51,7 @@ using Names = std::map<std::string, const fs::path*, std::less<>>;  // of files,
 struct State {
   std::deque<fs::path> folders = ownFolders();
   std::mutex mutex;                                 // the worker looks for files, too
-  std::map<std::string, Names, std::less<>> known;  // by the way to them: "ui/war/"
+  std::map<std::string, Names, std::less<>> known;  // by the folder in their names: "ui/war/"
   std::string writable = dataFolder(), open;
 
   const Names& filesIn(std::string_view way) {

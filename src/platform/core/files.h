@@ -1,9 +1,8 @@
 // The files that the client loads by name, and those that it writes.
 //
 // Folders are searched in order and the first hit wins, so a file dropped into an earlier one replaces what the client
-// came with; the client's own, res/, is there from the start. What a folder holds is read once, and again after the client
-// has changed any of them: a patch counts at once.
-// A name with ".." finds nothing.
+// came with; the client's own, res/, is there from the start. The lists of files are read once, and again after the
+// client has changed a file there, so a patch takes effect at once. A name with ".." finds nothing.
 #pragma once
 #include <string>
 #include <string_view>
@@ -11,15 +10,15 @@
 class Files {
  public:
   static void searchFirst(const std::string& folder);
-  static std::string find(std::string_view name);  // its full path, empty when it is nowhere; full paths are kept
+  static std::string find(std::string_view name);  // its full path, empty when it is nowhere; takes full paths, too
   static std::string read(std::string_view name);
-  static void haveChanged();  // to be called by whoever writes there by other means than these
+  static void haveChanged();  // to be called after writing there by other means than these functions
 
   // Where the client writes. Ends with a separator. CLIENT_DATA names another place.
   static std::string writablePath();
   static void setWritablePath(const std::string& folder);
-  // For logs and heads. An Android may keep them where its owner finds them, and where other apps read and write: nothing
-  // there is searched, or decides anything. Elsewhere it is the writable path.
+  // For logs and players' portraits. On an Android the phone's owner can find them there, but other apps can change
+  // them, too: so find() doesn't look there, and nothing there decides anything. Elsewhere it is the writable path.
   static std::string openPath();
   static void setOpenPath(const std::string& folder);
 
@@ -29,5 +28,5 @@ class Files {
   // The old content stays until the new one is whole on disk.
   static bool writeFile(const std::string& path, std::string_view content);
   static bool createFolder(const std::string& path);
-  static void remove(const std::string& path);  // a file or a folder with all that it holds, below these two paths only
+  static void remove(const std::string& path);  // a file, or a folder with its content; only below these two paths
 };

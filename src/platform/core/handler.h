@@ -2,7 +2,7 @@
 //
 //   handler(this, &X::onDone)        calls onDone while `this` is open
 //   handler(this, &X::onDone, id)    the same, with a value bound as first argument
-//   handler(this, [this] { ... })    a lambda is a function of its own each time
+//   handler(this, [this] { ... })    each lambda counts as another function
 //
 // A call ends with its owner (`Owner::endCalls`), which is earlier than the owner's destruction. Two handlers of
 // the same owner and member function are equal, whatever value is bound: a timer added twice is replaced, a
@@ -75,8 +75,8 @@ struct None {
   bool operator==(const None&) const = default;
 };
 
-// What has == says by it what the player tells apart. Other records stay the same thing while their numbers change: their
-// id tells.
+// Whether two bound values are the same thing to the player. Types that have == are compared by it, other records only
+// by their id, since their numbers change.
 template <class B>
 bool isSameThing(const B& a, const B& b) {
   if constexpr (std::equality_comparable<B>)

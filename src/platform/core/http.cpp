@@ -80,7 +80,7 @@ struct State : Owner {
     curl_multi_cleanup(multi);
   }
 
-  // The callers that are answered here may ask for more, or end, at any point of it.
+  // The callers that get their answers here may make new requests, or cease to exist, at any point.
   void poll(float scaledSeconds) {
     if (all.empty()) return;
     for (auto& request : all)

@@ -1,5 +1,5 @@
-// Web requests. Each ends in one answer, between frames; one whose caller is gone is dropped. What begins over https isn't
-// led elsewhere.
+// Web requests. Each ends in one answer, between frames; one whose caller is gone is dropped. A request over https is
+// never redirected to plain http.
 //
 //   Http::get(url, {{"service", "Server.GetServerList"}}, handler(this, &X::onList));      // onList(const HttpAnswer&)
 #pragma once
@@ -32,7 +32,7 @@ class Http {
 
   static void get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut = 10);
 
-  // For what is too large to be held: the body goes to onPiece as it comes, until that returns false. The time-out
+  // For what is too large for memory: the body goes to onPiece as it comes, until that returns false. The time-out
   // counts from the last piece.
   static void download(const std::string& url, const Handler<bool(const HttpPiece&)>& onPiece, const Done& done,
                        double timeOut = 10);

@@ -1,6 +1,6 @@
 // The few values that outlive the client: texts and whole numbers by key. What is set is on disk a frame later, in a text
-// file that a person can read. A damaged file gives what can be read of it and is kept beside the new one. What would be
-// too large to be read at the next start loses its largest values.
+// file that a person can read. A damaged file gives what can be read of it and is kept beside the new one. If the file
+// would be too large to be read at the next start, the largest values are dropped.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -21,7 +21,7 @@ class KeyValueStore : public Owner {
   void setInteger(const std::string& key, int64_t value);
   void remove(const std::string& key);
   void flush();  // now
-  // Begins with what is wanted of another file.
+  // Adds what another file holds, then keeps only the values that are wanted.
   void takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value));
 
  protected:

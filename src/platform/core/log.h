@@ -3,8 +3,8 @@
 //
 //   logger::info("加载特效：{}", name);
 //
-// Phones log errors alone (app/game.cpp). So what has to stand in their logs is logged as one, also where nothing is
-// wrong: which screens open and close, how the link fares.
+// Phones log only errors (app/game.cpp). So what their logs must show is logged as an error even if nothing is wrong:
+// which screens open and close, how the link fares.
 #pragma once
 #include <fmt/core.h>
 

@@ -25,7 +25,7 @@ Mp3Frame frameAt(std::string_view rest) {
   return bytes <= rest.size() ? Mp3Frame{bytes, double(samples) / perSecond} : Mp3Frame();
 }
 
-// What players read of a tag in front: its size in four times seven bits.
+// The length of a tag in front, which is written in four times seven bits.
 size_t tagIn(std::string_view file) {
   constexpr size_t head = 10;
   if (file.size() < head || !file.starts_with("ID3")) return 0;

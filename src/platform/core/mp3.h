@@ -3,6 +3,6 @@
 #include <string>
 #include <string_view>
 
-// The sound of an MP3 file without its tags. Empty when it is no such file, or would play longer than that many seconds.
-// The device's mixer opens files whole and knows many kinds, so a few bytes from a stranger may ask for gigabytes.
+// The sound of an MP3 file without its tags. Empty when it is no MP3 file, or plays for more than `longest` seconds.
+// Unchecked, a few bytes from a stranger could take gigabytes: the device's mixer unpacks whole files of many kinds.
 std::string readMp3(std::string_view file, double longest);

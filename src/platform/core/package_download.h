@@ -27,12 +27,12 @@ class PackageDownload {
                   const Events& events);
   ~PackageDownload();  // breaks off
 
-  // A new version may lie under the address of the last one.
+  // Names the next version, which may have the same address as the last one.
   void setPackage(const std::string& url, int version);
   void update();         // replaces an update that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
-  // Gives the files of a whole package their places: the last client may have been ended in the middle of that.
+  // Moves the files of a whole package to their places, in case the last client was ended in the middle of that.
   static bool finishInstall(const std::string& folder);
 
  private:

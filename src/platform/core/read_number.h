@@ -1,5 +1,5 @@
 // Takes a number off the front of a text as std::from_chars does, which the phones' standard library lacks for fractions.
-// The client sets no locale: for strtod, too, a point is a point.
+// The client sets no locale, so strtod reads 1.5 in every country.
 #pragma once
 #include <algorithm>
 #include <charconv>

@@ -26,7 +26,7 @@ struct State {
   }
 };
 PerRun<State> state;
-Scheduler::Id last = 0;  // never given twice: who outlives a run must not remove a schedule of the next
+Scheduler::Id last = 0;  // never given twice: an owner that outlives a run must not remove a schedule of the next
 }  // namespace
 
 Scheduler::Id Scheduler::add(const Call& call, double seconds) {

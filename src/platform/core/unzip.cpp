@@ -65,7 +65,7 @@ struct Unzip::Work : Owner {
 
   void frame() {
     for (int64_t work = workAFrame; work > 0 && error.what.empty() && index < count;) work -= in ? copy() : open();
-    std::weak_ptr<void> isHere = life();  // whoever is told may end this
+    std::weak_ptr<void> isHere = life();  // a callback may destroy this
     int now = total ? int(done * 100 / total) : 100;
     if (error.what.empty() && std::exchange(percent, now) != now) events.onProgress(now);
     if (isHere.expired() || (error.what.empty() && index < count)) return;

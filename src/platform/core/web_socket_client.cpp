@@ -43,7 +43,7 @@ PerRun<Polling> polling;
 struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   Events events;
   tcp::resolver resolver{context()};
-  websocket::stream<tcp::socket, false> stream{context()};  // false: without packing of its own
+  websocket::stream<tcp::socket, false> stream{context()};  // false: no compression
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
   std::string host;
@@ -53,7 +53,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
 
   tcp::socket& wire() { return stream.next_layer(); }
 
-  // What follows when the step under way has succeeded.
+  // Goes on with this step when the one under way has succeeded.
   auto next(void (Link::*step)()) {
     return [self = shared_from_this(), step](Error error, auto&&...) {
       if (error)

@@ -13,7 +13,7 @@
 
 class WebSocketClient {
  public:
-  static constexpr size_t largestMessage = 4 << 20;  // bytes: twenty times the login of an old player
+  static constexpr size_t largestMessage = 4 << 20;  // bytes: twenty times the login data of a long-time player
   struct Events {
     Handler<void()> onOpen;
     Handler<void(std::string)> onMessage;

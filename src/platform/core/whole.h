@@ -1,6 +1,5 @@
-// A float as a whole number within bounds: toWhole(std::ceil(share * 6), 1, 6). Those of its type unless others are
-// given. What a server or a damaged table has a hand in may be too large for the type, or no number at all, and a plain
-// cast of that may give anything.
+// A float as a whole number within bounds, by default those of its type: toWhole(std::ceil(share * 6), 1, 6). Numbers
+// from a server or a damaged table may be too large for the type or NaN, and a plain cast of those may give anything.
 #pragma once
 #include <algorithm>
 #include <limits>

@@ -173,7 +173,7 @@ struct Delay : Action {
   explicit Delay(float s) : Action(s) {}
   void at(Node&, double) override {}
 };
-// What a node stands in isn't seen any more. It may show itself only with what it calls.
+// Whether what the node lies in is hidden. The node itself may be hidden and yet not left: its call may show it.
 bool isLeft(const Node& node) {
   const Node* at = node.parent();
   while (at && at->isVisible() && !at->isCulled()) at = at->parent();
@@ -331,7 +331,7 @@ ActionPtr change(float s, float from, float to, const Handler<void(float)>& call
 }
 ActionPtr call(const Handler<void()>& call) {
   return instant([call, cause = Because::now()](Node& n) mutable {
-    Because of(std::exchange(cause, {}));  // who repeats it goes on by itself
+    Because of(std::exchange(cause, {}));  // a repetition is no longer the player's doing
     AudioOut::Hush hush(isLeft(n));
     call();
   });

@@ -64,8 +64,8 @@ ActionPtr removeSelf();
 ActionPtr sequence(std::vector<ActionPtr> steps);
 ActionPtr together(std::vector<ActionPtr> all);  // ends with the longest
 ActionPtr repeat(int times, ActionPtr action);
-// Movements that nobody waits for: together with all others of the kind, 20 times a second, so that nothing need be drawn
-// in between. What goes on for ever is one of them.
+// For movements that nobody waits for: all of them step together, 20 times a second, so that nothing has to be drawn in
+// between. forever() does so by itself.
 ActionPtr onBeat(ActionPtr action);
 ActionPtr forever(ActionPtr action);
 
@@ -109,6 +109,6 @@ class Actions {
  private:
   static void unlink(Action& action);
   static inline Action* current_ = nullptr;
-  static inline float sinceBeat_ = 0, waited_ = 0;  // waited_: since the frame of the last one
+  static inline float sinceBeat_ = 0, waited_ = 0;  // waited_: seconds since the frame of the last beat
   static inline bool isBeat_ = false;
 };

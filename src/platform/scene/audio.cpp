@@ -22,15 +22,15 @@ constexpr int channels = 32;
 constexpr int rate = 44100, mostSpeakers = 8;
 constexpr size_t longestEffect = 4 << 20, roomForEffects = 48 << 20;  // bytes: of a file; of all in memory
 
-std::atomic<bool> isSilent = false;  // as long as the window can't be seen, whatever begins anew in it
+std::atomic<bool> isSilent = false;  // while the window can't be seen, even if new sounds begin
 
 // What the mixer has put together, before it is heard. The mixer itself works at a quarter of the loudness, so that
 // several sounds have room; where they would still be too loud together, all become softer for a moment.
 class Finish {
  public:
   static constexpr int room = 4;
-  // Something begins or ends in the middle of a wave, which would be a tick. It bends there instead, for as long as this
-  // stands: the mixer goes on while a busy device holds up whoever asks it.
+  // A sound that begins or ends in the middle of a wave would be heard as a tick. While this exists, the wave is bent
+  // there instead: on a busy device the mixer may put out several pieces before the call to it is through.
   struct Bend {
     explicit Bend(Finish& finish) : pieces(finish.bends_) { pieces = 1 << 30; }
     ~Bend() { pieces = 1; }
@@ -130,7 +130,7 @@ struct State {
   }
   Mix_Chunk* load(const std::string& path);
   void start(Mix_Music* wanted, bool loop);
-  void forgetEffects() {  // but for those that are heard now
+  void forgetEffects() {  // except those that are playing
     std::set<Mix_Chunk*> heard;
     for (int c = 0; c < channels; ++c)
       if (Mix_Playing(c)) heard.insert(Mix_GetChunk(c));

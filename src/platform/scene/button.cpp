@@ -31,7 +31,7 @@ void Button::setSize(Size size) {
 void Button::setText(std::string_view text) {
   if (text == title_->text()) return;
   title_->setText(text);
-  changed();  // it is pressed for something else
+  changed();  // to the touch layer it may be another thing now
 }
 
 void Button::placeTitle() {
@@ -135,7 +135,7 @@ void Dial::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
     auto mix = [](uint16_t a, uint16_t b, float f) { return uint16_t(std::lround(std::lerp(float(a), float(b), f))); };
     return Vertex{at.x, at.y, mix(whole_.u0, whole_.u1, x), mix(whole_.v1, whole_.v0, y), color};
   };
-  auto edge = [&](float turn) {  // where the hand meets the edge, after so much of a round
+  auto edge = [&](float turn) {  // where the hand meets the edge, after this part of a round
     float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
     float reach = 1 / std::max(std::fabs(x), std::fabs(y));
     return Vec2{clockwise_ ? x * reach : -x * reach, y * reach};

@@ -1,11 +1,11 @@
-// What is pressed, ticked and filled.
+// Buttons, tick boxes and bars.
 #pragma once
 #include <string>
 
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
-// A picture with a title that shows when it is held down: by its pressed picture, or darker without one.
+// A picture with a title. While it is held down it shows its pressed picture or, without one, gets darker.
 class Button : public Sprite {
  public:
   Button();
@@ -63,8 +63,8 @@ class ProgressBar : public Sprite {
   enum From : uint8_t { Left, Right, Bottom };
 
   float percent() const { return percent_; }  // also while it is animated
-  void setPercent(float percent);             // 0 to 100; what lies beyond counts as these
-  // A bar of which nothing is needed is full.
+  void setPercent(float percent);             // 0 to 100; anything beyond is cut to that
+  // A bar is full when the whole is 0.
   void setPart(int64_t part, int64_t whole) { setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100); }
   void runTo(float percent, float seconds = 0.2f);
   void setFrom(From side);

@@ -2,8 +2,8 @@
 #pragma once
 #include "platform/scene/node.h"
 
-// Where a step to the right leads after a counterclockwise turn: cosine and sine of degrees, exact at right angles and
-// several times faster than the general functions.
+// The direction "right" after a counterclockwise turn: cosine and sine of degrees, exact at right angles and several
+// times faster than the general functions.
 inline Vec2 direction(float degrees) {
   int quarter = int(degrees * (1 / 90.f) + (degrees < 0 ? -0.5f : 0.5f));
   float r = (degrees - float(quarter) * 90) * 0.017453292f, q = r * r;

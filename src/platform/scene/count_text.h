@@ -1,5 +1,5 @@
-// The number on a badge: the picture that it lies on grows with it to both sides, so that a long one stays as large as a
-// short one. In layouts "Count".
+// The number on a badge. The picture below it widens with it to both sides, so that long numbers needn't be written
+// smaller. In layouts "Count".
 #pragma once
 #include "platform/scene/text.h"
 

@@ -42,8 +42,8 @@ struct State {
   bool isShown = false;    // the window shows the last picture
   bool hasChanged = true;  // what there is to draw, since then
   bool isCovered = false;  // a phone shows something of its own over the game, as a payment
-  bool isAsleep = false;   // or something else altogether; an iPhone ends whoever draws then
-  bool isPlayers = false;  // he has chosen the window's size
+  bool isAsleep = false;   // or another app, and then an iPhone ends a client that draws
+  bool isPlayers = false;  // the player chooses the window's size
 };
 State& state = *new State;
 
@@ -65,7 +65,7 @@ void renewGraphics() {
   state.isShown = false;
   resized();
 }
-// The app's sleep is told at once, not with the next frame: the graphics context may be gone by then.
+// Hears of the app's sleep at once, not with the next frame: the graphics context may be gone by then.
 int noticeSleep(void*, SDL_Event* e) {
   if (e->type == SDL_APP_WILLENTERBACKGROUND && !std::exchange(state.isCovered, true)) Texture::saveAll();
   if (e->type == SDL_APP_DIDENTERBACKGROUND) state.isAsleep = true;
@@ -74,7 +74,7 @@ int noticeSleep(void*, SDL_Event* e) {
 }
 
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
-// Nobody sees or hears it then, and nobody tells when the mouse's button comes up.
+// A minimised window is silent, and isn't told when the mouse's button comes up.
 void followWindow() {
   state.isShown = false;  // it may have been covered
   AudioOut::current().setSilent(isMinimised());
@@ -102,7 +102,7 @@ void rememberWindow() {
   settings.flush();
 }
 
-// The nearest list below the mouse that has more than it shows. A page is turned at a time, however far the wheel is flung.
+// Scrolls the nearest list below the mouse that has more than it shows. Pages turn one at a time.
 void turnWheel(Vec2 at, float notches) {
   constexpr float step = 90;  // units
   PlayersHand hand;
@@ -186,7 +186,7 @@ void react(const SDL_Event& e) {
       if (e.motion.state & SDL_BUTTON_LMASK)
         Touch::moved(0, mouse(e.motion.x, e.motion.y));
       else
-        Touch::cancelled(0);  // the button came up where nobody told
+        Touch::cancelled(0);  // the button came up, but the window wasn't told
       break;
     case SDL_MOUSEBUTTONUP:
       if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
@@ -229,7 +229,7 @@ void placeWidgets() {
 std::string Director::open(const std::string& title, int width, int height) {
   // Not every X server offers OpenGL ES through its own interface; EGL does everywhere.
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system shows the letters of which it makes characters
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system itself shows the letters that it turns into characters
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);

@@ -22,8 +22,8 @@ class Director {
   static Node* scene();
 
   static void loop();                                    // until the window is closed
-  static void frame(double seconds, bool drawn = true);  // one frame of so many real seconds
-  // The picture alone, if it isn't the last one. Where nobody looks, all is made ready for it.
+  static void frame(double seconds, bool drawn = true);  // one frame that takes `seconds` of real time
+  // Draws without the rest of a frame, and only if anything has changed. Without isSeen the picture is only prepared.
   static void draw(bool isSeen = true);
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);

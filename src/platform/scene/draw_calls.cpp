@@ -10,7 +10,8 @@ bool areAlike(const Batch& a, const Batch& b) {
   return a.texture == b.texture && a.effect == b.effect && a.blend == b.blend && a.clip == b.clip;
 }
 
-// A page that isn't full yet is smaller on the card. Told there, it would cost a change of state with each call.
+// A page that isn't full yet is smaller on the card, so its places are stretched here. Telling the card the factor
+// would cost a change of state with each call.
 void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
   std::copy_n(from, count, to);
   if (stretch == 1) return;

@@ -1,5 +1,5 @@
-// What the graphics card is told of a draw list: no batches that aren't seen, and those of one texture as one call where
-// nothing between them lies below or above. An icon, its title and the next icon with its title are two calls.
+// Turns a draw list into few draw calls: batches that aren't seen are left out, and those of one texture are one call
+// where nothing drawn between them overlaps them. Two icons with their titles take two calls, not four.
 #pragma once
 #include <span>
 

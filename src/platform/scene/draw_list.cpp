@@ -78,7 +78,7 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
     uint32_t above = n.flags_ & Node::OwnOpacity ? 255 : opacity;
     n.shownOpacity_ = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
     n.shownTint_ = multiplied(tint, n.tint_);
-    isOther_ |= bool(n.flags_ & Node::Clips);  // what it cuts may stand still
+    isOther_ |= bool(n.flags_ & Node::Clips);  // its children may be cut differently without having moved
     if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
   }
   bool below = all || n.flags_ & Node::Below;
@@ -89,7 +89,7 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
       visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
 }
 
-// A text that is set to what it says and a picture that is moved to its place are no other picture.
+// Setting a text to what it says already, or moving a picture to where it is, doesn't count as a change.
 void DrawList::write(Node& n, uint32_t first) {
   ++written_;
   const auto begin = vertices_.begin() + ptrdiff_t(first) * 4, end = begin + ptrdiff_t(n.quadCount_) * 4;

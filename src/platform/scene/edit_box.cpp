@@ -136,7 +136,7 @@ void Keyboard::leave() {
   if (auto box = openBox()) box->byReturnAlone_ ? close() : confirm();
 }
 void Keyboard::pressed(const std::string& key) {
-  constexpr double pause = 1;  // s, less than which lies between two keys of who types on
+  constexpr double pause = 1;  // s; a key that follows sooner still belongs to the writing
   const bool isWriting = openBox() || state->taker.alive();
   const bool typesOn = key.size() == 1 && Clock::seconds() - state->typedAt < pause;
   if (isWriting || typesOn) state->typed.insert(key), state->typedAt = Clock::seconds();

@@ -1,4 +1,4 @@
-// A text that the player writes. A high box shows all of its lines, a low one what there is room for.
+// A text that the player writes. A high box shows all of it in several lines, a low one as much as fits on one.
 #pragma once
 #include <optional>
 #include <string>
@@ -20,14 +20,15 @@ class EditBox : public Sprite {
   void setSize(Size size) override;
   using Node::setSize;
 
-  // A tap does it, too, unless the box is not touchable: the caret stands where the finger came up, else at the end.
+  // Begins the writing, with the caret at the end unless a place is given. So does a tap on a touchable box, with the
+  // caret where the finger came up.
   void open(std::optional<size_t> caret = {});
   bool isOpen() const { return open_; }
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
   void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
-  void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, behind which the box stays open
+  void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, which then leaves the box open
   void onTyped(const Handler<void()>& call) { typed_ = call; }      // each key, and when the keyboard opens
-  float wholeHeight() const;                                        // of a box that shows all lines in full size
+  float wholeHeight() const;                                        // that the box needs to show all lines in full size
   Rect caretLine() const;                                           // in the box
 
  protected:

@@ -54,11 +54,11 @@ class Effect : public Node {
   void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
   void mark(const std::string& name);
   void runOneByOne(const std::vector<std::string>& names);  // and then "complete"
-  void seeToIt(std::string_view mark);                      // that it comes, for somebody waits for it
+  void seeToIt(std::string_view mark);                      // makes the mark come at the end if no line calls it
 
   std::string effect_;
   std::vector<std::pair<std::string, Handler<void()>>> owners_;
-  std::vector<std::string> marks_, lacking_;  // those that come, and those that are still to come before "complete"
+  std::vector<std::string> marks_, lacking_;  // called by the file; missing there, and so called before "complete"
   float end_ = 0;                             // seconds, with what lies inside
   bool calls_ = false, rests_ = false;
 };

@@ -55,12 +55,13 @@ GlyphPicture emptyBox(int pixels, float advance) {
   return p;
 }
 
-// The rim is all within so many pixels of the ink. To stroke the outlines took most of a screen's first opening.
+// The rim is everything within that many pixels of the ink. Stroking the outlines instead would take most of the time
+// in which a screen first opens.
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
   const int reach = int(std::ceil(rim));
   GlyphPicture p{ink.left - reach, ink.top + reach, ink.width + 2 * reach, ink.height + 2 * reach, {}};
-  // With rows as long as the rim's, a step aside or down is one along all of them: loops of which compilers make vectors.
+  // With rows as long as the rim's, a step aside or down is one offset for all pixels: a loop that compilers vectorise.
   std::vector<uint8_t> rows(size_t(p.width) * size_t(ink.height));
   for (int y = 0; y < ink.height; ++y)
     std::copy_n(ink.covered.data() + y * ink.width, ink.width, rows.data() + y * p.width);

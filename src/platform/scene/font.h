@@ -1,5 +1,5 @@
-// Fonts by the names that the game gives them. Each has others behind it for the characters that it lacks. A font
-// file of that name among the resources wins over the system's.
+// Fonts by the names that the game gives them. Characters that one lacks are taken from others. A font file of that
+// name among the resources wins over the system's.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -18,7 +18,7 @@ class Font {
  public:
   static Font& named(std::string_view name);  // an unknown name gives the plain font
   static void closeAll();                     // their files may have been replaced; no text may be left
-  // Each thread has its own, since a font file can't be read by two. A worker's are found before it starts.
+  // Each thread has its own, since two can't share an open font file. A worker's are looked up before it starts.
   using All = std::map<std::string, std::unique_ptr<Font>, std::less<>>;
   static All forWorker();
   static void use(All fonts);
@@ -30,7 +30,8 @@ class Font {
   static float lineHeight(float fontSize);
   static float baseline(float fontSize);                      // above the line's lower edge
   float advance(char32_t c) { return character(c).advance; }  // part of the font size
-  // Empty for characters without ink, a box for those that no font has. With a rim: all within so many pixels of the ink.
+  // Empty for characters without ink, a box for those that no font has. With a rim, everything within that many pixels
+  // of the ink is covered, too.
   GlyphPicture draw(char32_t c, int pixels, float rim = 0);
 
  private:

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int side = 2048;
-constexpr size_t wantedPages = 2;  // beyond these, a page goes as soon as this picture can do without it
+constexpr size_t wantedPages = 2;  // with this many, one is emptied as soon as the current picture doesn't use it
 
 auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed: texts point to them
 

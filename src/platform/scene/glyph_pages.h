@@ -1,7 +1,7 @@
 // Textures that hold the characters on the screen, each drawn once for its font, size and rim. A text takes all of its
-// characters from one page. When none has room, one that the last picture did without is emptied, and texts that find
-// their page begun anew take their characters again when they are next seen. So do those of the oldest page, which takes
-// no more and is the next to be emptied: however many letters come and go, two pages do.
+// characters from one page. When none has room, a page that the last picture didn't use is emptied, and its texts take
+// their characters again when they are next seen. So do the texts of the oldest page, which takes no new characters and
+// is emptied next. So two pages are enough, however many letters come and go.
 #pragma once
 #include <cstdint>
 #include <map>

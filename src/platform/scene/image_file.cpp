@@ -13,7 +13,7 @@ namespace {
 constexpr int longestSide = 8192;
 constexpr int64_t mostPixels = 4096 * 4096;
 
-// What a file's first bytes tell. The library would guess the kind of file anew, and find others that open to gigabytes.
+// What a file's first bytes tell. By itself the library would accept other kinds, too, which may unpack to gigabytes.
 struct Header {
   enum Kind { NONE, PNG, WEBP, JPEG } kind = NONE;
   int width = 0, height = 0;
@@ -38,7 +38,7 @@ Header headerOf(const std::vector<uint8_t>& b) {
   if (!is(0, "\xff\xd8")) return {};
   for (size_t at = 2; at + 9 < b.size() && b[at] == 0xff; at += 2 + size_t(big(&b[at + 2]))) {
     uint8_t kind = b[at + 1];
-    // These have no length. No camera writes them here, and what follows would be read in another way than the library's.
+    // These marks have no length. No camera writes them here, and the library would go on elsewhere than this loop.
     if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
     if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
     if (kind > 0xc4 && kind <= 0xcf) return {};  // no camera packs like this: a thousand bytes keep the library busy
@@ -55,7 +55,7 @@ bool isSound(const Header& header, const std::string& path, std::string& fault) 
   return fault.empty();
 }
 
-// Leaves what makes the picture: a few bytes of packed remarks open to as many megabytes, and nobody reads them.
+// Keeps only what makes the picture: a few bytes of packed remarks unpack to as many megabytes, and nobody reads them.
 void dropRemarks(std::vector<uint8_t>& png) {
   size_t at = 8, kept = 8;
   while (at + 12 <= png.size()) {
@@ -69,9 +69,9 @@ void dropRemarks(std::vector<uint8_t>& png) {
   png.resize(kept);
 }
 
-// A picture may come in passes, each over all of it. Photos have some ten; thousands fit into a small file. The mark of one
-// is counted wherever it stands: what the library skips in a damaged file is not what a reader of ours would skip. Behind
-// a photo may lie a film, where chance makes such a mark every 64 KB; so each is forgotten after a quarter of that.
+// A JPEG may come in passes, each over the whole picture. Photos have about ten; thousands fit into a small file. Their
+// marks are counted wherever they stand, as the library may skip other bytes of a damaged file than we would. A film
+// may follow the photo, with such a mark by chance every 64 KB; so each is forgotten after a quarter of that.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
   constexpr size_t most = 64, forgotten = 16 << 10;
   size_t allForgotten = 0;
@@ -103,8 +103,8 @@ double worked() {
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// What the library reads from. It runs dry after two seconds of work: a small file may ask for minutes. The reader of PNGs
-// doesn't hear of it and unpacks what it is left with. In noise it soon finds a fault, in zeros none for ever.
+// Gives the library the file's bytes, but ends after two seconds of work: a small file may keep it busy for minutes.
+// The reader of PNGs ignores the end and unpacks whatever it gets. So it gets noise, in which it soon finds a fault.
 struct Source {
   const std::vector<uint8_t>& bytes;
   size_t at = 0;
@@ -143,7 +143,7 @@ void premultiply(Image& image) {
   }
 }
 
-// As the library sees it.
+// The same pixels, for the library.
 SDL_Surface* surfaceOf(const Image& image) {
   return SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32, image.width * 4,
                                             SDL_PIXELFORMAT_ABGR8888);

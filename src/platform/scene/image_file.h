@@ -5,7 +5,7 @@
 
 #include "platform/scene/texture.h"
 
-// A picture's name without its ending: the same picture may be asked for with another one.
+// A picture's name without its ending, since the same picture may be asked for with different ones.
 std::string_view pictureStem(std::string_view name);
 // The file of a picture whatever its ending: "x.png" serves for "x.pvr.ccz", too. Empty when there is none.
 std::string findImage(std::string_view name);
@@ -15,7 +15,7 @@ Image readImage(const std::string& path);
 Image readImage(const std::string& path, std::string& fault);
 // The size that the file's first bytes tell; none for what can't be a picture, with a log line.
 Size imageSize(const std::string& path);
-// The middle of a picture as a square of so many pixels.
+// The middle of a picture as a square, `side` pixels wide.
 Image thumbnail(const Image& image, int side);
 bool writePng(const std::string& path, const Image& image);
 bool writeJpeg(const std::string& path, const Image& image, int quality);  // of 100; of an opaque picture

@@ -14,7 +14,7 @@ class Keyboard {
   // What the window (or a scripted play) reports.
   static void type(std::string_view text);
   static void erase();                          // the character before the caret
-  static void eraseNext();                      // the one behind it
+  static void eraseNext();                      // the one after it
   static void moveCaret(int characters);        // to the right; no farther than the text goes
   static void moveCaretDown(int lines);         // above the first one and below the last one it goes to the text's ends
   static void enter();                          // return
@@ -22,11 +22,11 @@ class Keyboard {
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
   static void pressedAt(Vec2 at);  // a tap beside the open box confirms it
-  static void leave();             // so does what comes up in front of it
+  static void leave();             // for what comes up in front of the open box: confirms it likewise
 
-  // Hears of the release of a key that wrote nothing. Who types on when his box has just closed writes, too.
+  // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);
-  // Hears each key that goes down, as long as it lives: a pad that takes a number from the keyboard, too.
+  // Hears each key that goes down while no box is open: for a number pad that also takes the keyboard's numbers.
   static void take(const Handler<void(const std::string&)>& call);
 
   static void open(EditBox& box);  // also on the phone's screen

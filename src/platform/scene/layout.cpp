@@ -87,13 +87,13 @@ const Line* styleOf(std::string_view name) {
   if (!file || file->elements.empty()) return nullptr;
   return &(state->styles[std::string(name)] = {file, &file->elements[0]});
 }
-// What a style stands on: in "green: Button ..." that is where other lines have a name.
+// The kind that a style is based on: in "green: Button ..." it stands where other lines have a name.
 const std::string& base(const LayoutElement& style) { return style.kind.ends_with(':') ? style.name : style.kind; }
 
 class Builder {
  public:
   std::shared_ptr<Node> build(Line line, Node* parent) {
-    // The line with the styles it stands on. Later ones win, and what lies inside is placed when the size is settled.
+    // The line with the styles it is based on. Later ones win, and what lies inside is placed when the size is settled.
     size_t first = lines_.size();
     lines_.push_back(line);
     Make make = find(line, line.element->kind, first);
@@ -171,7 +171,7 @@ class Builder {
   std::vector<const LayoutElement*> open_;  // whose children are being built
 };
 
-// The textures of a line, of the styles it stands on and of what lies inside.
+// The textures of a line, of the styles it is based on and of what lies inside.
 class TextureKeys {
  public:
   void collect(const LayoutFile* file) {

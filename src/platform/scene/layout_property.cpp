@@ -88,7 +88,7 @@ const LayoutPropertyKind properties[] = {
        return n.setScale(s.x, s.y), true;
      }},
     {"grow",
-     [](Node& n, std::string_view v) {  // 1.4: as a taller screen has more room, up to so many times as large
+     [](Node& n, std::string_view v) {  // 1.4: grows with the room that a taller screen has, up to 1.4 times
        float times = std::clamp(Screen::scale(), 1.f, number(v));
        return n.setScale(n.scaleX() * times, n.scaleY() * times), true;
      },
@@ -104,7 +104,7 @@ const LayoutPropertyKind properties[] = {
     {"besideList", set<&Node::setBesideList, named<besides>>},
     {"touch", set<&Node::setTouchEnabled, flag>},
     {"reach",
-     [](Node& n, std::string_view v) {  // 20x20: touches count so far beyond the size, on both sides together
+     [](Node& n, std::string_view v) {  // 20x20: the touched area is this much larger than the widget
        Size s = size(v, {});
        return n.setTouchMargin(s.width, s.height), true;
      }},

@@ -1,4 +1,4 @@
-// Values as layout files write them. What makes no sense is thrown as a BadValue.
+// Values as layout files write them. A text that makes no sense throws a BadValue.
 #pragma once
 #include <string>
 #include <string_view>

@@ -17,7 +17,7 @@ void eachBeside(const ListView& list, BesideList what, F show) {
     if (widget->besideList() == what) show(*widget);
 }
 
-// The widget takes what the rows leave free, or the words that there are none, and its pictures cover it.
+// The widget takes the room below the rows, or below the text that there are none, and its picture covers it.
 void showRest(const ListView& list, Node& rest, float length) {
   constexpr float gap = 10, least = 110, belowWords = 0.36f;
   bool isCalledEmpty = false;

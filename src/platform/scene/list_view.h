@@ -79,7 +79,7 @@ class ListView : public ScrollView {
 
   float margin_ = 6;
   FitPopup fitPopup_ = FitPopup::No;
-  float ownHeight_ = 0;  // that its layout gives it: it has room for the words that it is empty
+  float ownHeight_ = 0;  // from its layout, with room for the text that says that it is empty
   std::shared_ptr<Node> model_;
   bool dirty_ = false;
   Window window_;

@@ -264,7 +264,7 @@ Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
 
 void* Node::recordOf(const std::type_info& type) const {
   for (auto& [of, record] : records_)
-    if (of == &type) return record.get();  // the Rows of two files are equal, but not the same
+    if (of == &type) return record.get();  // by address: two files may each have a Row, and these compare equal
   return nullptr;
 }
 void* Node::keep(const std::type_info& type, void* record, void (*drop)(void*)) {

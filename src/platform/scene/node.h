@@ -175,14 +175,14 @@ class Node : public std::enable_shared_from_this<Node> {
   void setTouchEnabled(bool on);
   void setBlocked(bool on);  // TouchArea
   bool isTouchEnabled() const;
-  void setTouchMargin(float width, float height);  // reaches so much beyond the size, on both sides together
+  void setTouchMargin(float width, float height);  // makes the touched area this much larger than the node
   bool hitTest(Vec2 world) const;                  // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
   void setReading(Reading reading);  // sight.h
   void setLeadsOn(bool on);          // TouchArea
-  // Sees fingers anywhere on the screen, in its place among the others. A handler that answers false to a press lets
-  // go of that finger.
+  // Hears of fingers anywhere on the screen, unless a node in front has taken them. A handler that answers false to a
+  // press hears no more of that finger.
   void watchTouches(const Handler<bool(const TouchEvent&)>& call);
 
   // ---- what code knows of the node
@@ -190,7 +190,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // fault, and a hidden stand-in takes its place.
   struct Found;
   [[nodiscard]] Found find(std::string_view path);
-  template <class T>  // in the middle of something: root.find<Text>("nameTxt").setText(name)
+  template <class T>  // within an expression: root.find<Text>("nameTxt").setText(name)
   [[nodiscard]] T& find(std::string_view path);
   Node* lookUp(std::string_view path) const;  // none when there is none
   virtual Node& content() { return *this; }   // where a container that scrolls holds its children
@@ -199,7 +199,7 @@ class Node : public std::enable_shared_from_this<Node> {
   template <class T>
   T& as() {
     void* record = recordOf(typeid(T));
-    if (!record) {  // making it may make others of this node
+    if (!record) {  // its constructor may give this node other records
       record = keep(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
     }
     return *static_cast<T*>(record);
@@ -212,7 +212,7 @@ class Node : public std::enable_shared_from_this<Node> {
   virtual void onEnter() {}
   virtual void onExit() {}
   virtual void update(float) {}
-  // A finger that went down on the node, or that its container was given (see takesOver).
+  // Hears of a finger that went down on the node or, for a container, that it has taken over (see takesOver).
   virtual void touched(const TouchEvent& event);
   // For what scrolls: whether a finger that went down on something inside is now meant for the container.
   virtual bool takesOver(const TouchEvent&) { return false; }
@@ -220,7 +220,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // For nodes whose corners move one by one (particles, skeletons): reserves `quads` places and fills them by hand,
   // four corners each in the order lower left, lower right, upper left, upper right. Unused ones stay empty.
   void setWritesQuads(size_t quads);
-  // Comes before the draw order is laid out, for nodes that are seen: the time to choose a texture. Counts the passes.
+  // Called for nodes that are seen before the draw order is laid out: the time to choose a texture. `pass` counts up.
   virtual void prepare(uint32_t /*pass*/) {}
   virtual void writeQuads(Vertex*, const Transform&, uint32_t /*color*/) {}
 

@@ -57,8 +57,8 @@ struct Pages {
   int width;  // pixels
 };
 
-// Narrow, since a page grows by whole rows. What the city shows lies on few wide ones: each change of page is a call for
-// the graphics card.
+// Pages are narrow, since they grow by whole rows. Only what the city shows lies on a few wide ones, as each change of
+// page costs a draw call.
 Pages pagesOf(std::string_view group) {
   constexpr int narrow = 512, wide = 1024;
   for (std::string_view hud : {"ui", "toolbar", "roleInfo", "component"})
@@ -152,7 +152,7 @@ Frame PaintedPictures::replacedBy(Frame real, std::string_view name) {
   if (!style) return real;
   float caps = style->look->caps;
   real.caps = {caps, caps, caps, caps};
-  // Drawn finer than it is shown: with more pixels and much the same shape, which it keeps.
+  // A file with more pixels and nearly the same shape is only drawn finer: it is shown smaller, and keeps its shape.
   const Size& place = style->order.size;
   auto [less, finer] = std::minmax({real.size.width / place.width, real.size.height / place.height});
   if (finer > 1 && less > 0.9f * finer)

@@ -17,13 +17,13 @@ struct Style;
 
 class PaintedPictures {
  public:
-  // Tests put one in its place that paints each picture once for all of them.
+  // Tests set one that paints each picture only once for all of them.
   using Painter = Image (*)(const paint::Style& style, float pixelsPerUnit);
   static void setPainter(Painter painter);
   static Frame find(std::string_view name);
   static Frame finished(std::string_view name);  // nothing when it would have to be painted first
   static bool knows(std::string_view name);
-  static Frame replacedBy(Frame real, std::string_view name);  // a file's, stretched and as large as what it replaces
+  static Frame replacedBy(Frame real, std::string_view name);  // a file's, sized and stretched like the painted one
   // What stands for a texture of that name: a page of a group, or a picture of its own.
   static std::shared_ptr<Texture> texture(std::string_view key);
 };

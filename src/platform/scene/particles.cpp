@@ -195,7 +195,7 @@ void Particles::send() {
   for (size_t i = 0; i < 4; ++i) p.color[i] = pick(style_.color[i]), p.endColor[i] = pick(style_.endColor[i]);
 }
 
-// What flies is kept in the node's own space; so it is moved against the node's movement.
+// Particles have their places in the node's own space, so they are moved against the node's movement.
 void Particles::keepPlaces() {
   Transform now = worldTransform();
   if (now.a * now.d == now.b * now.c) return;

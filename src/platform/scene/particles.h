@@ -3,7 +3,7 @@
 //
 //   picture  images/effect/spark add     # "add": brightens what lies beneath
 //   rate     20                          # a second; "burst 20" sends them off together
-//   life     1.2 +-0.4                   # seconds; each particle's number may differ by so much
+//   life     1.2 +-0.4                   # seconds; each particle's number may differ by that much
 //   angle    90 +-20                     # 0 is right, 90 up
 //   speed    60 +-30
 //   size     10 +-4 to 2                 # from birth to end
@@ -31,7 +31,7 @@ struct ParticleStyle {
   float duration = 0;  // seconds of sending off, 0: for ever
   float delay = 0;     // before the first
   float ahead = 0;     // seconds that have already passed when it is first seen
-  Vec2 area;           // particles start up to so far from the middle
+  Vec2 area;           // particles start up to this far from the middle
   Varied life{1}, angle, speed;
   Vec2 gravity;
   float drag = 0;                // part of the speed that is lost in a second

@@ -2,7 +2,7 @@
 // order: an entry in the frame file of its group's atlas, a file of that name, and what the style sheet paints
 // (res/ui/styles.txt): a stand-in of the right size, look and character for every name that it knows.
 //
-// Endings don't bind: for "x.pvr.ccz" an "x.png", "x.webp" or "x.jpg" serves as well.
+// File endings don't matter: for "x.pvr.ccz" an "x.png", "x.webp" or "x.jpg" serves as well.
 #pragma once
 #include <memory>
 #include <string>
@@ -22,7 +22,7 @@ class Pictures {
   static std::string textureKey(std::string_view name);
 };
 
-// The textures in memory by key, in the order of loading. Loaders compare the keys before and after.
+// The textures in memory by key, in the order of loading. Loaders compare keys() before and after to see what is new.
 class TextureCache {
  public:
   // None when the texture can't be had. A texture has its size at once and its picture some frames later.

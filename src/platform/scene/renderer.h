@@ -16,7 +16,8 @@ class Renderer {
   // Into a texture, `area` in world units; transparent where nothing is drawn. clear false: on top of what is there.
   // Returns false where the graphics card refuses.
   bool drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear = true);
-  // A picture of the screen. It is drawn anew: windows don't keep what they have shown, and some don't grow.
+  // A picture of the screen. It is drawn anew into a texture: windows don't keep what they have shown, and some that
+  // have grown would give a part of it.
   Image shot(const DrawList& list);
   int drawCalls() const { return drawCalls_; }
   int pictures() const { return pictures_; }  // drawn for the screen so far

@@ -1,7 +1,7 @@
 // What is seen. Every layout is made for a canvas of 640 x 960. On a frame up to 3:2 the whole canvas is shown. On a
 // taller one 960 units of height fill it and the width seen is smaller: there a full-size layout is shown at the scale
-// fit(), so that it is 640 units wide and as high as room() (Node::setFitsChildren). What stands in one knows no other units.
-// World space, in which layers, maps and touches count, starts at the lower left corner of what is seen.
+// fit(), so that it is 640 units wide and as high as room() (Node::setFitsChildren). Widgets in it know only these
+// units. World space, in which layers, maps and touches count, starts at the lower left corner of what is seen.
 #pragma once
 #include "platform/scene/geometry.h"
 

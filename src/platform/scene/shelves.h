@@ -1,5 +1,5 @@
-// Where many pictures lie on one texture: side by side on shelves, each as high as its first picture. One goes where least
-// is left above it, and begins a shelf of its own rather than lie on one of twice its height.
+// Finds room for many pictures on one texture: side by side on shelves, each as high as its first picture. A picture
+// goes on the flattest shelf that has room for it, but begins a new one if that is twice as high or more.
 #pragma once
 #include <optional>
 #include <vector>

@@ -7,7 +7,7 @@
 #include "platform/scene/touch.h"
 
 namespace {
-// What has become cheaper by itself, as with the time that is left, is what he has read.
+// A price that has fallen by itself, as with the time that is left, still counts as the one that the player has read.
 bool isAsRead(const Purpose& now, const Purpose& before) {
   return now.isSameOffer(before) && now.reading.level == before.reading.level &&
          now.reading.gold <= before.reading.gold;
@@ -21,7 +21,7 @@ Purpose Purpose::of(const Node& node) {
     purpose.title = button->text().empty() ? node.name() : button->text();
   else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))
     purpose.widget = &node;
-  std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a clock runs on
+  std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
   for (const Node* outer = node.parent(); outer; outer = outer->parent())
     if (outer->touchArea())
       for (int64_t one : outer->touchArea()->reading.of) purpose.around = purpose.around * 31 + one;
@@ -66,7 +66,7 @@ void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things)
   for (; i > 0; --i) add(*children[i - 1], window, things);
 }
 
-// What has no answer, as an invisible mask, is nothing to see.
+// A node without a handler, such as an invisible mask, is nothing to see.
 void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& area = *node.touchArea();
   if (!area.enabled && !area.isBlocked) return;

@@ -10,16 +10,17 @@
 class Node;
 struct TouchEvent;
 
-// What he reads beside a widget that he presses, besides its title and what it is wired with. Told each time it is drawn:
+// What the player reads beside a widget before he presses it, apart from its title and what it is wired with. To be set
+// each time that the widget is drawn:
 //
 //   upBtn.setReading({.of = {part.id}, .level = part.level});
 //
-// A finger that came down for something else than it is lifted from does nothing. So the handler may read the state when
-// it is called: that is what he has read. What costs gold is wired with its offer instead (offer_button.h).
+// If this changes by itself while the finger is down, the press does nothing. So the handler may use the state at the
+// time of its call: it is what he has read. What costs gold is wired with its offer instead (offer_button.h).
 struct Reading {
   std::vector<int64_t> of = {};  // what it is about
-  int64_t level = 0;             // or an amount that rises with what he does: the next one is no other thing to him
-  int64_t gold = 0;              // likewise; but what was free and costs gold is another thing
+  int64_t level = 0;             // or an amount that rises with what he does: the next level is still the same thing
+  int64_t gold = 0;              // likewise, but something free that now costs gold is another thing
   bool operator==(const Reading&) const = default;
 };
 
@@ -27,9 +28,9 @@ struct Reading {
 struct Purpose {
   Handler<void(const TouchEvent&)> call;
   std::string title;             // of a button, without its numbers; one without words is told by its name
-  const Node* widget = nullptr;  // of a kind that answers by itself, as a tick box
+  const Node* widget = nullptr;  // of a kind that answers by itself, such as a tick box
   Reading reading;
-  int64_t around = 0;  // what a panel is about, all its widgets are about
+  int64_t around = 0;  // what the panels around it are about (Reading::of), as one number
 
   static Purpose of(const Node& node);
   bool isNothing() const { return !call && !widget; }
@@ -39,15 +40,15 @@ struct Purpose {
 
 class Sight {
  public:
-  static constexpr double glance = 0.35;  // s, before which nobody has seen that another thing is there
+  static constexpr double glance = 0.35;  // s that a new thing must lie there before the player has seen it
   static constexpr double kept = 2;       // s; what has lain there for longer counts as there from the start
 
   void look(const Node& scene);
-  bool isOutdated() const;  // though nothing has moved: the player has done something, or who answered is gone
+  bool isOutdated() const;  // even if nothing has moved: the player has done something, or a press has no handler now
   double last() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
   const Purpose& at(Vec2 place) const { return pictures_.back().at(place); }
 
-  // What lies at a place, and since when. To who has tapped it before, it is the same when it was away for a moment.
+  // Since when the same thing has lain at a place. If the player has tapped it, it may have been away for a moment.
   struct Found {
     double since;
     bool isHisDoing;  // it came there with his tap, or the answer to that
@@ -62,7 +63,7 @@ class Sight {
   struct Picture {
     double when;
     bool isHisDoing;            // something that the player has caused has happened since the picture before
-    double hisLast;             // when that was so last
+    double hisLast;             // when that was last so
     std::vector<Thing> things;  // front to back
     const Purpose& at(Vec2 place) const;
   };

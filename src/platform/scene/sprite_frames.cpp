@@ -55,7 +55,7 @@ bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
       logger::error("图集帧有误：{}:{}（{}）", file, number + 1, fault);
     else
       (*frames)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};
-    if (name[0] == '<') break;  // another program's format: one line says it
+    if (name[0] == '<') break;  // another program's format: one log line is enough
   }
   return true;
 }

@@ -41,8 +41,8 @@ class Text : public Node {
   void setMaxWidth(float width);
   float maxWidth() const { return maxWidth_; }
 
-  // Where the caret can stand, in the order of the text: before each character and behind the last one of each line. A
-  // line that has no more room ends where the next one begins: the same `at`, twice.
+  // Where the caret can stand, in the order of the text: before each character and behind the last one of each line.
+  // Where a line is wrapped, its end and the beginning of the next one have the same `at`.
   struct Place {
     size_t at;    // in the text
     Vec2 middle;  // of the line's height
@@ -50,8 +50,8 @@ class Text : public Node {
   std::vector<Place> places() const;
 
   static Size measure(std::string_view text, float fontSize, std::string_view font = plain);
-  // How many bytes of the text stand on a line of such a width: all, or up to where it may break. 0 when the first word
-  // is too long, unless words may be cut.
+  // How many bytes of the text fit on a line of this width: all, or up to where it may break. 0 when the first word is
+  // too long, unless words may be cut.
   static size_t fitting(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:

@@ -17,7 +17,7 @@ bool haveChanged = false;
 std::vector<std::weak_ptr<Texture>> unfilled;  // some of their parts haven't been asked for
 
 // Calls with the texture as the target of drawing. False where the graphics card refuses. Some phones' windows have a
-// framebuffer of their own, so the one before is taken up again.
+// framebuffer of their own, so the former one is bound again.
 template <class F>
 bool asTarget(uint32_t id, const F& call) {
   GLint before = 0;

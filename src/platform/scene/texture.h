@@ -22,9 +22,9 @@ struct Image {
 class Texture : public std::enable_shared_from_this<Texture> {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
-  static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until something comes into it
+  static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until it gets something to show
   static std::shared_ptr<Texture> letters(int width, int height);  // the same for white of any opacity
-  // For many pictures, one below the other: of this height, but with memory for the rows alone that have been taken.
+  // For many pictures, one below the other: of this height, but with memory only for the rows that have been taken.
   static std::shared_ptr<Texture> page(int height);
   static std::shared_ptr<Texture> white();  // one for all plain colours
   ~Texture();
@@ -51,9 +51,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
   bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }
   bool isBroken() const { return broken_; }  // its file turned out to be damaged
 
-  // Above what a cheap phone can spare, or above so many bytes, single pictures that haven't been drawn for ten seconds
-  // give their memory back, the oldest first. The worker makes them again when they are wanted: screens that were closed
-  // keep their widgets, not their landscapes. Pages of many pictures stay.
+  // When textures take more than a cheap phone can spare, or than `wanted` bytes, single pictures that haven't been
+  // drawn for ten seconds give their memory back, the oldest first. The worker makes them again when they are needed:
+  // screens that were closed keep their widgets, not their landscapes. Pages of many pictures stay.
   void beDrawn();
   static void restUnused();
   static void restUnused(int64_t wanted);
@@ -86,7 +86,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   void makeReady();
   void grow();
   int width_, height_;
-  int rows_, rowsTaken_;  // of which there is memory, and of which there has to be
+  int rows_, rowsTaken_;  // that have memory, and that need it
   uint32_t id_ = 0;
   std::vector<Part> parts_;
   size_t asked_ = 0;  // of the parts, the first ones

@@ -14,9 +14,9 @@
 namespace {
 
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
-constexpr float thumb = 50;        // as wide as taps at one place lie apart
-constexpr double doubleTap = 0.2;  // s, less than which lies between the two taps of one
-constexpr double rest = 0.48;      // s from one tap to the next of who looks before it
+constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
+constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
+constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
 
 struct Finger {
   int id;  // the system's
@@ -30,7 +30,7 @@ struct Finger {
   };
   std::vector<Watcher> watchers;
   std::weak_ptr<Node> taker, refused;
-  Vec2 taken;            // where the taker got it
+  Vec2 taken;            // where the finger was when the taker got it
   bool settled = false;  // a container scrolls with it: those around it keep off
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
@@ -100,7 +100,7 @@ bool takes(const Node& n, Vec2 at, bool inside) {
   return (n.touchArea()->enabled || n.touchArea()->isBlocked) && inside && hits(n, at);
 }
 
-// A watcher that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
+// A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
   for (auto& [node, call] : std::vector(f.watchers)) {
     auto n = node.lock();
@@ -139,9 +139,9 @@ const Tap* lastTap(Vec2 at) {
   return last == state->taps.end() || now - last->began >= rest ? nullptr : &*last;
 }
 
-// A press is meant for what has lain there for a glance; what the player's own tap has brought may lead him on at once, but
-// not the other half of a double tap. Who taps on where his thing is gone decides nothing, until he rests or another one has
-// lain there for as long as is remembered.
+// A press is meant for what has lain there for a glance. What the player's own tap has brought may lead him on at once,
+// but not by the second half of a double tap. If he goes on tapping where the thing that he meant is gone, he decides
+// nothing until he rests, or the new thing has lain there for as long as Sight remembers.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const auto [since, isHisDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
@@ -155,8 +155,8 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
   return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && area.leadsOn));
 }
-// What leads him on in between, as the reward of a draw, is no other thing to who taps on: he means the next draw. Gold he
-// doesn't pay so.
+// Remembers what the player means. If he taps on through something that only leads on, such as the reward of a draw, he
+// still means the next draw, unless it costs gold.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
   const bool isOther = last && hearer && (!hearer->touchArea()->leadsOn || last->meant.reading.gold > 0);
@@ -175,7 +175,7 @@ int TouchEvent::swiped(float least) const {
 
 void Touch::began(int id, Vec2 at) {
   if (state->find(id)) cancelled(id);
-  // What lies beside the part that is seen, behind a dark bar, is nobody's to touch.
+  // A touch on the dark bars beside the picture reaches nothing.
   bool isSeen = Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at);
   if (!Director::scene() || !isSeen) return;
   Keyboard::pressedAt(at);
@@ -193,7 +193,7 @@ void Touch::began(int id, Vec2 at) {
     }
     if (!takes(n, at, inside)) return false;
     Node* taker = glidingAround(n);
-    if (!taker) {  // or the finger comes to stop it
+    if (!taker) {  // otherwise the finger stops a gliding list
       const bool isMeant = isMeantBy(aim, n);
       noteTap(at, aim, isMeant ? &n : nullptr);
       if (!isMeant && n.isTouchEnabled()) f->refused = n.weak_from_this();
@@ -212,7 +212,7 @@ void Touch::moved(int id, Vec2 at) {
   auto f = state->find(id);
   if (!f || f->at == at) return;
   f->last = std::exchange(f->at, at);
-  std::optional<PlayersHand> hand;  // a finger that rests trembles
+  std::optional<PlayersHand> hand;  // not for a resting finger, which trembles
   if (f->settled || (at - f->start).length() >= dragStart) hand.emplace();
   tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
@@ -245,7 +245,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   lookNow();
   PlayersHand hand;
   std::erase(state->down, f);
-  if (f->settled) state->taps.clear();  // who drags looks
+  if (f->settled) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
     if (tap.at == f->start) tap.when = Clock::seconds();
   tellWatchers(*f, kind);
@@ -254,11 +254,12 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   auto taker = f->taker.lock();
   if (!taker) return;
   const bool isBlocked = taker->touchArea()->isBlocked && !taker->isTouchEnabled();
-  // A node that was hidden, covered or greyed meanwhile hears of the finger's end, as a watcher does: the node may come back.
+  // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
   if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isBlocked)
     kind = TouchEvent::Cancel;
-  // He has pressed what he read. The next level or price after his own tap counts, what has changed by itself doesn't.
+  // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
+  // changed by itself isn't.
   Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
     if (now.isSameOffer(then) && state->sight.find(f->start, true).since <= f->began) {

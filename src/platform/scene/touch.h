@@ -15,8 +15,8 @@ struct TouchEvent {
   int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
   Vec2 start, last, at;  // world points: of the press, of the event before this one, now
   Node* node;            // that took the finger
-  // How far the player has seen what lies there: he means it, he may be led on by it but decides nothing with it, or he
-  // means something else.
+  // What the press counts for, by how long the player has seen what lies there: for all that it does, only for what
+  // leads him on (TouchArea::leadsOn), or for nothing, since he meant something else.
   enum Aim : uint8_t { Sure, LeadsOn, Missed } aim = Sure;
   Vec2 moved() const { return at - last; }
   int swiped(float least) const;  // 1 to the right, -1 to the left, 0: not as far as that
@@ -43,12 +43,12 @@ class Touch {
   static void cancelled(int finger);
 
   static void look();                         // at what there is to touch; with each frame
-  static void noteChanges();                  // before a picture is drawn, which forgets what has moved since the last
+  static void noteChanges();                  // to be called before a picture is drawn: drawing forgets what has moved
   static Node* taker(Vec2 at);                // who would get a press there
   static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
-  static std::optional<Vec2> tapsOn();        // where the player may be tapping on
+  static std::optional<Vec2> tapsOn();        // where the player has just tapped, and may tap again
 
-  // A press that isn't taken must show, or the game seems frozen.
+  // Hears of each press that isn't taken. It must be shown, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };
   static void onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call);
 

@@ -70,7 +70,7 @@ struct State {
 
   // Whether nothing is left to do for now.
   bool rests() const { return (next == jobs.size() || ahead >= mostAhead) && busy == 0; }
-  // A frame waits for all its pictures at once: on a busy machine it takes long to wake each other for every one.
+  // A frame waits once for all its pictures: on a busy machine it would take long to wake this thread for each of them.
   bool isDone(const Job& job, bool waits) {
     std::unique_lock lock(mutex);
     if (waits) changed.wait(lock, [this] { return rests(); });

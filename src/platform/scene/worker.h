@@ -11,7 +11,8 @@ class Worker {
   // Runs on the worker and returns how many bytes it has made. It may use what it holds, files, the painter and nothing
   // else.
   using Work = std::function<int64_t()>;
-  // Runs on the main thread until it returns true; it takes from `bytes`, which are left for this frame.
+  // Runs on the main thread, again in later frames until it returns true. It subtracts what it takes up from `bytes`,
+  // which is what this frame still has time for.
   using TakeUp = std::function<bool(int64_t& bytes)>;
   static void add(Work work, TakeUp takeUp);
 

@@ -381,8 +381,8 @@ void cityWall(Canvas& c, float half, float height) {
          tone(0x20130d), 1.3f);
 }
 
-// A player's city: 51 are its ruins, and from 52 on it is the grander, the higher its number. From 100, 200 and 300 on
-// it is the same among clouds, in snow or lit by lanterns.
+// A player's city: 51 is its ruins, and from 52 on a higher number is a grander city. From 100, 200 and 300 on it is
+// the same among clouds, in snow or lit by lanterns.
 void worldCity(Canvas& c, const Order& o) {
   constexpr int ruins = 51, apart = 100;
   enum { CLOUDS = 1, SNOW, LANTERNS };

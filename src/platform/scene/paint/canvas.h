@@ -150,7 +150,7 @@ class Canvas {
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
   void setOutline(float part) { outline_ = part; }  // how wide the outlines of drawn things are, part of the usual
   float pixelsPerUnit() const { return std::fabs(scaleY_); }
-  Rect area() const;  // what of the coordinates the picture covers
+  Rect area() const;  // the part of the coordinates that the picture covers
 
   template <class Colour>
   void paint(const Path& path, const Colour& colour) {
@@ -185,7 +185,7 @@ class Canvas {
 
   Image picture() const;
 
-  // The next picture of this thread is painted in the same memory. Who paints nothing for a while gives it back.
+  // A thread paints its next picture in the same memory. When it has nothing to paint for a while, it gives it back.
   static void dropKept() { kept.reset(); }
 
  private:
@@ -236,8 +236,8 @@ class Canvas {
   float outline_ = 1;
 };
 
-// The colour of a pixel. Where it changes at once, it is a mean: an edge within a colour would have steps, which a large
-// view shows.
+// The colour of a pixel. Where the colour jumps, it is the mean of several points: otherwise the edge would have steps,
+// which show in a large picture.
 template <class Colour, class Field>
 Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, float d) {
   const Tone own = colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), d);
@@ -245,12 +245,12 @@ Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, 
   Tone* last = &pixels_->last[size_t(x)];
   const Tone before = last[0] - own, above = last[1] - own;
   last[1] = own;
-  constexpr float far = 0.008f;  // squared; no colour is so far from a pixel that has none (forgetColours)
+  constexpr float far = 0.008f;  // squared; what forgetColours() leaves is no number, and so never far
   if (!__builtin_reduce_or((before * before > far) | (above * above > far))) return own;
   return meanColour(x, y, colour, field);
 }
 
-// Of what lies between the middle of a pixel and those before it. Apart from the above, which is quicker without it.
+// The mean of points between the middle of a pixel and those before it. Not inlined above, which is quicker without it.
 template <class Colour, class Field>
 [[gnu::noinline]] Tone Canvas::meanColour(int x, int y, const Colour& colour, const Field& field) {
   constexpr Vec2 between[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};

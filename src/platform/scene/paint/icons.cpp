@@ -20,7 +20,7 @@ void seal(Canvas& c, const Order& o) {
   bool round = o.has("round");
   auto face = [=](Vec2 p) {
     float d = round ? disc(p, m, size / 2 - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
-    if (d < -size * 0.16f) return d;  // inside of the ring nothing shows it
+    if (d < -size * 0.16f) return d;  // inside of the ring the uneven edge can't be seen
     return d + size * 0.035f * (clouds(p.x * 0.3f * fine, p.y * 0.3f * fine, 3) - 0.45f);
   };
   c.paint([=](Vec2 p) { return face({p.x - 0.6f, p.y - 1.4f}); }, tone(0x0c0604, 0.4f), 2.5f);
@@ -64,7 +64,7 @@ Tone varied(int id) {
   return all[size_t(int64_t(id) * 5 + id / 8) % std::size(all)];
 }
 
-// What an icon shows that has only a number, by the kind of its group.
+// What an icon shows if it has only a number, by the kind of its group.
 constexpr std::string_view goods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
                                       "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
                                       "key",   "map",    "gift",    "cup",       "letter", "blossom"};

@@ -34,7 +34,7 @@ std::string_view Order::text() const {
   return {};
 }
 
-// A server may ask for a picture by any number. The noise through which the number moves is only that wide.
+// A server may ask for a picture by any number, but the noise in which the number is a place is only this wide.
 int Order::number(int otherwise) const {
   constexpr int widest = 100'000;
   for (auto& word : words) {

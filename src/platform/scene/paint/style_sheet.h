@@ -40,8 +40,8 @@ class StyleSheet {
 };
 
 Image paintPicture(const Style& style, float pixelsPerUnit);
-// What takes a phone up to a second is painted by the build, as far as ui/painted.txt names it (src/platform/painter). A
-// file is known by what its style says: with a new line in the style sheet it is a picture that has yet to be painted.
+// Pictures that take a phone up to a second are painted by the build if ui/painted.txt names them
+// (src/platform/painter). Their files are named after what their style says, so a changed style asks for a new file.
 inline constexpr float aheadPixels = 1.25f;                             // per unit
 std::set<std::string, std::less<>> paintedAhead();                      // names without endings
 std::string aheadFile(const Style& style);                              // without its ending
