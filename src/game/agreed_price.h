@@ -10,7 +10,7 @@
 #include "platform/core/per_run.h"
 
 struct AgreedPrice {
-  std::optional<int64_t> gold = {};  // none: the page has told him in another way
+  std::optional<int64_t> gold = {};  // none: the page tells the price in another way
   std::optional<std::vector<RewardItem>> goods = {};
   bool isPaid() const {
     return gold > 0 || (goods && std::ranges::any_of(*goods, [](const RewardItem& one) { return one.num > 0; }));

@@ -27,7 +27,7 @@ constexpr int longestAbsence = 60;  // s
 bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
 std::string soundPath(const std::string& name) {
   if (!isIos()) return "sounds/" + name + ".ogg";
-  return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // the login plays before all else is unpacked
+  return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // BGM_login plays before the rest is unpacked
 }
 
 std::string dayFolder(int64_t time) {
@@ -52,7 +52,8 @@ bool isDayFolder(std::string_view name) {
   return name.starts_with(chat) && name.find_first_not_of("0123456789", chat.size()) == name.npos;
 }
 
-// All that is said is saved, whether the player hears it or not. The server can be asked for what is dropped here.
+// Every voice message is saved, whether the player hears it or not. The server can be asked again for what is dropped
+// here.
 void dropOldRecordings() {
   constexpr size_t most = 16;
   std::error_code none;

@@ -10,7 +10,7 @@
 
 class AudioManager {
  public:
-  static void init();  // once at the start; also drops a link that has gone stale while the phone showed something else
+  static void init();  // once at the start; also drops the server's link after a long time in the background
 
   static void musicEnable(bool flag);
   static void effectEnable(bool flag);
@@ -25,7 +25,7 @@ class AudioManager {
   static void preloadEffect(const std::string& name);
   static void stopAll();  // when a game state ends
 
-  static int longestRecording();  // s: others' clients may send any, and claim any length
+  static int longestRecording();  // s; limits the voice messages of other clients, whatever length they claim
   // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; the day's last ones are kept.
   // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
   // message has ended or was stopped.

@@ -1,5 +1,5 @@
-// What the tables say of the city's buildings. A building stands behind one of 20 fixed places (BuildOpenConfig) or on
-// one of 42 field slots (BuildBlankConfig); its type and the place's or slot's number name it.
+// What the tables say of the city's buildings. A building stands on one of 20 fixed places (BuildOpenConfig) or of 42
+// field slots (BuildBlankConfig), and is known by its type and the number of that place or slot.
 #pragma once
 #include <array>
 #include <string_view>
@@ -60,7 +60,7 @@ class BuildingConfig {
   static const Table& products(int type);  // what it can make; empty when that is nothing
   static int speedAttribute(int type);     // the role's bonus for it, or 0
 
-  // Items that take time off, in the order in which requests count them from 2; 1 pays gold.
+  // Speed-up items, in the order of their numbers in requests: the first one is 2, since 1 stands for gold.
   static constexpr std::array upgradeSpeedItems{3134, 3135, 3136, 3131, 3137, 3132, 3133};
   static const std::vector<int>& productSpeedItems(int type);
 };

@@ -55,7 +55,7 @@ RichText richText(const Segment& from) {
   return piece;
 }
 
-// The elements of a notice up to the first that is missing. Beside named ones, others go by their numbers.
+// The elements of a notice. If it has named fields as well, its elements are stored as "1", "2" and so on.
 std::vector<Value> elements(const Value& notice) {
   if (notice.is<Value::List>()) return notice.list();
   std::vector<Value> all;

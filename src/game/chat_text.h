@@ -11,15 +11,16 @@
 class ChatText {
  public:
   static constexpr int longest = 100;  // characters that our own client sends
-  // Texts and faces in their order; `data` holds what was written for each, so that all of them together are the text.
-  // Whatever another client has sent, it is one line of that length.
+  // The texts and faces of a line, in their order. The `data` of each is what was written for it: all of them joined
+  // are the line again. What another client has sent is cut to `longest` and put on one line.
   static RichLine getChatItem(std::string_view text, float faceScale = 1);
 
-  // A notice, read as data alone: {{txt = "赤兔马", color = "#ff0000"}, {img = "images/faceIcon/1.png"}}. Nothing when the
-  // text is none.
+  // A notice, parsed but never run: {{txt = "赤兔马", color = "#ff0000"}, {img = "images/faceIcon/1.png"}}. None when the
+  // text isn't a notice.
   static RichLine getNoticeParams(std::string_view text);
   static std::string getNoticeText(std::string_view text);  // its words, or the text itself when it is no notice
 
-  // The beginning of a line, in width units as StringUtils counts them. A face is as wide as a character, and whole.
+  // The beginning of a line, in width units as StringUtils counts them. A face is as wide as a character and is never
+  // cut in half.
   static RichLine cut(RichLine line, double width);
 };

@@ -28,8 +28,8 @@ struct State : Owner {
   std::map<AnyHandler, CountDown> all;
   int lastId = 0;
   double sinceTick = 0;
-  double awayBefore = 0;  // until the server told its time
-  double counted = 0;     // of the time away
+  double awayBefore = 0;  // how long the client had been away when the server told its time
+  double counted = 0;     // how much of Clock::away() serverTime has been given already
 
   State() { Scheduler::add(handler(this, &State::catchUp)); }
 

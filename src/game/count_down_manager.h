@@ -8,11 +8,11 @@
 
 class CountDownManager {
  public:
-  // Puts the clock to the device's and ends all countdowns: every game state begins with this.
+  // Sets the server's clock to the device's time and ends all countdowns. Every game state begins with this.
   static void init();
   static void setServerTime(double time);  // as the server has told it
-  static double awaySince();               // the seconds for which the client was away since then
-  static bool isLoginOver();               // it was away for so long that the player begins anew
+  static double awaySince();               // for how many seconds the client was away since setServerTime
+  static bool isLoginOver();               // it was away for so long that the player has to log in again
 
   static void add(double seconds, const Handler<void(int)>& onTick);
   static void remove(const AnyHandler& onTick);

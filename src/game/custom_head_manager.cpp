@@ -33,7 +33,7 @@ bool isPhoneTooOld() {
          GameConfig::run().localVersion < 28;
 }
 
-// Heads that show the own picture keep it until they are told.
+// Screens go on showing the player's old picture until they are told.
 void announceOwnPicture() {
   MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(ownFileName()));
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD);
@@ -72,7 +72,7 @@ void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
                                     .showCloseBtn = true});
 }
 
-// The player has sent the picture to wear it.
+// The player has uploaded the picture in order to wear it, so it becomes his head at once.
 void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   bool isOwn = std::exchange(uploaded_, {}) == ownFileName();
@@ -115,7 +115,7 @@ void CustomHeadManager::tellUploaded() {
 
 // ---- everyone's pictures
 
-// While heads wait for a picture, the phone may have written half of it.
+// While a download is awaited, its file may be there but only half written.
 std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) const {
   const std::string name = fileName(headId, playerId), file = cached(name);
   auto download = downloads_.find(name);

@@ -22,7 +22,7 @@ struct CustomHeadState {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_ROLE_CUSTOM_HEAD{"proxy_update_role_custom_head"};  // the own one is new
+inline constexpr ProxyEvent<> PROXY_UPDATE_ROLE_CUSTOM_HEAD{"proxy_update_role_custom_head"};  // the player's own one
 inline constexpr ProxyEvent<std::string> CUSTOM_HEAD_FILE_UPDATE{"custom_head_file_update"};   // a file was replaced
 }  // namespace AppEvent
 
@@ -62,8 +62,8 @@ class CustomHeadManager final : public BasicProxy {
   void tellUploaded();
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
-  // The file that the phone has uploaded, until the server has heard of it. Who takes his time to choose a picture may
-  // have lost the link meanwhile: then the next login tells it.
+  // The file that the phone has uploaded, until the server has heard of it. If the link was lost while the player chose
+  // his picture, the server is told after the next login.
   std::string uploaded_;
   struct Download {
     double asked = 0;  // when the download was asked for

@@ -32,7 +32,7 @@ void dropModules(Downloads::Kind modules) {
   Subcontract::removeAllSubcontract(modules == Downloads::PRE_MODULES ? "pre" : "");
 }
 
-// A start with files that were fetched, of which nobody knows yet whether the client can live with them.
+// Stored while the client runs with fetched files that may yet turn out to crash it (setProven).
 constexpr auto trialKey = "isOnTrial";
 void setOnTrial(bool isOnTrial) {
   KeyValueStore& versions = KeyValueStore::versions();
@@ -56,7 +56,7 @@ void Downloads::search() {
     dropModules(MODULES);
     remove(PATCH);
   }
-  // Drops a patch that a newer package or patch has overtaken: its files must not count before the new ones.
+  // Drops a patch that a newer package or patch has overtaken: its files would hide the newer ones.
   auto dropOld = [](Kind patch, int newer) {
     bool isOld = KeyValueStore::versions().getInteger(versionKey(patch)) <= newer;
     if (isOld && Files::exists(folder(patch))) remove(patch);

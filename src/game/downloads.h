@@ -1,5 +1,5 @@
-// What lies over the installed package. Each kind has a folder of its own for each main version, and its files count
-// before those of the package and of the kinds above it.
+// Files that replace those of the installed package, or add to them. Each kind has a folder of its own for each main
+// version; its files are found before those of the package and of the kinds listed above it.
 #pragma once
 #include <string>
 
@@ -13,9 +13,9 @@ class Downloads {
     PRE_MODULES,
   };
 
-  static void search();  // once, at the start: also finishes what the last client was ended in
-  // The client runs well with what search() has found. If it ends before it has said so, the next start takes these files
-  // for the cause, drops them all and asks the server anew.
+  static void search();  // once, at the start; also finishes an installation that was interrupted
+  // To be called when the client runs well with what search() has found. If it ends before that, the next start takes
+  // these files for the cause, drops them all and asks the server anew.
   static void setProven();
   static std::string folder(Kind kind);
 
@@ -24,20 +24,22 @@ class Downloads {
   static void setUnpacked();
 
   static void remove(Kind kind);  // its files, and of a patch the version, too
-  // Drops what the server's record doesn't lead to, for somebody else may have answered in its place: a patch that is ahead
-  // of it, a preview build that none of its packages leads on from, and screens that it doesn't announce. A patch stays if
-  // the client couldn't get to the record's version without it. True: files have changed.
+  // Drops files that don't fit the server's version record, since somebody else may have sent them in the server's
+  // place: a patch that is newer than the record, a preview build that none of its packages can update, and screens
+  // that it doesn't announce. A patch stays if the client couldn't get to the record's version without it. True: files
+  // have changed.
   static bool dropForeign(Kind patch);
-  static bool isForeign(Kind patch);  // the patch itself, whatever its screens
+  static bool isForeign(Kind patch);  // only looks at the patch itself, not at the screens
 
   // Of a preview build.
   static bool hasPreview();
   static void dropPreview();
-  // Files have turned out to be damaged: a preview build is removed, or else the patch, to be fetched anew. False: there is
-  // none, or it is the one that was fetched anew.
+  // For files that have turned out to be damaged: removes the preview build, or else the patch, so that it is fetched
+  // anew. False: there is neither, or the patch has been fetched anew already.
   static bool dropDamagedPatch();
 
-  // The sub-version that a patch has led to. Without one: that of the package itself, and 0 of a preview build.
+  // The sub-version that the patch has led to. Without a patch: that of the installed package, or 0 for a preview
+  // build.
   static int getVersion(Kind patch);
   static void setVersion(Kind patch, int version);
 };

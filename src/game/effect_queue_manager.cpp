@@ -29,7 +29,7 @@ struct State : Owner {
   bool starting = false;
   bool complete = true;
 
-  // While a player is guided nothing waits for the playing effect: the guide must not hang on it.
+  // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
   void startSoon() {
     if (mustWait()) return;

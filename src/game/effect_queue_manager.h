@@ -6,9 +6,9 @@
 //     Effects::play("light", room(), {.onComplete = handler([turn] { turn.end(); })});
 //   }
 //
-// The next one plays when the turn has ended: with `end()`, or when nobody holds it any more. So whoever plays on hands
-// it to what he plays, to the box that asks (MessageBox::turn) or to the module that opens. An effect that its owner may
-// break off keeps the turn that addEffect yields, and ends that. An effect whose owner has gone is passed over.
+// The next one plays when the turn has ended: with `end()`, or when no copy of it is left. So an effect that goes on in
+// a message box (MessageBox::turn), a module or another animation hands its turn to that. To be able to break an effect
+// off, keep the turn that addEffect returns, and end it. An effect whose owner is gone is skipped.
 #pragma once
 #include "game/effect_turn.h"
 #include "platform/core/handler.h"
@@ -33,7 +33,7 @@ class EffectQueueManager {
   // `replace`: takes the place of a waiting effect of the same type.
   static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
   static void removeWaiting(EffectQueueType type);
-  static bool isNext(EffectQueueType type);  // such a one waits in front
-  static bool isComplete();  // nothing plays and nothing waits
-  static void reset();       // a new game state, a new login snapshot
+  static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
+  static bool isComplete();                  // nothing plays and nothing waits
+  static void reset();                       // a new game state, a new login snapshot
 };

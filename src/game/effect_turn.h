@@ -1,12 +1,12 @@
-// A show's turn in the effect queue (game/effect_queue_manager.h), from its waiting on. Copies stand for the same turn,
-// which ends with the last of them at the latest.
+// A show's turn in the effect queue (game/effect_queue_manager.h), from the moment it is queued. All copies are the
+// same turn, which ends with the last of them at the latest.
 #pragma once
 #include <memory>
 
 class EffectTurn {
  public:
-  void end() const;     // what still waits won't be played
-  bool isOpen() const;  // waits or plays; a new login ends all
+  void end() const;     // a show that still waits won't be played
+  bool isOpen() const;  // the show waits or plays; a new login ends all turns
 
   struct Show;
   EffectTurn() = default;

@@ -1,5 +1,5 @@
-// Why the server refuses what the city asks: results of the client's own checks, and of a server within it. They are the
-// game server's for the same refusals, so that the same texts of ErrorCodeConfig tell them.
+// Why a request of the home city is refused: results of the client's own checks, and of the server within the client
+// (game/local_server.h). The game server has the same codes, so the texts of ErrorCodeConfig fit all three.
 #pragma once
 
 struct ErrorCodeDefine {

@@ -35,7 +35,7 @@ bool isAllowed(std::string_view character) {
 
 }  // namespace
 
-// Where words overlap, the one whose first character comes first in the text is taken, wherever it stands.
+// Where banned words overlap, the one is taken whose first character occurs earliest anywhere in the text.
 std::string FilterWordManager::wordFilter(std::string_view text) {
   std::vector<Match> matches;
   std::unordered_map<std::string_view, size_t> characters;

@@ -36,7 +36,7 @@ struct BuildSettings {
   int mainVersion = 0;
   int maxRecorderTime = 0;  // seconds of speech
 
-  // The sign of a gate login; the server must use the same salt and seed.
+  // For the signature of a gate login; the server must use the same salt and seed.
   Secret accountSalt;
   uint32_t accountSeed = 0;
   Secret statisticsKey;
@@ -61,7 +61,7 @@ struct RunState {
   // The link.
   int64_t lastHeartbeatTime = 0;
   int curSendNetNum = 0;  // messages sent so far
-  int heldBack = 0;       // requests that weren't, as an earlier one has no answer yet
+  int heldBack = 0;       // requests that weren't sent, since an earlier one has no answer yet
   bool isConnected = false;
   bool isInGateQueue = false, isServerFull = false;
 

@@ -17,11 +17,11 @@ enum class GameStates { UpdateState, Login, Scene, Test };
 
 struct MessageBox {
   std::string content;
-  Handler<void()> onOk = {};  // without it the box has one button, with the okText, which calls onCancel
+  Handler<void()> onOk = {};  // without it the box has a single button, which shows okText and calls onCancel
   Handler<void()> onCancel = {};
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
-  std::string gameSettingKey = {};  // of the stored setting by which the answer is OK without asking
+  std::string gameSettingKey = {};  // of a stored setting that turns this question off: the answer is then OK
   bool showCloseBtn = false;
   ModuleLayer layer = ModuleLayer::TOP_LAYER;  // holds one box at a time
   EffectTurn turn = {};                        // in the effect queue: ends with the box
@@ -74,9 +74,9 @@ class GameUi {
   virtual std::string getCurShowModuleName() const = 0;                // the one opened last
 
   virtual bool isStartGuide() const = 0;  // a new player is being guided
-  // While an answer is heard: since he asked, the player has tapped something else, or writes. Then nothing opens by
-  // itself, no tab turns, and nothing is asked.
+  // Whether, while an answer is handled, the player has tapped something else since he asked for it, or is typing. Then
+  // nothing opens by itself, no tab changes, and no question comes up.
   virtual bool hasPlayerGoneOn() const { return false; }
-  // He has even opened or closed a screen since. Then a fight that he has ordered isn't shown either.
+  // Whether he has even opened or closed a screen since. Then a fight that he has ordered isn't shown either.
   virtual bool hasPlayerLeft() const { return false; }
 };

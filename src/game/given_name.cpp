@@ -10,14 +10,14 @@ namespace {
 bool isLetter(std::string_view character) {
   return character.size() == 1 ? std::isalnum(uint8_t(character[0])) != 0 : character >= "㐀" && character <= "鿿";
 }
-// Other scripts and forms have letters that look like these, and with them two players would seem to bear one name. Who
-// has a colon in his seems to quote somebody.
+// Other scripts and forms have letters that look like these: with them two players would seem to have the same name.
+// And a colon in a name would make the chat look as if somebody else had spoken.
 bool mayStandInName(std::string_view character) {
   constexpr std::string_view signs = "*?!.+-";
   return isLetter(character) || signs.find(character) != signs.npos;
 }
 
-// Signs between its letters make no other name of it.
+// A name's letters alone: signs between them don't make it another name.
 std::string lettersOf(std::string_view name) {
   std::string letters;
   for (std::string_view one : StringUtils::separate(name))
@@ -25,13 +25,13 @@ std::string lettersOf(std::string_view name) {
   return letters;
 }
 
-// Whoever bears such a name is taken for the game's makers, who may ask for gold or passwords.
+// A player with such a name would be taken for the game's staff, and could ask others for gold or passwords.
 bool soundsOfficial(std::string_view name) {
   constexpr std::string_view titles[] = {"系统", "系統", "客服", "官方", "管理员", "管理員"}, master = "GM";
   const std::string letters = lettersOf(name);
   auto isLatin = [&letters](size_t at) { return at < letters.size() && std::isalpha(uint8_t(letters[at])); };
   for (size_t at = letters.find(master); at != letters.npos; at = letters.find(master, at + 1))
-    if (!isLatin(at - 1) && !isLatin(at + master.size())) return true;  // and no part of a word
+    if (!isLatin(at - 1) && !isLatin(at + master.size())) return true;  // GM isn't part of a word
   return std::ranges::any_of(titles, [&](std::string_view title) { return letters.find(title) != letters.npos; });
 }
 

@@ -1,5 +1,5 @@
-// The one rule for names that players give: to themselves, their legion, its jobs and their teams. The box keeps what was
-// typed, so that nobody is named otherwise than he has read.
+// The one rule for names that players give: to themselves, their legion, its jobs and their teams. A name that breaks
+// it is refused and stays in the box as it was typed: nothing is corrected unseen.
 //
 //   if (!mayBeNamedOrSay(box.text(), {2, 5, 219})) return;
 #pragma once

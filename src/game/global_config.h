@@ -1,5 +1,5 @@
-// Constants that the whole client shares; how long and wide things are, layouts say. Lengths are design units, prices
-// gold, durations seconds unless they say so.
+// Constants that the whole client shares; the sizes of things are in the layouts. Lengths are in design units, prices
+// in gold, durations in seconds unless a comment says otherwise.
 #pragma once
 #include <array>
 #include <optional>

@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr int alwaysOn = 101;    // guides up to this one also run where the device wants none
+constexpr int alwaysOn = 101;    // guides up to this one run even without isTriggerGuide
 constexpr int skipped = 999;     // in place of a step, in the log
 constexpr double shortest = 30;  // ms between two steps
 constexpr std::string_view battle = "battle";
@@ -40,8 +40,8 @@ constexpr std::string_view snapshotKey = "guideSnapshot", creatingKey = "creatin
 struct State {
   int guide = 0, step = 0;
   bool isEntered = false;    // the step is shown; else it is still to come
-  bool opensScreen = false;  // first, since the player may be anywhere
-  int entry = 0;             // counts the steps that were asked for: one that was replaced does nothing
+  bool opensScreen = false;  // the first step opens its screen, since the player may be anywhere
+  int entry = 0;             // counts up with each step: one that was replaced before its delay was over doesn't begin
   int next = 0;              // a guide that waits for the end of this one
   std::string before = {};   // what the player had when the step pressed something
   bool isAwaiting = false;   // the last step's request has no answer yet
@@ -128,8 +128,8 @@ void start(int guide, int step) {
   if (state->guide != 0) openOverlay();  // from now on no touch goes past it
 }
 
-// The step at which the client was left. One whose request had no answer is repeated, unless the player has by now what
-// he hadn't then; a fight has its own way back.
+// The step at which the client was left. A step whose request had no answer is repeated, unless the player's
+// possessions have changed since: then it was granted. A fight finds its own way back.
 Row interruptedAt() {
   auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(snapshotKey).value_or(""), "-");
   if (stored.size() < 2) return {};
@@ -139,7 +139,8 @@ Row interruptedAt() {
   return stored[2] != possessions() || next.text("kind") == battle ? next : stepOf(guide, step);
 }
 
-// Only steps of the first guides lead back to one where they can go on: the others are short, and a tap starts them anew.
+// Only the first guides say at which step they go on after an interruption: the others are short, and a tap starts them
+// anew.
 bool leadsBack(const Row& step) { return step && step.num("returnStep") > 0; }
 
 bool resume(bool isReconnected) {
@@ -201,7 +202,7 @@ void GuideManager::skipGuide() {
   log(guide, skipped);
 }
 
-// An open gift with no guide to lead to it would be lost.
+// A gift that wasn't taken yet would be lost if no guide led to it.
 void GuideManager::askOpenGift() {
   if (!proxy<RoleProxy>().hasNewGift()) return;
   TimerManager::addOnce(shortest, handler([] {
@@ -216,7 +217,7 @@ void GuideManager::onEnterScene() {
   role.setReConnectState(false);
   if (isStartGuide()) {
     Row step = interruptedAt();
-    if (!leadsBack(step)) {  // the steps of later guides help themselves
+    if (!leadsBack(step)) {  // steps of later guides find back to their targets by themselves
       if (step && step.num("step") != state->step) goTo(step.num("step"));
       return;
     }

@@ -13,23 +13,23 @@ class GuideManager {
   // Starts a guide, and returns whether it runs now. One that the player has seen runs again only by force. `ended` is
   // called when it ends, however that comes.
   static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
-  static void triggerNext(int guideId);  // also by force; while another guide runs, it follows that
+  static void triggerNext(int guideId);  // by force, after the guide that runs now if there is one
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
-  static void askOpenGift();             // of a new player, if no guide leads to it
+  static void askOpenGift();             // asks for the new player's gift, unless a guide leads to it
 
-  // A new player's story and first guide begin once he has his name. That he has asked for one is kept on the device:
-  // the answer may be lost with the link, or come when the client is closed.
+  // A new player's story and first guide begin once he has his name. awaitRole notes on the device that he has asked
+  // for one, since the answer may be lost with the link, or come when the client is closed.
   static void awaitRole();
   static bool beginStory();  // false: he has no name yet, or the story was told
 
   static Row getStep();                     // none between two steps
   static Row getNextStep();                 // none after the last
   static bool isRaised(const Row& step);    // its building has the level to which the guide raises it
-  static void beginPress();                 // of what the step points at: it may ask the server for something
-  static bool isAnswered();                 // what it has asked for; from then on the guide goes on after it
+  static void beginPress();                 // what the step points at is about to be pressed, which may send a request
+  static bool isAnswered();                 // whether that request has its answer; then the step won't be repeated
   static void nextAction();                 // the step is done
-  static void goTo(int step);               // back to where a missing thing can be had again, or past it
-  static void openScreen(const Row& step);  // on which the step's target is
+  static void goTo(int step);               // back to a step that leads to a missing target, or on without it
+  static void openScreen(const Row& step);  // the one with the step's target
   static void skipGuide();
   static void finalize();  // the player leaves the game world; what was stored of the guide stays
 };

@@ -14,8 +14,9 @@ std::string storedKey(std::string_view key, LocalDBManager::Scope scope) {
   return fmt::format("L{}{}", role, key);
 }
 
-// Whatever another app may have written, the worst that these do is silence. The server is one of the list, and he sees its
-// name; the first guide goes on for those alone whom the game server has in it.
+// Settings that do no harm even if another app has written them: at worst a sound or a guide is missing. A wrong server
+// is still one of the list, and the player sees its name; the first guide only goes on if the game server says that it
+// isn't over.
 bool isHarmless(std::string_view key, std::string_view value) {
   constexpr std::string_view guide = "guide", digits = "0123456789";
   size_t number = key.rfind(guide);

@@ -22,7 +22,8 @@ class LocalDBManager {
   }
   static std::optional<std::string> getValueForKey(std::string_view key, Scope scope = ROLE);
 
-  // Once: earlier clients kept all this where other apps read and write.
+  // Earlier clients kept all this in a folder where other apps read and write. Takes over what is harmless, once, and
+  // deletes the rest.
   static void leaveOpenPath();
 
   // A message in a file of its own, for the developers' tools. Empty when there is no such file.

@@ -1,16 +1,16 @@
-// A server within the client, for developers: it answers what the home city asks ahead of the real one. None is there
-// unless the start-up has set it.
+// A server within the client, for developers: it answers the home city's requests ahead of the real one. There is none
+// unless the start-up has set one.
 #pragma once
 #include "framework/frame_codec.h"
 
 class LocalServer {
  public:
   virtual ~LocalServer() = default;
-  // Comes with each login, a reconnect's too. Before, the local server hears and answers nothing.
+  // Called after each login, also that of a reconnect. Until then the local server hears and answers nothing.
   virtual void launch(const Message& snapshot, const Message& timers) = 0;
   // The request goes to the real server, too. What the local one says to it goes out with NetChannel::answer.
   virtual void onSendNetMsg(const NetMessage& request) = 0;
-  virtual std::vector<NetMessage> onRespNetMsg(const NetMessage& message) = 0;  // what the client is to hear of it
+  virtual std::vector<NetMessage> onRespNetMsg(const NetMessage& message) = 0;  // what the client hears instead
   virtual void onTrigger30000() = 0;  // one of the client's timers has run down
 
   static LocalServer* current();  // null = none

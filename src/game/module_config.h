@@ -6,7 +6,7 @@
 
 #include "game/function_id.h"
 
-// Opening a module closes the shown ones of its own and of higher numbers, but never a free or a super one.
+// Opening a module closes the shown ones of its own level and of the levels after it, but never a free or a super one.
 enum class ModuleLevel { SUPER_LEVEL, NORMAL_LEVEL, LOW_LEVEL, FREE_LEVEL };
 
 // The layers of the screen, from back to front.
@@ -31,8 +31,8 @@ enum class ModuleShowType { NONE, LEFT, RIGHT, Animation };
 struct ModuleConfig {
   std::string_view name = {};
   bool persist = false;                                 // never released while it is closed
-  bool needsLegion = false;                             // jumps lead there only while the player is in a legion,
-  FunctionId function = FunctionId::NONE;               // or has unlocked this one
+  bool needsLegion = false;                             // jumps lead there only while the player is in a legion
+  FunctionId function = FunctionId::NONE;               // and only once this has been unlocked
   std::vector<std::string> textures = {}, plists = {};  // loaded before the module is built
 };
 

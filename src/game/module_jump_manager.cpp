@@ -111,7 +111,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
 
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }
 
-// Called by answers, too: who has gone on meanwhile keeps the screens that would have to make way.
+// Answers call this, too: a player who has tapped something else meanwhile keeps his screens.
 void ModuleJumpManager::showTile(WorldTile tile) {
   if (GameUi::current().hasPlayerGoneOn()) return;
   clearTheWay();

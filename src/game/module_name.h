@@ -1,4 +1,4 @@
-// What a module is asked for with.
+// The names of modules, and the messages that open and close them.
 #pragma once
 #include <any>
 #include <string>
@@ -7,9 +7,9 @@
 #include "platform/core/handler.h"
 
 // A module's name carries the type of what it is opened with: a wrong payload does not compile.
-// The names stand in game/modules/, a file a subject. Tables, saved records and the server write them as texts, so they
-// never change. The record itself stands beside the model that it belongs to; the module's name needs no more of it
-// than `struct HeroTrainOpen;`.
+// The names are in game/modules/, one file for each subject. Tables, saved records and the server write them as texts,
+// so they never change. The payload is defined beside the model that it belongs to; the module's name needs no more of
+// it than `struct HeroTrainOpen;`.
 template <class P = None>
 struct ModuleName {
   std::string_view name;

@@ -29,7 +29,8 @@ namespace {
 // server more than once, so none of them may buy, build or create anything.
 const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 0.4}};
 
-// The gate's login, and what the server takes without a word: no answer would ever take them off the count.
+// Frames with only these don't count as waiting for an answer, since none would ever take them off the count: the
+// gate's login, and what the server takes without a word.
 constexpr std::array notCounted = {9999, 9988, 10002};
 constexpr int maxSendFrame = 3, maxBatch = 10, maxDispatch = 5;
 
@@ -48,7 +49,7 @@ struct Repeated {
 
 struct QueuedRequest {
   NetMessage message;
-  bool isPlayers;  // and not what the client tells or asks by itself
+  bool isPlayers;  // the player has caused it, and not the client by itself
 };
 
 struct State : Owner {
@@ -58,12 +59,12 @@ struct State : Owner {
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   size_t recvBytes = 0;                // of these frames
   std::map<int, WaitingRequest> waiting;
-  std::map<int, Repeated> repeated;  // requests that were sent again: as many answers may follow the one that counts
+  std::map<int, Repeated> repeated;  // requests that were sent again, whose further answers are skipped
   std::map<int, double> sentAt;
   size_t arrived = 0;  // bytes of the frame that is on its way here
-  size_t flowed = 0;   // bytes that have come so, since
+  size_t flowed = 0;   // bytes that have come since flowsSince
   double flowsSince = 0;
-  int curSendCount = 0;  // frames sent ahead of the server's
+  int curSendCount = 0;  // frames sent ahead of the server's answers
   bool isCanSend = true;
   bool isShowDelayLoading = false;
   bool isEnterScene = false;                        // the home city is on screen
@@ -124,7 +125,7 @@ struct State : Owner {
     waiting.erase(request);
   }
 
-  // Drops all that waits: without the link, or for another player, it has no sense.
+  // Drops all that waits: it makes no sense without the link, or for another player.
   void clearQueue() {
     isCanSend = true;
     isShowDelayLoading = false;
@@ -170,7 +171,7 @@ struct State : Owner {
     }
   }
 
-  // A large answer over a slow link is no silence. One that trickles in is.
+  // Whether an answer is on its way. A large one over a slow link is, one that only trickles in counts as silence.
   bool isArriving() {
     constexpr double slowest = 200, patience = 20;  // bytes a second, s
     const double now = Clock::awake();
@@ -200,7 +201,7 @@ struct State : Owner {
     }
   }
 
-  // A player who taps on while nothing comes back would see all of it happen at once later.
+  // Drops the link when a player taps on while nothing comes back: otherwise all of it would happen at once later.
   void checkBacklog() {
     constexpr size_t maxSame = 3, maxWaiting = 15;
     if (!isEnterScene) return;
@@ -227,8 +228,9 @@ struct State : Owner {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
-  // A slow server answers all of them; a second login would close what the player has opened meanwhile. What follows a
-  // refusal may be news: the gate has let him in after all.
+  // Whether this is one more answer to a request that was sent again. A slow server answers each copy, and a second
+  // login would close what the player has opened meanwhile. A different answer after a refusal counts: the gate has let
+  // him in after all.
   bool isHeardBefore(const NetMessage& message) {
     auto again = repeated.find(message.cmdId);
     if (again == repeated.end()) return false;

@@ -1,6 +1,6 @@
 // The client's one link to the game server, above the socket. It sends at most three frames ahead of the server's
-// answers and gathers the rest, asks again where an answer stays away, and hands out what arrives: first the text for
-// a refusal, then those who listen to the command, then every proxy.
+// answers and gathers the rest, repeats a login's requests if no answer comes, and hands out what arrives: a refusal's
+// text to the player, then the message to the command's listeners, and then to every proxy.
 #pragma once
 #include <string_view>
 
@@ -17,7 +17,7 @@ class NetChannel {
     (void)SchemaUse<Command, Way::C2S, T>::on;
     send(Command, shapeOf<T>(), &body, true);
   }
-  // Sends what may be asked however often: it doesn't count as a player who taps on without an answer.
+  // Sends what may be asked however often. Other requests end the link when too many of them pile up without an answer.
   template <int Command, class T = None>
   static void look(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
@@ -34,11 +34,11 @@ class NetChannel {
   }
 
   static void onHandCloseNet();  // at logout
-  // The link is of no use any more: the player may connect again, and is told why if there is more to say.
+  // Drops a link that is of no use any more. The player is offered a new one, and reads `why` if it says more.
   static void onAutoCloseNet(const std::string& why = {});
   static void offerLink();  // to a player who has none and taps what needs the server
 
-  static void answer(NetMessage message);  // of the local server: heard with the next step, before the real one's
+  static void answer(NetMessage message);  // from the local server; handled in the next frame, before the real one's
 
   // Tells the player what a result code of the command means, if it means anything to him.
   static void errorCodeHandler(int command, int code);
@@ -48,7 +48,7 @@ class NetChannel {
   static void onClose();
   static void onReconnect();
   static void onRecv(std::string_view frame);
-  static void hearLast();  // the server has closed the link: of what it said before, only words about the login count
+  static void hearLast();  // the server has closed the link: of its last messages, handles only those about the login
 
  private:
   static void send(int command, const Shape& shape, const void* body, bool isTap);

@@ -13,8 +13,8 @@ struct PhoneEvent : Event<std::string> {
   constexpr explicit PhoneEvent(std::string_view function) : Event("phone_event", function) {}
 };
 
-// For a phone build: hands on a call from the phone's side. On the game thread, between frames. What follows from it, as
-// from his voice or his picture, the player has asked for.
+// For a phone build: hands on a call from the phone's side. To be called on the game thread, between frames. What
+// follows from it counts as asked for by the player, like the sending of his voice message.
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
   PlayersHand hand;
   MsgCenter::sendNotification(PhoneEvent(function), text);

@@ -5,7 +5,7 @@
 
 #include "framework/value.h"
 
-// The login's account of the device.
+// What a login tells the server of the device.
 struct LoginDeviceData {
   std::string utma;  // the device's hash
   std::string imei, screen, model, net, operators, location, package_name, package_size;
@@ -21,8 +21,8 @@ struct LoginDeviceData {
 
 class PhoneInfo {
  public:
-  // Once at the start: asks the phone, and sets what the package switches on and off in GameConfig::run(). The screen
-  // is told in pixels.
+  // Once at the start: asks the phone, and sets what the package switches on and off in GameConfig::run(). The screen's
+  // size is in pixels.
   static void init(int screenWidth, int screenHeight);
   static const Value::Map& getPhoneInfo();  // with os, screen, utma added
   static LoginDeviceData getLoginData(const std::string& account, int areId);

@@ -1,12 +1,12 @@
-// Ways to screens to which several others lead, with whatever stands before them.
+// Ways to screens that several others lead to, with all that has to be checked before.
 #pragma once
 #include "framework/table.h"
 
 class ScreenWays {
  public:
-  // Leads to where a task can be done now, by its columns jumpmodule and reaches. One that members do for their legion
-  // names the page where a player finds one: withoutLegion. True when he is on his way there; otherwise he stays where
-  // he is, and has been told why.
+  // Leads the player to where a task can be done now, by its columns jumpmodule and reaches. A task for members of a
+  // legion also has withoutLegion, the page on which a player finds one to join. True when he is on his way there.
+  // Otherwise he has been told why not, or the screen opens with the server's answer.
   static bool toTask(const Row& task);
   static bool toBandits(int level);  // to a camp that can be fought, of that level at least if there is one
 };

@@ -138,8 +138,8 @@ static void tellGiftCode(int amount, int chargeType) {
   if (chargeType != GameConfig::chargeTypeNormal) code += fmt::format(":{}", chargeType);
   GameUi::current().showSysMessage(fmt::format("电脑上不能付款，请在兑换礼包中输入 {}", code));
 }
-// Who taps on while the phone's page comes up pays nothing more by it. A press counts from when it was made: the server may
-// have taken its time to allow the purchase.
+// Whether the player has tapped again while the phone's payment page came up: he mustn't pay twice. What counts is when
+// he tapped, since the server may have taken its time to allow the purchase.
 static bool isPaidAlready(const Payment& now) {
   constexpr double comingUp = 2;  // s
   const auto& last = *lastPayment;

@@ -1,5 +1,5 @@
-// What the client asks of the publisher's account and payment kit and of the phone. A desktop has neither: there each
-// request does nothing, but for a payment, which is answered with the gift code that stands for it. While
+// What the client asks of the publisher's account and payment kit and of the phone. A desktop has neither: there a
+// payment only shows the gift code that stands for it, and all other requests do nothing. While
 // GameConfig::run().autoLoginDebug is set, the kit is left alone.
 #pragma once
 #include <cstdint>
@@ -23,7 +23,8 @@ class SDKManager {
   static void sendExtendDataRoleCreate(int64_t userMoney);
   static void sendExtendDataRoleLevelUp(int64_t userMoney);
 
-  // Web pages. An address without a host is a help page. What only leads to a page is hidden where there is none.
+  // Web pages. An address without a host is a help page. Buttons that only lead to a page are hidden where none can be
+  // shown.
   static bool hasPages();
   static void showWebHtmlView(const std::string& url);
   static void openURL(const std::string& url);  // in the phone's browser
@@ -51,7 +52,7 @@ class SDKManager {
   static void setMultipleTouchEnabled(bool flag);
   static void loadGameComplete();  // tells the phone that there is something to see
   static void exitApp();
-  static void reportException(const std::string& what);  // to its crash reporter, with whom it happened to
+  static void reportException(const std::string& what);  // to its crash reporter, with the player's account
 
   // Proves to the gate that the login comes from this client.
   static uint32_t getAccountSign(const std::string& account, int serverId);

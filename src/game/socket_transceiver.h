@@ -1,5 +1,5 @@
-// The web socket under the network channel: one connection to the chosen server. It tells the channel of opens, drops
-// and frames, and offers a player in the game who lost the link to connect again.
+// The web socket under the network channel: one connection to the chosen server. It tells the channel when the link
+// opens or drops and what arrives, and offers a player who has lost it during the game to connect again.
 #pragma once
 #include <string>
 
@@ -8,7 +8,7 @@ class SocketTransceiver {
   static void connect();
   static void send(std::string frame);
   static size_t arrived();                        // bytes of the frame that is on its way here
-  static void offerLink();                        // unless one is on its way, or only the client wants something
+  static void offerLink();                        // unless one is on its way, or the player hasn't asked for anything
   static void close();                            // by hand, at logout: no offer follows
-  static void autoClose(const std::string& why);  // it is of no use any more; the offer says why
+  static void autoClose(const std::string& why);  // the link is of no use any more; the offer of a new one says why
 };

@@ -38,7 +38,8 @@ class MRTLog {
   static void logUserCoinLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role);
   static void logUserGoldLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role);
 
-  // The record, signed over its fields in the order of their names: those that the first record of its kind had.
+  // Completes a record and signs it: over the fields that the first record of its kind had, in the order of their
+  // names.
   static Value::Map packLogData(const std::string& category, const std::string& action, Value::Map record);
 
  private:

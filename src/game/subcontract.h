@@ -9,7 +9,7 @@
 class Subcontract {
  public:
   struct Package {
-    std::string_view moduleName;  // stands for the package, and needn't be in it
+    std::string_view moduleName;  // names the package, and needn't be in it
     std::vector<std::string_view> modules;
     bool finish = false;  // installed during this run
   };
@@ -19,9 +19,9 @@ class Subcontract {
   static int getVersion(std::string_view moduleName, std::optional<std::string_view> prefix = {});
   static void setVersion(std::string_view moduleName, int version);
 
-  // All packages count as not installed: those of this build, or with a prefix those of another one.
+  // Marks all packages as not installed: those of this build, or with a prefix those of another one ("pre": a preview).
   static void removeAllSubcontract(std::optional<std::string_view> prefix = {});
-  // Whether the server's record announces all that was fetched, in that version or a later one.
+  // Whether the server's record announces everything that was fetched, in the same version or a later one.
   static bool areAnnounced(std::string_view prefix);
   static std::string getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix = {});
 };

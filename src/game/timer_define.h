@@ -25,12 +25,12 @@ struct TimeInfo {
   FIELDS(bigtype, smalltype, othertype, remainTime, lestime, lasttime, num, attr1, attr2, attr3, begintime, isReset)
 };
 
-// The marks are a local server's. Without any, the list is the game server's and holds all timers.
+// Only a local server sets the flags. Without them, the list is the game server's and holds all timers.
 struct TimeList {
   std::vector<TimeInfo> timeInfos;
   int type = 0;
-  bool fromClient = false;     // the buildings' timers are the local server's own; only of them does it tell all
-  bool fromSysServer = false;  // the game server's list without those, unless automatic building runs
+  bool fromClient = false;  // the list is the local server's own, and holds all timers of buildings but not all others
+  bool fromSysServer = false;  // the game server's list, without timers of buildings unless automatic building runs
   bool fromAllServer = false;  // the game server's list as it came
   bool isAutoLeveling = false;
   FIELDS(timeInfos, type, fromClient, fromSysServer, fromAllServer, isAutoLeveling)

@@ -25,8 +25,8 @@ struct ModuleVersionInfo {
 class VersionManager {
  public:
   static bool isLoaded();  // false where no server tells of versions, as on a desktop
-  // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it
-  // lay: what a record from a safe place names must lie in one, too.
+  // Replaces an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it came
+  // from: if that is a safe address, those that the record names must be safe, too.
   static bool loadServerVersion(std::string_view text, std::string_view url = {});
   // Loads a preview build's record, which counts until the player turns to another server.
   static bool loadPreviewVersion(std::string_view text, std::string_view url = {});

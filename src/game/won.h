@@ -1,10 +1,10 @@
-// What the player has won is seen: by the screen that shows it in its own way, or, if he has left that before the answer,
-// where he is.
+// Makes sure that the player sees what he has won: on the screen that shows it in its own way, or, if he has left that
+// before the answer, wherever he is.
 //
 //   showWon(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);            in the model
 //   listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);        in the panel, true when it shows it
 //
-// A panel whose show takes time holds it as ComingWon meanwhile, so that he sees it as well when he leaves before.
+// A panel whose show takes time keeps the prize in a ComingWon meanwhile, so that he sees it even if he leaves early.
 #pragma once
 #include "framework/msg_center.h"
 #include "game/answering.h"
@@ -16,7 +16,7 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
     if (typeId > 0) rewards.push_back({GamePowerConfig::Counsellor, typeId, 1});
   return rewards;
 }
-// For panels and modules: calls them while the player sees them.
+// Calls a panel or module with the event, but only while the player sees it.
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen);
 void showWonHere(const std::vector<RewardItem>& won);
 
@@ -37,7 +37,8 @@ class ComingWon {
   std::optional<std::vector<RewardItem>> won_;
 };
 
-// What he has won is seen, whatever he has tapped since; a try that has brought nothing comes too late by then.
+// Offers a draw's answer to the screens; true if one has shown it. A prize is shown whatever the player has tapped
+// since, a draw without one only if he hasn't gone on.
 template <class P>
 bool offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
   std::optional<Answering> always;

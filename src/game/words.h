@@ -1,5 +1,5 @@
-// Texts of TextWords that many screens use, by name: one for all rows that say the same. All others stand by
-// number where they are used.
+// Texts of TextWords that many screens use, by name: one for all rows that say the same. All others are given by number
+// where they are used.
 //
 //   button.setText(TextWords::get(Words::ok));
 #pragma once

@@ -13,7 +13,7 @@ constexpr int pattern = 50;  // tiles a side
 constexpr int resourceKinds = 5;
 
 struct Rect {
-  int left = 0, right = 0, bottom = 0, top = 0;  // the last ones belong to it
+  int left = 0, right = 0, bottom = 0, top = 0;  // right and top still belong to it
   bool holds(int x, int y) const { return x >= left && x <= right && y >= bottom && y <= top; }
 };
 Rect rectOf(Row row) { return {row.num("xorigin"), row.num("xend"), row.num("yorigin"), row.num("yend")}; }

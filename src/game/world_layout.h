@@ -23,6 +23,6 @@ class WorldLayout {
   static int getLordCityId(int x, int y);       // that stands on the tile
   static int getLordCityIdByPos(int x, int y);  // whose safe area holds the tile
 
-  // The frame of a safe area, in pieces: 1 2 3 / 4 5 6 / 7 8 9, from its lowest corner on; 0 outside.
+  // Which piece of a safe area's frame the tile shows: 1 to 9, row by row from the lowest corner; 0 outside.
   static int getSafeNodeType(int x, int y);
 };

@@ -17,12 +17,12 @@ namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
 constexpr double patience = 15;  // s, until a request counts as lost
-constexpr double noticed = 0.5;  // s, after which who taps in vain wants to know why
+constexpr double noticed = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
 
-// What is asked now was asked for earlier where an answer has led to it.
+// A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() { return {Because::now().isPlayer, Answering::since().value_or(Clock::seconds())}; }
 
-// Who asks for the same again still waits for the first answer, where he is now.
+// A second request for the same thing waits for the first one's answer, which then counts as asked for just now.
 void awaitAnew(auto&& open, int command, std::string_view body = {}) {
   for (auto& one : open)
     if (one.command == command && one.body == body) one.cause.asked = std::max(one.cause.asked, causeOfAsking().asked);

@@ -26,7 +26,8 @@ struct WhichOne {
   FIELDS(id)
 };
 
-// What the handler of an answer takes: the part of the answer that it needs, and what was asked. It may leave out both.
+// The parameters of an answer's handler: the part of the answer that it needs, and what was asked. Either may be
+// missing.
 template <class F>
 struct HandlerOf : HandlerOf<decltype(&F::operator())> {};
 template <class C>
@@ -67,18 +68,19 @@ class BasicProxy : public Owner {
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
   bool isAsking() const;    // a request that was sent by ask() has no answer yet
-  bool isAwaiting() const;  // any has none that doesn't only look
-  // For taps that lead to such a request, by a question or at once. Who taps in vain for a while is told why, and without a
-  // link he is offered a new one; what the client asks by itself (cause.h) never speaks to him.
+  bool isAwaiting() const;  // any request but a look() has no answer yet
+  // Whether ask() would send a request now: for taps that lead to one, at once or after a question. If not, a player
+  // who has waited for more than a moment is told why, and one without a link is offered a new one. He hears nothing of
+  // what the client asks by itself (cause.h).
   bool mayAskOrSay() const;
 
  protected:
-  // In the constructor. The handler is one of the proxy's own functions, or a lambda for an answer that takes a line or
-  // two. It takes the part of the message that it needs, as a plain struct, or nothing:
+  // To be called in the constructor. The handler is one of the proxy's own functions, or a lambda for an answer that
+  // takes a line or two. It takes the part of the message that it needs, as a plain struct, or nothing:
   //
   //   onNet<20014>([this](const Tile& push) { ... });
   //
-  // One that takes what was asked as well is called for answers alone, and not for what the server says by itself:
+  // A handler that also takes what was asked is called for answers only, not for what the server sends by itself:
   //
   //   onGranted<360015>([this](const ResultAnswer&, const WhichLegion& voted) { ... });
   template <int Command, class F>
@@ -90,16 +92,16 @@ class BasicProxy : public Owner {
   void onGranted(F call) {
     hear<Command>(std::move(call), true);
   }
-  // In the constructor, too: what the server tells by itself because the player has asked for one of these is heard as the
-  // answer to the last of them.
+  // Also for the constructor: `message` isn't an answer, but the server sends it because of one of these requests, like
+  // the report of a fight. It is handled as if it answered the last of them.
   static void hearAsAnswer(std::initializer_list<int> requests, int message);
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     ++sent_;
     NetChannel::send<Command>(body);
   }
-  // For all that pays or uses something up. Such requests go one at a time: while one has no answer, no other is sent
-  // and this is false, so a second tap buys nothing. Any answer frees the way, granted or refused.
+  // For requests that pay or use something up. They go one at a time: while one has no answer, no other is sent and
+  // this returns false, so a second tap buys nothing. After any answer, granted or refused, the next one can go.
   template <int Command, class T = None>
   bool ask(const T& body = {}) {
     return askAbout<Command>(body, body);
@@ -111,9 +113,9 @@ class BasicProxy : public Owner {
     send<Command>(body);
     return true;
   }
-  // For what only gives, as a reward or a blessing: nothing is paid, so who takes the next one needn't wait for the answer.
-  // Only the same thing isn't taken twice. Where a request says more than that, as a choice, the third parameter is the
-  // same request without it.
+  // For requests that only give something, like a reward or a blessing. Nothing is paid, so the player can take the
+  // next thing before the answer comes; only the same thing isn't asked for twice. If the request also holds a choice,
+  // pass the request without it as the third parameter: that tells which thing it is.
   template <int Command, class T = None>
   bool askGift(const T& body = {}) {
     return askGiftAbout<Command>(body, body);
@@ -129,7 +131,8 @@ class BasicProxy : public Owner {
     send<Command>(body);
     return true;
   }
-  // For what may go beside others, as upgrades of several buildings do: the caller sees to it that nothing is paid twice.
+  // For requests that may wait for their answers together, like upgrades of several buildings. The caller has to see to
+  // it that nothing is paid twice.
   template <int Command, class T = None>
   void askBeside(const T& body = {}) {
     askBesideAbout<Command>(body, body);
@@ -139,8 +142,9 @@ class BasicProxy : public Owner {
     note(Command, Subject::of(about), Unanswered::BESIDE);
     send<Command>(body);
   }
-  // For what only looks: a page, a list, a ranking, also what is watched from now on. However often the player comes
-  // back to it, it is asked once while the answer is on its way, and never taken for taps that nobody hears.
+  // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
+  // its way the same isn't asked again, however often the player comes back to it, and it never counts as a tap too
+  // many (NetChannel::look).
   template <int Command, class T = None>
   void look(const T& body = {}) const {
     lookAbout<Command>(body, body);
@@ -153,7 +157,7 @@ class BasicProxy : public Owner {
   // The server has refused what this model had offered, so the model is out of date. Asks for whatever state the server
   // tells on request.
   virtual void askAnew() {}
-  // Notes about requests whose answers are lost with the link.
+  // Drops what the model has noted about its requests: their answers are lost with the link.
   virtual void forgetRequests() {}
   // A proxy's part of the login snapshot.
   template <class T>
@@ -195,9 +199,9 @@ class BasicProxy : public Owner {
     int command;
     Subject about;
     double since;  // s, by Clock::awake
-    Cause cause;   // and when the player asked: earlier where an answer has led to this request
+    Cause cause;   // and when the player asked: before `since` if another answer has led to this request
     Kind kind;
-    std::string body = {};  // of a look; of what gives, the thing
+    std::string body = {};  // LOOKS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
   struct Listening {
@@ -239,7 +243,7 @@ class BasicProxy : public Owner {
   static PerRun<std::map<int, int>> laterAnswers_;     // by request
   static PerRun<std::map<int, Unanswered>> expected_;  // by the later answer
   RemainTimes remainTimes_;
-  mutable std::vector<Unanswered> open_;  // in their order
+  mutable std::vector<Unanswered> open_;  // requests without an answer, the oldest first
   std::map<int, Listening> handlers_;
 };
 

@@ -62,7 +62,7 @@ Things heldNow() {
   return all;
 }
 
-// An order to the workshop becomes what it makes, or what it has taken if it is cancelled: neither is news then.
+// Adds what the workshop's orders will make, and what they give back if they are cancelled: neither will be news.
 void addOrdered(Things& all) {
   constexpr int workshops = BuildingTypeConfig::MAKE;
   for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(workshops))
@@ -76,7 +76,7 @@ void addOrdered(Things& all) {
 
 }  // namespace
 
-// Should the link be lost again before he is back, what he held at first counts.
+// If the link is lost again before the player is back in his city, the first record stays.
 void rememberHeld() {
   constexpr size_t most = 10'000;  // kinds; no player has so many
   if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;

@@ -1,6 +1,6 @@
-// What the player has asked for, paid perhaps, while the link was lost before the answer. The server may have given it to
-// him all the same: after the next login, on another day as well, he is told what he holds more than before.
+// When the link is lost before an answer, the server may have granted the request all the same, perhaps for a payment.
+// So after the next login, if it comes within a day, the player is shown what he has more than before.
 #pragma once
 
-void rememberHeld();     // an answer is lost with the link, or the end of a fight that he was watching
-void showMissedGains();  // he is back in his city
+void rememberHeld();     // when an answer is lost with the link, or the end of a fight that he was watching
+void showMissedGains();  // when he is back in his city

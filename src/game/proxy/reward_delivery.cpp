@@ -36,7 +36,8 @@ class Gains {
   const std::vector<int>& shielded_;
 };
 
-// Experience counts anew with each level, so a gain is also what the levels have taken that it has brought.
+// Experience counts from 0 again with each level, so a gain also includes what the levels have used up that it has
+// brought.
 int64_t takenByLevels(const std::vector<AttrInfo>& diffs) {
   const auto level = std::ranges::find(diffs, PlayerPowerDefine::POWER_level, &AttrInfo::typeid_);
   int64_t sum = 0;
@@ -90,7 +91,7 @@ void show(const RewardDelivery& push) {
 void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   show(push);
 
-  // Each model hears of its own things alone.
+  // Each model is only told of its own things.
   auto handOver = [](const auto& list, const auto& take) {
     if (!list.empty()) take(list);
   };

@@ -12,7 +12,7 @@ namespace {
 using Power = SoldierDefine;
 
 constexpr double rate = 10000;
-constexpr double archers = 4.08;  // also counts for what a hero adds, whatever he leads
+constexpr double archers = 4.08;  // also applied to what a hero adds, whatever arm he leads
 
 // The arms by their number: what a point of attack is worth, and the role's bonuses for them.
 struct Arm {
@@ -206,7 +206,7 @@ double fightPerMan(int adviser, int stars) {
   return sum;
 }
 
-// Of one kind no more than six full stacks are cut: a team has no room for more.
+// No kind makes more than six full stacks: a team has no room for more.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth) {
   std::vector<std::pair<double, TeamSlot>> stacks;
   for (auto [typeId, num] : soldiers) {

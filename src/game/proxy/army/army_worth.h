@@ -1,5 +1,5 @@
-// What soldiers, and those who lead them, add to a team's fighting power: by the tables and what it is given alone. The
-// player's estimates (TroopPowerProxy) and whoever must come to the same figure without the models count with it.
+// What soldiers, and those who lead them, add to a team's fighting power. It is worked out from the tables and the
+// arguments alone, so that the same figures as the player's estimates (TroopPowerProxy) can be had without the models.
 #pragma once
 #include <span>
 
@@ -15,16 +15,16 @@ constexpr double postFactor = 0.7;  // of all that stands on a post
 using Bonus = std::map<int, double>;  // by the ids of SoldierDefine
 using RoleAttr = std::function<double(int id)>;
 
-// The attributes of one soldier. Formations are levels by their number.
+// The attributes of one soldier. `formations` holds levels by the formation's number.
 SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
                           const std::map<int, int>& formations);
 double fightOf(const SoldierPowerList& powers, int arm);
-double attackFactor(int arm);                  // what a point of attack is worth: some reach many at once
+double attackFactor(int arm);                  // what a point of attack is worth: some arms hit many at once
 double hpRate(const RoleAttr& role, int arm);  // in 1/10000
 double atkRate(const RoleAttr& role, int arm);
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);
 // What a hero gives his men besides: how often they hit, evade, strike critically and resist that. His talents work for
-// the whole team, some for its front alone.
+// the whole team, some only for its front.
 Bonus chancesOf(const HeroInfo& hero);
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
@@ -33,7 +33,7 @@ double fightPerMan(const HeroInfo& hero);
 double fightPerMan(const std::map<int, int64_t>& treasures);  // what a post's treasures add
 double fightPerMan(int adviser, int stars);
 
-// The best six of all stacks that the soldiers make when they are cut to what a post holds.
+// Splits the soldiers into stacks as large as a post holds (`cap`), and takes the best six.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth);
 
 }  // namespace ArmyWorth

@@ -211,7 +211,7 @@ bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
 
 // ---- attacks on the city
 
-// An attack that is told of again never lands later than it was to.
+// When the server tells of an attack again, it doesn't land later than was told before.
 void MarchProxy::setAttack(const BeAttackInfo& attack) {
   attacks_.insert_or_assign(attack.key, attack);
   int64_t running = getAttackRemainTime(attack.key);

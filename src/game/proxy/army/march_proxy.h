@@ -37,7 +37,7 @@ struct TaskTeamInfo {
   std::string name;  // of the target
   int level = 0;     // of the target; below 0: it has none
   int loyaltyCount = 0;
-  int icon = 0;  // the owner's, of a guest's team
+  int icon = 0;  // of a guest's team: its owner's head
   Id playerId;
   int totalTime = 0, alreadyTime = 0;  // seconds; of a gathering team, what it came to gather and has gathered
   int product = 0;                     // gathered in a second
@@ -92,7 +92,7 @@ inline constexpr ProxyEvent<> TASK_TEAM_INFO_UPDATE{"task_team_info_update"};
 inline constexpr ProxyEvent<> PROXY_TEAM_BEATTACTION{"proxy_team_beattaction"};  // attacks on the city
 inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};   // the answer to askMarchTime
 inline constexpr ProxyEvent<WorldTile> MARCH_STATIONED{"march_stationed"};       // a garrison is on its way there
-inline constexpr ProxyEvent<WorldTile> MARCH_ATTACKS{"march_attacks"};           // or a team that attacks
+inline constexpr ProxyEvent<WorldTile> MARCH_ATTACKS{"march_attacks"};           // an attack is on its way there
 }  // namespace AppEvent
 
 class MarchProxy final : public BasicProxy {
@@ -116,7 +116,7 @@ class MarchProxy final : public BasicProxy {
   // Such requests go one at a time: false while an earlier one has no answer.
   bool attack(const TeamSlots& team, WorldTile tile, bool force);
   bool station(const TeamSlots& team, WorldTile tile);
-  bool finish(int64_t id);      // arrives at once, for gold; from where it stands or gathers it comes home
+  bool finish(int64_t id);      // arrives at once, for gold; a team that stands or gathers comes home at once
   bool retreat(int64_t id);     // turns back on its way
   bool defendCity(int64_t id);  // lets a guest's team defend the city, or no longer
   void askForDefender();        // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows

@@ -32,7 +32,8 @@ void SoldierProxy::initSyncData(const Message& snapshot) {
   auto army = fromSnapshot<ArmySnapshot>(snapshot);
   soldiers_.update(army.soldierList);
   wounded_ = std::move(army.soldiers);
-  // Screens may have stayed open while the link was down. They ask other models, too, which read the snapshot later.
+  // Screens may have stayed open while the link was down. They are told with a delay, since they also ask models that
+  // read the snapshot after this one.
   MsgCenter::delaySendNotification(AppEvent::PROXY_SOLIDER_MOFIDY);
   MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
   MsgCenter::delaySendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);

@@ -1,8 +1,9 @@
-// Saved teams stay as they are, while soldiers and heroes grow: whoever shows one says when there is a better one.
+// Saved teams stay as they are while soldiers and heroes grow, so screens that show one tell the player when there is a
+// better one.
 #pragma once
 #include <optional>
 
 #include "game/proxy/army/team.h"
 
-// What the strongest team would be worth, where that is clearly more than this one is.
+// The fighting power of the strongest team, if it is clearly higher than this one's.
 std::optional<double> strongerThan(const Team& team);

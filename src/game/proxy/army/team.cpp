@@ -78,7 +78,7 @@ void Team::fill(Best best) {
   Id adviser = proxy<ConsigliereProxy>().getMaxConsu();
   auto& power = proxy<TroopPowerProxy>();
   TeamSlots all = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
-  all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // under the adviser there is room for them
+  all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // the posts have room for these men only with the adviser
   set(all);
   adviser_ = adviser;
   cutToCap();

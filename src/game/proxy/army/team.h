@@ -1,5 +1,5 @@
 // A team as the player arranges it: six posts of soldiers and, apart from them, the adviser who leads it. It needs no
-// window: every screen with a team is a picture of one.
+// screen: screens with a team only draw one of these.
 //
 //   Team team(proxy<TeamProxy>().getTeam(SavedTeam::DEFENCE));
 //   team.swap(1, 4);
@@ -27,7 +27,7 @@ class Team {
   TeamSlots slots() const;  // the filled posts, then the adviser
   TeamSlots posts() const { return {posts_.begin(), posts_.end()}; }
 
-  bool withoutHeroes = false;  // a fight that none may join: each post holds as many men less as the heroes command
+  bool withoutHeroes = false;  // for fights that no hero may join: posts then lack the men whom the heroes command
 
   // The adviser makes room for more men at every post. Taking him out sends them home; putting one in calls up as many
   // as are free.

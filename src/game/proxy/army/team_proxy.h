@@ -1,6 +1,6 @@
 // The teams that are remembered for the player: one for each purpose, and four presets of his own. The server keeps
 // them as they were saved. What is handed out here is what can be set up now: no more men than there are and than a
-// post holds, and no adviser who has left or holds an office. When soldiers come back, so do their places.
+// post holds, and no adviser who has left or holds an office. Once the soldiers are back, they are in the team again.
 #pragma once
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
@@ -28,8 +28,8 @@ class TeamProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // What can be set up now of a list of slots. For an adviser who is busy or gone his like may stand in: a free one of
-  // his kind and level.
+  // What can be set up now of a list of slots. An adviser who is busy or gone may be replaced by a free one of his kind
+  // and level.
   static TeamSlots setCheckExample(TeamSlots members, bool orHisLike = true);
 
   TeamSlots getTeam(SavedTeam type) const;
@@ -39,7 +39,7 @@ class TeamProxy final : public BasicProxy {
   void setWorldBossTeam(const TeamSlots& members) { teams_[SavedTeam::WORLD_BOSS] = members; }
   void resetWorldBossTeam() { teams_.erase(SavedTeam::WORLD_BOSS); }
 
-  // The team of the last campaign or raid is offered for the next one. Every screen tells of the teams that it sends.
+  // The team of the last campaign or raid is offered for the next one, so every screen reports the teams that it sends.
   static bool isPve(int battleType);
   void onFightUpdatePveTeam(int battleType, const TeamSlots& members);
   TeamSlots getPveTeamInfo() const { return getTeam(SavedTeam::PVE); }

@@ -1,11 +1,10 @@
-// A place in a team as it travels and as it is stored.
+// The places of a team, as messages and stored records have them.
 #pragma once
 #include <vector>
 
 #include "framework/id.h"
 #include "platform/core/fields.h"
 
-// One line of a team as messages and stored records have it.
 struct TeamSlot {
   static constexpr int ADVISER = 9;
   int post = 0;  // 1 to 6 are soldiers

@@ -44,7 +44,7 @@ struct CancelAnswer {
 
 std::string orderKey(int index, int order) { return "Pro" + std::to_string(index) + "_" + std::to_string(order); }
 
-// The text for a requirement has the number that the digits of its kind and the building's type make together.
+// The number of a requirement's text is made of the digits of its kind, followed by those of the building's type.
 std::string needText(int kind, int type, int level) {
   return TextWords::get(toWhole(textNumber(std::to_string(kind) + std::to_string(type)).value_or(0)), level);
 }

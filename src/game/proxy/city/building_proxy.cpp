@@ -20,7 +20,7 @@ using Types = BuildingTypeConfig;
 constexpr int unfinished = -3;  // the server's clock has not got there yet
 constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
 
-// Limits for whatever the server sends, so that levels can be counted on and times waited for.
+// Limits for whatever the server sends, so that sums of levels and times stay in range.
 constexpr int highestLevel = 9999, longestTime = 10 * 365 * 86400;
 int soundLevel(int level) { return std::clamp(level, 0, highestLevel); }
 int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, longestTime)); }

@@ -86,7 +86,7 @@ class BuildingProxy final : public BasicProxy {
   // Upgrades.
   enum class PayType { RESOURCE = 1, GOLD = 2 };
   int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
-  bool upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
+  bool upgrade(BuildingPos pos, PayType pay);                    // also builds; tells the player why not
   bool cancelUpgrade(BuildingPos pos) { return ask<280003>(pos); }
   bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
@@ -123,7 +123,7 @@ class BuildingProxy final : public BasicProxy {
   // Production.
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
   int getBuildingProductionQueue() const;
-  // Requests about production are false while another request that pays has no answer.
+  // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);
   bool cancelProduction(BuildingPos pos, int order);
   bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
@@ -185,7 +185,7 @@ class BuildingProxy final : public BasicProxy {
   void setAutoBuild(int type, int seconds);
   void triggerAutoBuild();
   void confirmAutoBuild() { send<280014>(); }
-  // The server's "not yet". It may round what is left down to nothing, but the countdown must go on.
+  // For the server's "not yet": it may have rounded the time left down to 0, but the countdown must go on.
   static int stillLeft(int seconds) { return std::max(1, seconds); }
   void askForResources();
 
@@ -193,6 +193,6 @@ class BuildingProxy final : public BasicProxy {
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
   std::set<BuildingPos> asked_;      // places to be upgraded or pulled down when the server has granted it
-  std::set<BuildingPos> automatic_;  // of those, the ones chosen by automatic building: nobody hears of a refusal
+  std::set<BuildingPos> automatic_;  // of those, the ones of automatic building: a refusal isn't shown to the player
   std::set<BuildingPos> cancelled_;  // upgrades that the player has cancelled: automatic building leaves them alone
 };

@@ -62,7 +62,7 @@ struct ResourceAnswer {
   FIELDS(rs, diffs, serverTime)
 };
 
-// What a place for a building opens by.
+// What a place for a building needs to open.
 constexpr int roleLevel = 1, nothing = 2, commandLevel = 3;
 
 }  // namespace

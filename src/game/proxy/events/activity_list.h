@@ -1,5 +1,5 @@
-// A list of activities that the server opens and withdraws one by one. What begins next is asked for when its time has
-// come, and so is whether the server withdraws what should be over.
+// A list of activities that the server opens and withdraws one by one. The list asks the server for the next one when
+// its time has come, and asks it to withdraw those that should be over.
 #pragma once
 #include <map>
 
@@ -17,7 +17,7 @@ struct WhichActivity {
 // Kinds of activities: the conditiontype of regular ones, the uitype of limited ones.
 struct ActivityDefine {
   static constexpr int FIRST_RECHARGE_CONDITION = 101;
-  static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for who joins a legion
+  static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for joining a legion
   // Limited activities:
   static constexpr int LIMIT_ACTION_LABA_ID = 101;
   static constexpr int LIMIT_ACTION_LEGIONSHARE_ID = 102;

@@ -10,8 +10,8 @@
 //     void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
 //   };
 //
-// The server sends them at login, and when an activity begins; one that runs without gets an empty record. Badges follow
-// every change.
+// The server sends them at login, and when an activity begins; an activity that runs without a record gets an empty
+// one. Badges follow every change.
 #pragma once
 #include "framework/look_up.h"
 #include "game/proxy/events/limited_activity_proxy.h"
@@ -65,7 +65,7 @@ class ActivityRecords<id> : public BasicProxy {
   static int freeLeft(int activityId, int free, int used) {
     return proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
   }
-  R& change(int activityId) {  // tell() when it is done
+  R& change(int activityId) {  // call tell() after the change
     R& record = records_[activityId];
     record.*id = activityId;
     return record;

@@ -1,4 +1,4 @@
-// The broken seal, a limited activity: nine kinds of pieces, of which so many each make soldiers.
+// The broken seal, a limited activity: enough pieces of each of nine kinds make soldiers.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/events/activity_records.h"

@@ -105,7 +105,7 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
 }
 
 bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
-// One at a time: what is taken by itself is among all of them, too.
+// One request at a time: a reward that is taken singly would also be among those that are taken together.
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
   return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
 }

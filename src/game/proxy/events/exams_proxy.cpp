@@ -153,7 +153,8 @@ void ProvincialExamProxy::closeAllRemainTime() {
 
 bool ProvincialExamProxy::start() { return ask<370001>(); }
 
-// Both an answer and the end of the time lead to the next question. They go one at a time, each for its question.
+// Both an answer and the end of the time lead to the next question. So only one of them is sent at a time, and each
+// only counts for its own question.
 bool ProvincialExamProxy::answer(int choice) {
   return info_.question() != 0 && askAbout<370002>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
 }

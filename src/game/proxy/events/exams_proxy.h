@@ -1,7 +1,7 @@
 // The two imperial exams. In the province everybody answers on his own, as fast as he can; in the palace those who are
 // admitted answer together, and learn what was right when a question's time is over.
 //
-// Both are told as one kind of record and asked in the same way, so that they share their screens:
+// Both have the same kind of record and the same functions, so that they can share their screens:
 //
 //   const ExamInfo& exam = proxy<PalaceExamProxy>().getInfo();
 //   if (exam.question() != 0) proxy<PalaceExamProxy>().answer(choice.id);
@@ -70,7 +70,7 @@ class ExamActivityProxy : public BasicProxy {
   const std::optional<ExamRanking>& getRanking() const { return ranking_; }  // none before the answer
   int64_t getQuestionTime() const { return secondsTo(questionEnd_); }
   std::string getQuestionText(int question) const;
-  const std::vector<ExamChoice>& getChoices();  // of the question now, in an order of their own
+  const std::vector<ExamChoice>& getChoices();  // of the current question, shuffled
   int getRightChoice(int question) const;       // the choice's id
   ExamMark getMark(int sort) const;             // none for a question that wasn't answered
   std::vector<Row> getRewardRows() const;       // by points or by places
@@ -80,7 +80,7 @@ class ExamActivityProxy : public BasicProxy {
   virtual void askRanking() = 0;
   virtual bool answer(int choice) = 0;  // false while one is on its way
   virtual bool takeReward() = 0;
-  virtual void closeAllRemainTime() = 0;  // nobody looks: the next state starts them again
+  virtual void closeAllRemainTime() = 0;  // when no screen shows the exam; the next state starts them again
 
  protected:
   static constexpr auto QUESTION = "SingleExam_RemainTime";
@@ -95,12 +95,12 @@ class ExamActivityProxy : public BasicProxy {
   void begin(const ExamInfo& info);
   void changed();
   void askAnew() override { askState(); }
-  // Seconds that the end of a question was heard late: the phone may have slept. Then nobody here knows which one it is
-  // now, and the server is asked.
+  // How many seconds too late the end of a question was noticed: the phone may have slept. Then the client doesn't know
+  // which question it is now, and asks the server.
   int64_t lateness() const;
   bool isOutOfStep() const { return lateness() > 1; }
-  static int64_t secondsTo(int64_t end);  // also while no countdown runs: he has just come back, and the state is late
-  Row config() const;                     // what the exam goes by
+  static int64_t secondsTo(int64_t end);  // also right after the player has come back, when no countdown runs yet
+  Row config() const;                     // the exam's rules
 
   ExamInfo info_;
   ExamMark mark_;
@@ -121,7 +121,7 @@ class ProvincialExamProxy final : public ExamActivityProxy {
  public:
   ProvincialExamProxy();
   int64_t getExamTime() const { return secondsTo(examEnd_); }
-  // Who waits for the end may reach a better reward.
+  // Until the exam is over the player may still reach a better reward, so none counts as waiting.
   int getRewardCount() const override {
     return info_.state != ExamInfo::RUNNING && ExamActivityProxy::getRewardCount();
   }

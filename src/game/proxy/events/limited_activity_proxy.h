@@ -1,5 +1,5 @@
-// The limited activities that run, each with a screen of its own. What the player has done in them stands in the models
-// of their kinds (activity_records.h).
+// The limited activities that run, each with a screen of its own. What the player has done in them is kept by the
+// models of their kinds (activity_records.h).
 #pragma once
 #include "framework/config_data.h"
 #include "framework/table.h"
@@ -9,7 +9,7 @@ struct LimitActivityInfo {
   int activityId = 0, uitype = 0;
   std::string name, info;
   int bgIcon = 0;
-  int effectId = 0, rankId = 0;  // what it goes by, in the tables of its kind and of rankings; rankId 0: none
+  int effectId = 0, rankId = 0;  // its rows in the table of its kind and in that of rankings; rankId 0: none
   int64_t startTime = 0, endTime = 0;
   int lestime = 0;       // seconds until it is withdrawn
   int ordnanceTime = 0;  // free forgings used today
@@ -37,10 +37,10 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   bool isLimitActivityOpen(int activityId) const;
   // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
   Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
-  // The price in gold of so many tries at once: the column names prices as [[1, 60], [10, 540]].
+  // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);
-  // Where a table's row leads that names a screen and a kind: to that screen if one of its activities runs, or else to
-  // the kind's own. Empty while neither runs.
+  // The screen to open for a table's row that names a screen and a kind of activity: the named one if an activity of it
+  // runs, or else the kind's own. Empty while neither runs.
   std::string_view getRunningScreen(std::string_view named, int uitype) const;
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 

@@ -1,4 +1,4 @@
-// A wheel that draws how much is to be recharged, and which part of it comes back then.
+// A wheel that draws how much gold the player has to recharge, and what part of it he then gets back.
 #pragma once
 #include "game/proxy/events/activity_records.h"
 

@@ -61,7 +61,8 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
   Row rules = ConfigDataManager::find(ConfigData::SmashEggConfig, 1);
   const SmashEggRecord& record = of(activityId);
-  // Gold that was spent before the last hammer counts on: the next one is due when the day's sum is whole.
+  // A hammer is due each time the day's sum passes a multiple of expendMoney, so gold that was left over from the last
+  // one counts.
   int64_t each = std::max(1, rules.num("expendMoney"));
   int64_t earned = std::max<int64_t>(0, spent() / each - record.spentBefore / each);
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);

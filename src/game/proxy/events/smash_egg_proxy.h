@@ -1,5 +1,5 @@
-// Golden eggs, a limited activity: gold that the player spends brings hammers, and each breaks one egg. A day has so many
-// eggs.
+// Golden eggs, a limited activity: gold that the player spends brings hammers, and each breaks one egg. There is only a
+// certain number of eggs a day.
 #pragma once
 #include "game/proxy/events/activity_records.h"
 

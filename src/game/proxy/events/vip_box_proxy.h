@@ -1,4 +1,4 @@
-// Treasure boxes for gold, of each kind so many a day as the player's VIP level allows.
+// Treasure boxes for gold. The player's VIP level decides how many of each kind he may buy in a day.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/events/activity_records.h"

@@ -1,4 +1,4 @@
-// What the rows of CurrentRewardConfig win, by which the server names the prizes of wheels.
+// The prizes of wheels, which the server names by their rows of CurrentRewardConfig.
 #pragma once
 #include <vector>
 

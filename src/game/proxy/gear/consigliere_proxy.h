@@ -49,7 +49,7 @@ struct OneKeyAnswer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<std::vector<AdviserInfo>> PROXY_GET_CONINFO{"proxy_get_coninfo"};  // changed; who is new
+inline constexpr ProxyEvent<std::vector<AdviserInfo>> PROXY_GET_CONINFO{"proxy_get_coninfo"};  // changed; the new ones
 inline constexpr ProxyEvent<> PROXY_UPDATE_BUY_VIEW{"proxy_update_buy_view"};                  // prices
 // Answers, granted or refused.
 inline constexpr ProxyEvent<RecruitAnswer> PROXY_CONSIGRECRUIT{"proxy_consigrecruit"};
@@ -63,7 +63,7 @@ inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV{"proxy_c
 
 class ConsigliereProxy final : public BasicProxy {
  public:
-  static constexpr int MOST_STARS = 3, MERGED = 6;  // MERGED: so many advisers become one of the next quality
+  static constexpr int MOST_STARS = 3, MERGED = 6;  // MERGED: advisers that become one of the next quality
   static constexpr int BEST_MERGED = 4;             // the best quality whose advisers are merged, and take a post
 
   ConsigliereProxy();
@@ -81,7 +81,7 @@ class ConsigliereProxy final : public BasicProxy {
   std::vector<AdviserInfo> getAllInfo() const;
   std::vector<AdviserInfo> getFreeInfos() const;
   std::vector<AdviserInfo> getForeignSelectList() const;              // who can be appointed
-  std::vector<AdviserInfo> getFreeInfosOfQuality(int quality) const;  // who would be missed least first
+  std::vector<AdviserInfo> getFreeInfosOfQuality(int quality) const;  // the least valuable first
 
   // Tables. The level row has what rises with the stars: command, fightrank, firstnum, property, resolve, skillID.
   static Row getDataById(int typeId);
@@ -93,7 +93,7 @@ class ConsigliereProxy final : public BasicProxy {
 
   // Recruiting.
   RecruitPrice getPrice(Recruit kind, int num) const;  // 1 or 5
-  int getFreeRecruits() const;                         // kinds of which one is free now
+  int getFreeRecruits() const;                         // how many kinds have one that is free now
   int getRecruited() const { return recruited_; }      // draws that were granted since the game began
   bool getFreeState() const;                           // one can be recruited for free
 

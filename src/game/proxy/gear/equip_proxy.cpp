@@ -260,7 +260,7 @@ void EquipProxy::onStrengthened(const ResultAnswer&, const int64_t& id) {
 void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_HOUSE, answer.count);
 }
-// The general may have been delivered before this answer, with his soul risen: it rises once.
+// The general may have been delivered before this answer, with his soul risen already: it mustn't rise twice.
 void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
   if (const GeneralInfo* held = getInfoById(raised.general)) {
     GeneralInfo general = *held;

@@ -102,7 +102,8 @@ class HeroTreasureProxy final : public BasicProxy {
   int getSlotBonus(const TreasureInfo& treasure) const;
   static std::vector<TreasureChoice> packBestInfos(const TreasureInfo& treasure);  // the latest first
 
-  // Purifying for materials costs the more the higher an attribute has come; for gold it is always the same.
+  // The higher an attribute already is, the more materials it costs to purify a treasure; the price in gold is always
+  // the same.
   static RewardItem getFreePrice(const TreasureInfo& treasure);
   static int getPayPrice();
 

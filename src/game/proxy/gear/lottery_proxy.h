@@ -10,7 +10,7 @@ struct EquipLotterInfo {
   int freeTimes = 0;
   int time = 0;     // seconds until the next free draw, when the infos came; 0: none is due
   int cost = 0;     // of one draw, in gold
-  int willNum = 0;  // with so many draws one is sure to be of the best quality; 0: the next
+  int willNum = 0;  // draws until one is sure to be of the best quality; 0: the next
   FIELDS(type, freeTimes, time, cost, willNum)
 };
 struct LotteryDraw {

@@ -1,7 +1,7 @@
 // Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened, remoulded
 // and, from a certain quality on, evolved into the next better kind. Parts are made of pieces and resolved into materials.
 //
-// All of it changes only by what the server delivers. What was granted is told once the part itself has arrived.
+// All of it changes only by what the server delivers. A granted request is announced once the part itself has arrived.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -32,7 +32,7 @@ struct PartsBonus {
   std::string text(int64_t hundredths) const;
 };
 
-// A part was to be strengthened, with so many stones.
+// An attempt to strengthen a part, with the number of stones used.
 struct PartsTried {
   int64_t id = 0;
   int rs = 0, metals = 0;
@@ -65,8 +65,8 @@ class PartsProxy final : public BasicProxy {
   static constexpr int HIGHEST_STRENGTHEN = 80, HIGHEST_REMOULD = 10;
   static constexpr int EVOLVING_QUALITY = 4, EVOLVING_REMOULD = 4;  // what a part needs to evolve
   static constexpr int STRENGTHEN_FAILED = -6;                      // no refusal: it was tried and paid for
-  static constexpr int UNIVERSAL_PIECE = 301;                       // stands for any other one
-  static constexpr int MATERIAL_PIECE = 2;                          // `type` of pieces of which alone no part is made
+  static constexpr int UNIVERSAL_PIECE = 301;                       // can replace any other one
+  static constexpr int MATERIAL_PIECE = 2;                          // `type` of pieces that make no part by themselves
 
   static constexpr int SOURCE = 2;  // the adventure that drops ordnance
 

@@ -1,5 +1,5 @@
-// The talents of the war books: each makes some kinds of soldiers stronger. They stand in classes. Some are formations,
-// of which one in each class is in use; it says who strikes first.
+// The talents of the war books: each makes some kinds of soldiers stronger. They are grouped in classes. Some are
+// formations, of which one in each class is in use; it says who strikes first.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"

@@ -138,7 +138,7 @@ const HeroInfo* HeroProxy::getNewcomer() const {
     if (const HeroInfo* hero = getInfoById(id)) return hero;
   return nullptr;
 }
-// That he leaves is asked beside other requests: nobody has to wait for it.
+// If he is to leave, that is asked beside other requests, so that the player needn't wait for it.
 void HeroProxy::confirm(const HeroInfo& shown) {
   const int64_t who = shown.heroDbId;
   std::erase_if(newcomers_, [&](int64_t id) { return id == who || !getInfoById(id); });

@@ -1,8 +1,8 @@
 // The heroes that the player owns, the pieces that heroes are made of, and the formations that the army has learnt.
 // Experience cards are heroes of a kind: they wait in stacks to be fed to the others.
 //
-// Heroes and pieces change only by what the server delivers, before or after its answer. Until then it is remembered what
-// was given away: nothing can be given twice.
+// Heroes and pieces change only by what the server delivers, before or after its answer. Until then the model remembers
+// what was given away, so that nothing can be given twice.
 #pragma once
 #include <array>
 
@@ -34,7 +34,7 @@ struct HeroPlace {
   bool operator==(const HeroPlace&) const = default;
 };
 struct HeroUse {
-  int64_t heroId = 0;  // the heroDbId of who is fed to another
+  int64_t heroId = 0;  // the heroDbId of the one that is fed to another
   int num = 0;
   FIELDS(heroId, num)
 };
@@ -47,7 +47,7 @@ struct FormationInfo {
 struct HeroGetOpen {
   EffectTurn turn = {};
 };
-// Who is to be trained. From the lineup the player leafs through the lineup alone.
+// Who is to be trained. If the screen is opened from the lineup, the player leafs through the lineup only.
 struct HeroTrainOpen {
   int64_t heroDbId = 0;
   bool isLineup = false;
@@ -119,12 +119,12 @@ class HeroProxy final : public BasicProxy {
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
   int getExpCardNum() const;
 
-  // Who joins is shown until the player has confirmed him: after the next login again, should the link or the client end
-  // meanwhile.
+  // A hero who joins is shown until the player has confirmed him. If the link or the client ends before that, he is
+  // shown again after the next login.
   void showNewcomers();
-  void welcome(int heroId);             // the last of this kind has come unseen
+  void welcome(int heroId);             // the newest of this kind hasn't been shown yet
   const HeroInfo* getNewcomer() const;  // the next one to be shown
-  void confirm(const HeroInfo& shown);  // he leaves if there is another of his kind, which makes room
+  void confirm(const HeroInfo& shown);  // resolves him if there is another of his kind, which makes room
 
   // Requests. False when another one is under way.
   bool setHeroPosition(const HeroPlace& place);  // 0: off the lineup
@@ -174,7 +174,7 @@ class HeroProxy final : public BasicProxy {
   int getHerosCommand() const;  // of the whole lineup
 
   static bool heroIsMaxLv(const HeroInfo& hero);
-  static int highestLevel(int heroId, int64_t lordLevel);  // his own, or the one that his lord's allows
+  static int highestLevel(int heroId, int64_t lordLevel);  // how far his kind and the lord's level let him rise
   static bool isCanGrow(const HeroInfo& hero);             // below it
 
  private:
@@ -206,7 +206,7 @@ class HeroProxy final : public BasicProxy {
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
   std::vector<int64_t> newcomers_;  // in the order in which they joined
-  bool wereTold_ = false;           // since he logged in
+  bool wereTold_ = false;           // the heroes are known from an earlier snapshot
   HeldCounts pieces_;
   std::map<int, int> formations_;
 

@@ -17,7 +17,7 @@ constexpr struct {
     {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
 };
 
-// Experience stands in a column for each colour: wexpneed ... oexpoffer.
+// Experience has a column for each colour: wexpneed ... oexpoffer.
 int experience(int level, int color, const char* kind) {
   constexpr std::string_view letters = "wgbpo";
   if (color < 1 || color > int(letters.size())) return 0;

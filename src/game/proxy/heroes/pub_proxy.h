@@ -1,5 +1,5 @@
-// The tavern, where banquets and feasts draw heroes and treasure. Both go by the same rules with other numbers, so
-// everything asks which of the two is meant.
+// The tavern, where banquets and feasts draw heroes and treasure. Both have the same rules with other numbers, so most
+// functions take the one that is meant.
 #pragma once
 #include <array>
 
@@ -8,7 +8,7 @@
 
 enum class Pub { BANQUET = 1, FEAST };  // `ID` of PubDrawConfig
 
-// Draws that gold still buys today, and the how manieth the next one is.
+// How many draws can still be bought with gold today, and which one of the day the next one is.
 struct PubLimitInfo {
   int oneLotteryTime = 0, nineLotteryTime = 0;
   int nextOneTime = 0, nextNimeTime = 0;

@@ -14,7 +14,7 @@ struct Donation {
   static constexpr int GOLD = 200;
   int kind = 0;                            // 201 to 205: the resource's attribute
   int64_t need = 0;                        // the amount to be given
-  int number = 1;                          // of those of the day
+  int number = 1;                          // of the day's donations of this kind, from 1
   int contribute = 0, score = 0, exp = 0;  // for the player, the hall, a science
   bool isLeft = false;                     // can still be given today
   int icon() const;                        // of GamePowerConfig::Resource
@@ -68,7 +68,7 @@ class LegionDonationProxy final : public BasicProxy {
   static int expOf(int tech, int level);       // what the next level takes
   static int topOf(int tech);
 
-  // The next of each kind. None before the server has told what was given today.
+  // The next donation of each kind. None before the server has told what was given today.
   std::optional<std::vector<Donation>> getResData(DonationTo to) const;
   Donation next(DonationTo to, int kind) const;
   bool donateToHall(int kind);

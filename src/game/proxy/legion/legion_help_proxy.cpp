@@ -94,7 +94,7 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   std::erase_if(*calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
-// Thanks the first of the helpers alone: messages for the others would run across whatever the player does.
+// Thanks only the first helper: messages for the others would run across whatever the player does.
 void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
   const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);

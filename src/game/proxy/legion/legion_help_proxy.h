@@ -28,7 +28,7 @@ class LegionHelpProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // For the player's own buildings: whether help with the upgrade has yet to be asked for, which can be done once.
+  // For the player's own buildings: whether help with the upgrade can still be asked for, which is possible once.
   bool isBuildingHelped(int index, int buildingType) const { return !asked_.contains({buildingType, index}); }
   void addHelpInfos(int index, int buildingType) { asked_.emplace(buildingType, index); }
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }

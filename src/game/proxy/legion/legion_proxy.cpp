@@ -68,7 +68,7 @@ struct NameRequest {
   FIELDS(name)
 };
 
-// Members from a place in the ranking on stand so many further down: somebody has come or gone before them.
+// Moves the members from a place in the ranking on by a number of places: somebody before them has come or gone.
 void moveDown(std::map<Id, LegionMemberInfo>& members, int from, int by) {
   for (auto& [id, member] : members)
     if (member.capityrank >= from) member.capityrank += by;
@@ -133,7 +133,7 @@ LegionProxy::LegionProxy() {
   });
   onGranted<220210>([this](const Settings& answer) {
     if (!mineInfo_) return;
-    // What has changed to nothing may be left out, what hasn't changed may come empty.
+    // The answer may leave out a setting that is empty now, and bring an empty one that hasn't changed.
     const std::vector<int>& changed = answer.updateList;
     auto take = [&](int number, auto& field, const auto& told) {
       const bool isNamed = std::ranges::count(changed, number) > 0;
@@ -358,7 +358,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_->mineJob != answer.job) {
     ask();
-    look<220205>();  // officers alone are told of applications
+    look<220205>();  // only officers are told of applications
   }
   if (isPlayer) mineInfo_->mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
@@ -403,7 +403,7 @@ void LegionProxy::listenToApplications() {
 }
 
 bool LegionProxy::decide(Id applicant, bool isWelcome) {
-  // He may have been decided on while the finger lay on his row.
+  // Another officer may have decided on him while the player's finger lay on his row.
   if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
   const TypedRequest request{applicant, isWelcome ? APPROVE : REFUSE};
   return askGiftAbout<220203>(request, request, {applicant});

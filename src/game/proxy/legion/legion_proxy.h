@@ -36,7 +36,7 @@ struct LegionMemberInfo {
   int64_t capacity = 0;  // fighting power
   int capityrank = 0;
   int64_t devote = 0, devotoWeek = 0;  // contribution
-  int64_t isOnline = 0;                // 0: he is; otherwise for how many seconds he hasn't been
+  int64_t isOnline = 0;                // 0: he is; otherwise the seconds since he was
   int welfareTimes = 0;                // pieces of spoils that he has received
   int joinTimeEnough = 0;              // 0: no spoils for him yet
   FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity, capityrank, devote, devotoWeek, isOnline,
@@ -97,7 +97,7 @@ class LegionProxy final : public BasicProxy {
  public:
   enum Job { CUSTOM_JOBS = 4, MEMBER, DEPUTY, LEADER };  // 1 to 4 are the legion's own
   static constexpr int goldToFound = 50, resourcesToFound = 300'000;
-  static constexpr int mostToDismiss = 5;  // members of a legion that can be dissolved
+  static constexpr int mostToDismiss = 5;  // a legion with more members can't be dissolved
 
   LegionProxy();
   void afterInitSyncData(const Message& snapshot) override;
@@ -109,7 +109,7 @@ class LegionProxy final : public BasicProxy {
   void askHub() const { look<220600>(); }                                         // the own legion with all others
   const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }  // none before the server has told
   int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }           // 0: not known yet
-  static int64_t getMineContribute();                                             // not spent yet
+  static int64_t getMineContribute();                                             // the player's own, not spent yet
   static bool getShowStateByJob(int job, const char* right);                      // a column of LegionPowerConfig
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
   bool takeWelcome() { return std::exchange(isNew_, false); }  // once, after the player has joined
@@ -188,7 +188,7 @@ class LegionProxy final : public BasicProxy {
   bool isNew_ = false;
   std::optional<LegionMineInfo> mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
-  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told, as the next
+  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told; nor the next ones
   int approvePoint_ = 0;
   std::optional<std::vector<LegionShortInfo>> legions_, recommended_;
 };

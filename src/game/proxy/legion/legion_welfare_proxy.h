@@ -56,7 +56,7 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   void askWelfare() const { look<220012>(); }
-  // None before the server has told, as the next.
+  // Both are empty before the server has told.
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
   int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }

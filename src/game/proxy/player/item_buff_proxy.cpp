@@ -13,7 +13,7 @@ struct ItemBuffProxy::Push {
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(rs, allRefresh, itemBuffInfo)
 };
-struct ItemBuffProxy::End {  // a buff of whose end the server is asked
+struct ItemBuffProxy::End {  // a buff that should be over: the server is asked about it
   int type = 0, powerId = 0, buffType = 0;
   FIELDS(type, powerId, buffType)
 };

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
-// Of a kind and an attribute there is one buff, whatever it came from: the later one takes the place of the earlier.
+// There is one buff for each kind and attribute: a new one replaces the old one, wherever they come from.
 struct BuffSlot {
   int type = 0, powerId = 0;
   auto operator<=>(const BuffSlot&) const = default;
@@ -55,7 +55,7 @@ class ItemBuffProxy final : public BasicProxy {
 
   bool isHaveCitySkillBuff() const;  // a lord's skill holds the player: he can't attack
 
-  void removeAllCityBuff();  // those that the city has lost before their time
+  void removeAllCityBuff();  // those of lords' skills, which may end before their time
 
  private:
   struct Push;

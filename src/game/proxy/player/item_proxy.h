@@ -34,7 +34,7 @@ struct EspecialUseAnswer {
 struct SurfaceGoodsAnswer {
   std::optional<int> typeId;  // whose effect would be replaced; 0: none
   FIELDS(typeId)
-  int used = 0;  // by the model: the item that the player wanted to use
+  int used = 0;  // set by the model: the item that the player wanted to use
 };
 struct ChangePointAnswer {
   int rs = 0, x = 0, y = 0;
@@ -55,7 +55,7 @@ struct ItemDeal {
   std::string text() const;  // what the player is told
 };
 
-// Where a player's city stands that an item has looked for.
+// The city of the player whom an item has searched for.
 struct PlayerFound {
   int rs = 0, x = 0, y = 0;
   FIELDS(rs, x, y)
@@ -111,7 +111,7 @@ class ItemProxy final : public BasicProxy {
   bool buyGoods(int shopId, int num);  // a row of ShopConfig
   bool buyResource(int fillListId);    // a row of FillListConfig
   static Row recipeOf(int pieces);     // what they are composed of and make (SynthetizeConfig)
-  std::optional<std::string> composeMsg(int typeId, int held) const;  // the question before that; none: too few
+  std::optional<std::string> composeMsg(int typeId, int held) const;  // asked before compose(); none: too few pieces
   bool compose(int typeId);
 
  private:

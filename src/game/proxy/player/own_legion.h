@@ -1,5 +1,5 @@
-// Whether a legion is the player's own, by its name: what is told of cities, points and fights has no more. Who has none
-// shares nothing with places that nobody holds.
+// Whether a legion is the player's own. Names are compared, since cities, points and fights tell nothing else of it. A
+// player without a legion doesn't own the places that nobody holds.
 #pragma once
 #include "game/proxy/player/role_proxy.h"
 

@@ -1,9 +1,9 @@
 // The numbers in the red dots of the toolbar and of the activity screens.
 //
-//   proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::unread));   // once, by who has the data
+//   proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::unread));   // once, by the data's model
 //   proxy<RedPointProxy>().check(RedPointType::MAIL);                                      // when they have changed
 //
-// All changes of one pass are told in one event.
+// All changes of one frame are told in one event.
 #pragma once
 #include <array>
 

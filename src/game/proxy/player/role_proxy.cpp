@@ -47,7 +47,7 @@ struct PendantRequest {
 
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
-// His city always stands in the world: the map looks for it there.
+// Keeps the player's city inside the world, where the map looks for it.
 void place(ActorInfo& actor, int x, int y) {
   constexpr int last = WorldLayout::size - 1;
   actor.worldTileX = std::clamp(x, 0, last), actor.worldTileY = std::clamp(y, 0, last);

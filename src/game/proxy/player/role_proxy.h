@@ -51,7 +51,7 @@ struct HeadAnswer {
   FIELDS(rs, iconId, pendantId)
 };
 
-// What is new about the role. Without ids and a new name, anything may be.
+// What has changed about the role. Without ids and a new name, anything may have.
 struct RoleInfoChange {
   std::vector<int> ids;  // of attributes
   std::optional<NameAnswer> renamed;

@@ -70,7 +70,7 @@ void RoleProxy::listenToRegeneration() {
   });
 }
 
-// The server may round what is left down to nothing: what has room for more grows on all the same.
+// The server may have rounded the seconds left down to 0: an attribute that isn't full yet grows on all the same.
 void RoleProxy::setRegeneration(int attribute, int seconds) {
   constexpr int soon = 3;
   if (seconds < 0) return;

@@ -26,7 +26,7 @@ struct Pendants {
   FIELDS(rs, pendantHas)
 };
 
-// The server warns of attacks, too. It only hears that the switch was turned.
+// The server sends warnings of attacks, too. It is only told that the switch was turned, not which way.
 void tellServer(bool) {
   constexpr int attackOnResources = 1;
   NetChannel::send<20300>(Reminders{{attackOnResources}});

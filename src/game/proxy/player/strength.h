@@ -19,7 +19,7 @@ class Strength {
   };
   static double percent(int measure);           // of one that isn't measured here: 0
   static std::string_view advice(Row measure);  // what can be done about it now
-  static bool canRaiseScience();                // one for fights, with the academy as it is
+  static bool canRaiseScience();                // one that helps in fights, at the academy's present level
 
   struct Soldiers {
     int typeId = 0, num = 0, most = 0;  // most: that a whole team holds

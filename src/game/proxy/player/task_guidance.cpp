@@ -56,11 +56,11 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
   const bool isBegun = isUnderWay(task);
-  if (isBegun && task.conf.num("stype") == soldiers)  // he can hasten them there, and pays for no others
+  if (isBegun && task.conf.num("stype") == soldiers)  // there he can speed them up, instead of paying for more of them
     for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
-  int guide = isBegun ? 0 : task.conf.num("guideID", 0);  // it would have the same done once more
+  int guide = isBegun ? 0 : task.conf.num("guideID", 0);  // a guide would have him do the same once more
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));

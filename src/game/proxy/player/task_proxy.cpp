@@ -107,7 +107,7 @@ int TaskInfo::banditLevel() const {
   return conf.num("stype") == beatBandits ? conf.num("finishcond1") : 0;
 }
 bool TaskInfo::isWhole() const {
-  constexpr int stage = 10;  // whose target are its stars
+  constexpr int stage = 10;  // its target is a number of stars
   constexpr int wholeGoals[] = {5, stage, 38, 41, 46, 47, 68};
   const int goal = conf.num("stype");
   return std::ranges::find(wholeGoals, goal) != std::end(wholeGoals) && (goal == stage || target() == 1);

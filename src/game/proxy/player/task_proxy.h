@@ -21,7 +21,7 @@ struct TaskInfo {
   int line() const { return conf.num("type"); }
   int target() const { return conf.num("finishcond2"); }
   bool isReached() const { return num >= target(); }
-  bool isWhole() const;     // done or not: a stage, a legion to join. There is nothing to count
+  bool isWhole() const;     // there is nothing to count, as with a stage to win or a legion to join
   bool isOpen() const;      // of a family whose tasks open with the player's level
   int banditLevel() const;  // of the weakest bandits that a main task asks for
 };
@@ -65,7 +65,7 @@ class TaskProxy final : public BasicProxy {
   int getActiveID() const { return activeId_; }  // the box to be taken next; past the last one when all are taken
   bool getActiveState() const;                   // whether it can be taken
 
-  // Military exploits, and the boxes for their points. A box counts by its place: which things it holds depends on the
+  // Military exploits, and the boxes for their points. A box is known by its place, since what it holds depends on the
   // player's level.
   std::vector<ExploitTask> getItemsData() const;  // what can be done first
   std::vector<Row> getConfigByPlayerLevel() const;
@@ -84,7 +84,7 @@ class TaskProxy final : public BasicProxy {
   bool takeActiveBox() { return askGift<190003>(); }
   bool takeExploitBox(int box);
 
-  // The way to a task's place. One that the player follows calls him back when it is done.
+  // The way to a task's place. When a task that the player follows is done, he is asked whether to go back.
   void follow(const TaskInfo& task);
   void lead(const TaskInfo& task);
   static bool isUnderWay(const TaskInfo& task);  // what it asks for is being built, or trained

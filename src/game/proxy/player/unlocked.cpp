@@ -21,8 +21,8 @@ namespace {
 
 std::string keyOf(OpensBy kind) { return fmt::format("announced{}", int(kind)); }
 
-// What the device keeps: the level up to which it is noted what has opened, and the functions of which the player hasn't
-// been told yet.
+// What the device keeps: the level up to which opened functions are noted, and those of them that the player hasn't
+// been told of yet.
 struct Noted {
   std::optional<int> upTo;
   std::set<int> untold;
@@ -57,7 +57,8 @@ void queue(OpensBy kind, const std::set<int>& levels) {
         handler([opened = UnlockOpen{kind, level}](const EffectTurn& turn) { play(opened, turn); }));
 }
 
-// The levels above `before` that open something, some of it without a word.
+// Notes which functions the levels above `before` open, and returns those levels, also where nothing is to be
+// announced.
 std::set<int> note(OpensBy kind, int before, int now) {
   std::set<int> levels;
   Noted all = noted(kind);

@@ -1,12 +1,12 @@
-// What a new level opens is announced, one function after another, until the player has seen it: what he misses because
-// he was away, or because the link was lost meanwhile, he finds after his next login.
+// The functions that a new level opens are announced one after another. Those that the player misses because he was
+// away or the link was lost are announced after his next login.
 #pragma once
 #include <deque>
 
 #include "game/effect_turn.h"
 #include "game/function_id.h"
 
-// The level that decides on a row of NewFunctionOpenConfig.
+// Whose level opens a row of NewFunctionOpenConfig.
 enum class OpensBy { ROLE_LEVEL = 1, COMMAND_LEVEL, BARRACKS_LEVEL };
 inline OpensBy kindOf(Row function) { return OpensBy(function.num("type")); }
 

@@ -119,7 +119,8 @@ struct VoiceAnswer {
 
 constexpr int words = 1;  // contextType
 
-// A clip is far longer than any text: what is kept and told everybody only names it. Of many the last ones are stored.
+// Takes the sounds out of voice messages and stores them, of many only the last ones: they are far longer than any
+// text, and a line only has to name its sound.
 void shorten(std::span<ChatInfo> chats) {
   auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
   for (ChatInfo& chat : chats) {
@@ -156,7 +157,7 @@ ChatProxy::ChatProxy() {
   });
   onNet<140007>(
       [this](const ResultAnswer&, const WhichPlayerOfType& unblocked) { onShieldPlayerListReq(unblocked.type != 0); });
-  // The server tells the other players' chats by itself.
+  // Only the player's own line is added here: the server sends those of others by itself.
   onNet<140008>([this](const Broadcast& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_PUBLIC_NOTICES, push.info);
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
@@ -200,7 +201,7 @@ void ChatProxy::initSyncData(const Message& snapshot) {
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 void ChatProxy::afterInitSyncData(const Message&) {
-  if (!unsure_.empty()) askMyType();  // the answer comes behind all that the login tells of the chat
+  if (!unsure_.empty()) askMyType();  // its answer comes after all chat lines that follow a login
   forgetLegion();
   tellUnread();
 }
@@ -219,8 +220,9 @@ void ChatProxy::forgetRequests() {
     lost->clear();
   }
 }
-// A login tells when the player has spoken in a channel, and when he or his partner did in private: what is later than all
-// that he knew of was heard. Nobody says two lines within maxSend, which leaves room for a clock that is a little off.
+// After a login the server tells when the player last spoke in a channel, and when he or his partner last did in
+// private. If that is later than all that the client knew of, the lost line was heard. Two lines are at least maxSend
+// apart, which leaves room for a clock that is a little off.
 void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
   std::erase_if(unsure_, [&](const Said& lost) {
     const ChatInfo& chat = lost.chat;
@@ -267,7 +269,7 @@ void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
         lines.chats, [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); }));
     size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
     for (size_t i = first; i < lines.chats.size(); ++i) {
-      if (lines.chats[i].number != 0) continue;  // the line stands there already
+      if (lines.chats[i].number != 0) continue;  // the line is there already
       kept.push_back(lines.chats[i]);
       kept.back().number = ++lastNumber_;
     }

@@ -1,9 +1,9 @@
 // The chat: what is said to the world, to the legion and from one player to another.
 //
-//   proxy<ChatProxy>().say(ChatChannel::WORLD, "有人在吗？");     // stands in the channel at once
+//   proxy<ChatProxy>().say(ChatChannel::WORLD, "有人在吗？");     // is shown in the channel at once
 //
-// If the server refuses a line, it goes again, and PROXY_CHAT_REFUSED gives its words back. So it does after a lost link,
-// unless the server then tells the line with all others.
+// If the server refuses a line, it disappears again, and PROXY_CHAT_REFUSED gives its words back. The same happens
+// after a lost link, unless the server then sends the line with all others.
 #pragma once
 #include <deque>
 
@@ -25,7 +25,7 @@ enum class ChatShareType {
   RESOURCE_TYPE,
 };
 
-// What a line shows that was shared.
+// What a shared line shows.
 struct ChatShare {
   ChatShareType shareId{};
   std::string shareName = {};        // which thing of its kind
@@ -44,7 +44,7 @@ struct ChatInfo {
   enum Extend { PLAYER = 0, RED_PACKET_NOTICE = 1, NO_BARRAGE = 2, RED_BAG = 3 };
   static constexpr int VOICE = 2;  // contextType
 
-  Id playerId = {};  // nobody and the sender of notices are the system
+  Id playerId = {};  // if it is zero or that of notices, the system speaks
   std::string name = {};
   int iconId = 0, pendantId = 0, frameId = 0, level = 0, vipLevel = 0;
   std::string legionName = {};
@@ -61,14 +61,15 @@ struct ChatInfo {
   RedBagRef redBag = {};
   FIELDS(playerId, name, iconId, pendantId, frameId, level, vipLevel, legionName, legionJob, design, context,
          contextType, chatClientId, audioSec, type, time, extendValue, playerType, receivePlayerId, redBag)
-  // By the client:
+  // Set by the client:
   std::optional<ChatShare> share = {};
   int64_t number = 0;  // tells kept lines apart
 
   bool operator==(const ChatInfo& o) const { return number == o.number; }
   bool isSystem() const { return playerId.isZero() || playerId.isGmNotice(); }
   bool isVoice() const { return contextType == VOICE; }
-  // Names its sound here. The speaker's client has made up the other id, and could have taken somebody else's.
+  // The name of its sound on this device. chatClientId alone won't do: the speaker's client makes it up, and could have
+  // copied somebody else's.
   std::string voiceId() const { return playerId.text() + '-' + chatClientId; }
 };
 
@@ -141,7 +142,7 @@ struct PlayerReport {
   FIELDS(reason, context, reportInfo)
 };
 
-// What another player has said of late. The server keeps it for reports.
+// What another player has said lately. The server keeps it for reports.
 struct SaidLines {
   Id playerId;
   std::vector<ReportChatInfo> lines;
@@ -167,14 +168,13 @@ inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a 
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};  // the search in a chat found him
 inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
-inline constexpr ProxyEvent<> PROXY_CHAT_LINES{
-    "proxy_chat_lines"};  // channels or conversations hold others; once a frame
+inline constexpr ProxyEvent<> PROXY_CHAT_LINES{"proxy_chat_lines"};  // lines have come or gone; at most once a frame
 inline constexpr ProxyEvent<ChatRefusal> PROXY_CHAT_REFUSED{"proxy_chat_refused"};
-inline constexpr ProxyEvent<std::string> PROXY_CHAT_VOICE{"proxy_chat_voice"};  // its id plays now; empty: none does
+inline constexpr ProxyEvent<std::string> PROXY_CHAT_VOICE{"proxy_chat_voice"};  // the playing one's id; empty: none
 inline constexpr ProxyEvent<SaidLines> PROXY_CHAT_SAID{"proxy_chat_said"};
 inline constexpr ProxyEvent<std::vector<PublicNotice>> PROXY_PUBLIC_NOTICES{"proxy_public_notices"};
 inline constexpr ProxyEvent<BlockedPlayers> PROXY_SHIELDCHAT_INFO{"proxy_shieldchat_info"};
-// So many lines of all channels are unread.
+// The number of unread lines in all channels.
 inline constexpr Event<int> CHAT_NOSEE_UPDATE{"net_chatnotice", "chat_nosee_update"};
 }  // namespace AppEvent
 
@@ -196,13 +196,13 @@ class ChatProxy final : public BasicProxy {
   const PrivateChat* getPrivateChatObj(Id partner) const;
   std::vector<PrivateChat> getPrivateChats() const;  // with whom he has talked last comes first
 
-  // What the player has not seen yet. Whoever shows lines says so.
+  // What the player has not seen yet. A screen that shows lines has to reset their number.
   int getNotReadChatNum(ChatChannel channel) const;
   int getAllReadChatNum() const;
   void resetNotReadChatNum(ChatChannel channel);
   void resetPrivateChatNotReadChatNum(Id partner);
 
-  // Says something. False when something stands against it, which the player is told.
+  // Says something. False when that isn't possible now; the player is told why.
   bool say(ChatChannel channel, const std::string& text);
   bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // base64
   bool say(const ChatPartner& partner, const std::string& text);
@@ -212,8 +212,8 @@ class ChatProxy final : public BasicProxy {
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
   void enterPrivate(Id playerId);              // a private chat with him
-  void enterPrivate(const std::string& name);  // or with who bears this name
-  // Players that are heard no more: in chats, or else in mail. The list is answered by PROXY_SHIELDCHAT_INFO.
+  void enterPrivate(const std::string& name);  // or with the player of this name
+  // Players who are blocked, in chats or else in mail. PROXY_SHIELDCHAT_INFO brings the list.
   void onShieldPlayerReq(bool inChat, Id playerId);
   void onShieldPlayerListReq(bool inChat);
   void removeShieldReq(bool inChat, Id playerId);

@@ -21,7 +21,7 @@ struct CommentInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_COMMENT_ON_SHOW{"proxy_comment_on_show"};  // the board, or what is new on it
-inline constexpr ProxyEvent<> PROXY_COMMENT_DID_COMMENT{"proxy_comment_did_comment"};  // the player's own stands there
+inline constexpr ProxyEvent<> PROXY_COMMENT_DID_COMMENT{"proxy_comment_did_comment"};  // the player's own is there
 }  // namespace AppEvent
 
 class CommentProxy final : public BasicProxy {
@@ -34,7 +34,7 @@ class CommentProxy final : public BasicProxy {
   bool write(const CommentOpen& subject, const std::string& content);
   bool like(const CommentOpen& subject, int commentId);
 
-  static int bestNum();                                    // so many of the most liked stand in front
+  static int bestNum();                                    // how many of the most liked come first
   static int wordLimited();                                // characters of a comment
   static std::string getTypeName(CommentSubject subject);  // of a kind with a single board
   // The best first, then the newest. None before the server has told.
@@ -43,6 +43,6 @@ class CommentProxy final : public BasicProxy {
  private:
   struct Board;
   void setBoard(const Board& answer);
-  std::string written_;  // stands on its board when that tells so, also if the answer was lost with the link
+  std::string written_;  // a comment that isn't known to be on its board yet; the answer may be lost with the link
   std::map<std::pair<CommentSubject, int>, std::vector<CommentInfo>> boards_;
 };

@@ -138,7 +138,8 @@ void FriendProxy::resetCountSyncData() {
   tellBlessings();
 }
 
-// Only a login tells the whole lists. Between two of them the server names who is no friend any more.
+// Adds to the lists, which only a login brings whole. Between logins the server names those who are no friends any
+// more.
 void FriendProxy::addFriends(FriendsAndBlessings all) {
   for (FriendInfo& one : all.friendInfos) friends_[one.playerId] = std::move(one);
   for (BlessInfo& one : all.blessInfos) blessings_[one.playerId] = std::move(one);

@@ -77,7 +77,7 @@ class FriendProxy final : public BasicProxy {
   int getGetBlessNum() const;         // collected today
   int getBlessRedPointCount() const;  // can still be collected today
 
-  // With whom the player had to do of late, as the server told when it was asked last.
+  // The players with whom he has had contact lately, as last heard from the server.
   void askRecentContacts() const { look<20400>(); }
   // None before the answer.
   const std::optional<std::vector<RecentContact>>& getRecentContacts() const { return recent_; }

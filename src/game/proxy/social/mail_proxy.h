@@ -1,5 +1,5 @@
-// The player's mail: letters and battle reports by their summaries, those in full that he has opened, and the copies that
-// he collects.
+// The player's mail: summaries of letters and battle reports, the full text of those that he has opened, and the copies
+// that he collects.
 //
 //   proxy<MailProxy>().askMail(id);                 // answered by PROXY_MAIL_CHECKINFO
 //   proxy<MailProxy>().take(id);                    // what came with it; it flies into the bag by itself
@@ -44,7 +44,7 @@ struct MailOpen {
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_MAIL_INFO{"proxy_mail_info"};                          // the summaries have changed
 inline constexpr ProxyEvent<MailDetailInfo> PROXY_MAIL_CHECKINFO{"proxy_mail_checkinfo"};  // the answer to askMail
-inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // so many new mails, not yet in the lists
+inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // how many new ones, not yet in the lists
 inline constexpr ProxyEvent<> PROXY_MAIL_SENDMAIL{"proxy_mail_sendmail"};   // the letter is on its way
 }  // namespace AppEvent
 
@@ -98,7 +98,7 @@ class MailProxy final : public BasicProxy {
     std::string title;
     int64_t time = 0;
   };
-  std::optional<Written> written_;  // a letter of which nobody knows yet whether it is on its way
+  std::optional<Written> written_;  // a letter that the server hasn't confirmed yet
 
   std::map<Id, MailShortInfo> mails_;
   std::map<Id, MailDetailInfo> details_;

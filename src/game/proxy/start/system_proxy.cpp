@@ -109,7 +109,8 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
                                                 .localZOrder = 9999});
 }
 
-// The place only ever gets better. A gate that names none is asked again after the time of one.
+// The player's place in the queue only ever gets better. If the gate names none, it is asked again after the time that
+// one place takes.
 void SystemProxy::updateGateQueueNum(int64_t queueNum) {
   int seconds = int(std::clamp<int64_t>(queueNum, 1, 1'000'000)) * oneQueueTime;
   if (curQueueTime_ && seconds >= *curQueueTime_) return;

@@ -65,7 +65,7 @@ class SystemProxy final : public BasicProxy {
   void gameEventLog(int eventId);                      // one of EventConfig's
   void askServerVersion(const std::string& fileName);  // is shown in a box
 
-  // A record of the type that the kind stands for; as made when there is no such note.
+  // The record in the note of a kind; a newly made one when there is no such note.
   template <class T>
   T getCacheProtoMsgByType(ClientCacheType kind) const {
     return getCacheInfoByType(kind).as<T>();

@@ -1,5 +1,5 @@
-// The server's timers, counted down for a server within the client (game/local_server.h): it begins with a login's
-// snapshot and timers, and hears when one of them has run down. Without one nothing is kept.
+// The server's timers, counted down for a server within the client (game/local_server.h), which is launched with a
+// login's snapshot and timers, and told when one of them has run down. Without such a server nothing is kept.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 #include "game/timer_define.h"

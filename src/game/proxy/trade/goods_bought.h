@@ -1,4 +1,4 @@
-// So many pieces of one thing were bought: what sold them closes.
+// The player has bought a number of pieces of one thing: the popup in which he chose the number closes.
 #pragma once
 #include "framework/msg_center.h"
 

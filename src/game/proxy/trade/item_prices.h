@@ -8,7 +8,7 @@
 struct ItemPrices {
   static int64_t now(int itemId, int64_t listed);  // the world's level lowers what the tables say of some items
   static Row offerOf(int itemId);                  // of the shop: the one with the fewest pieces; none: not for sale
-  static int64_t of(const RewardItem& items);      // so many of them; 0: not for sale
+  static int64_t of(const RewardItem& items);      // for all of them; 0: not for sale
   static int64_t of(const std::vector<RewardItem>& items);
   static bool areSold(const std::vector<RewardItem>& items);  // all of them
 

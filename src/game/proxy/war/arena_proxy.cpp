@@ -102,7 +102,7 @@ ArenaProxy::ArenaProxy() {
   onNet<200105>([this](const NewReports& push) {
     if (reports_) putInFront(reports_->allInfos, push.allInfos);
   });
-  // The first arena team lets the player in, and each later one makes him as strong as it is.
+  // The first arena team lets the player in, and each new one changes his fighting power there.
   onNet<70001>([this](const TeamsSaved& answer) {
     if (answer.rs == 0 && std::ranges::count(answer.info, int(SavedTeam::ARENA), &TeamInfo::type)) askInfo();
   });
@@ -157,7 +157,7 @@ bool ArenaProxy::havaTimesOrReward() const {
          (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::READY);
 }
 
-// Once it is granted, the fight itself is on its way: until then he can't order another, which he wouldn't expect.
+// After the answer the fight itself is still on its way. Until it has come, the player can't order another by mistake.
 bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting() && ask<200001>(Rank{rank}); }
 bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
 

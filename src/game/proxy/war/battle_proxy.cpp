@@ -90,7 +90,7 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
 }
 
-// Losers win something in the arena, for their legion and of the world's boss alone.
+// Losers win something only in the arena, in the legion's campaign and against the world boss.
 std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
   int type = report.battle.type;
   bool isPaid = report.rc == BattleReport::LEFT_WON || type == BattleType::legion || type == BattleType::arena ||

@@ -47,7 +47,7 @@ class BattleProxy final : public BasicProxy {
 
   void startBattleReq(FightRequest request);
 
-  // The attack on the world boss is seen on his own screen first: its report waits until that asks for it.
+  // An attack on the world boss is first seen on the boss's screen: the report waits until that screen asks for it.
   void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
 
@@ -55,7 +55,7 @@ class BattleProxy final : public BasicProxy {
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
   void watchStored(int battleId);  // a battle that the server keeps, as reports name it
-  void awaitStored(int battleId);  // for who asks for it elsewhere: it isn't shown to a player who has gone on by then
+  void awaitStored(int battleId);  // when another model asks for it: it isn't shown to a player who has gone on by then
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
@@ -64,8 +64,8 @@ class BattleProxy final : public BasicProxy {
   bool isAaccelerate() const { return accelerates_; }
   void setAaccelerate(bool on) { accelerates_ = on; }
 
-  // Whether the player skips the fights of a kind: a switch for each kind, until the next login. Adventures have one
-  // each: they are known by the enemy, who is a stage there.
+  // Whether the player skips the fights of a kind: a switch for each kind, until the next login. Each adventure has a
+  // switch of its own, and is known by the enemy, which is one of its stages.
   static bool isAutoBattle(int type, int64_t enemy);
   static void setAutoBattle(int type, int64_t enemy, bool on);
 

@@ -133,7 +133,7 @@ void CityWarProxy::resetAttr() {
   redPoint_ = 0;
 }
 
-// Each day wars can be declared again, and the towns trade anew: who is about to is told so.
+// Each day wars can be declared again, and the towns trade anew: a player who is about to do either has to see that.
 void CityWarProxy::resetCountSyncData() {
   BasicProxy::resetCountSyncData();
   if (times_.maxTimes > 0) askOwnTowns();

@@ -109,7 +109,7 @@ class CityWarProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  // The town that the player looks at stays fresh until he looks away.
+  // The town that the player looks at is kept up to date until he looks away.
   void watchTown(WorldTile tile);
   void leaveTown();
   const std::optional<TownState>& getTown() const { return town_; }

@@ -50,7 +50,7 @@ DungeonXProxy::DungeonXProxy() {
                               }));
 }
 
-// Until the server has answered, the first stronghold alone is open.
+// Until the server has answered, only the first stronghold is open.
 void DungeonXProxy::reset() {
   state_ = {};
   for (int chapter = 1; chapter <= chapters; ++chapter) {

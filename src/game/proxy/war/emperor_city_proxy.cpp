@@ -180,8 +180,8 @@ int EmperorCityProxy::getNextRewardHour() {
   auto next = hours.upper_bound(std::localtime(&now)->tm_hour);
   return next != hours.end() ? *next : hours.empty() ? 0 : *hours.begin();
 }
-// The server doesn't tell by itself that the cities have yielded something, or what waits for who holds them after a
-// war. What waited until the next war began comes by mail.
+// The server doesn't tell by itself that the cities have yielded something, or what waits for their holders after a
+// war. What is left when the next war begins comes by mail.
 void EmperorCityProxy::update() {
   BasicProxy::update();
   int before = std::exchange(rewardHour_, getNextRewardHour());

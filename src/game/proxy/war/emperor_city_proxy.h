@@ -69,7 +69,7 @@ class EmperorCityProxy final : public BasicProxy {
   const std::optional<EmperorCityState>& getCity() const { return city_; }
   int getOccupyNum() const;                                                   // how far the city is occupied by now
   static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // the same, worked out from `told`
-  int64_t getStateRemainTime() const;  // of the city's state; below 0: the server will have another one for it
+  int64_t getStateRemainTime() const;  // until the city's next state; below 0: that has come, but isn't known yet
   bool isStateOver() const { return city_ && city_->nextStateTime > 0 && getStateRemainTime() < 0; }
 
   void askCities() const { look<550001>(); }

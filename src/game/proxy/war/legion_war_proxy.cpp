@@ -113,7 +113,7 @@ LegionWarProxy::LegionWarProxy() {
   });
   onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
   onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
-  // Who is out of his legion no longer fights for it.
+  // A player who has left his legion no longer fights for it.
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
                                 if (status_.isSigned()) askStatus();
                               }));
@@ -145,7 +145,8 @@ void LegionWarProxy::onRemoveFun() {
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
 }
 
-// An answer that nobody has asked for by hand must not bring back a screen that was closed meanwhile, nor go on asking.
+// Only a tap's answer opens the screen. Any other must not bring it back when it was closed meanwhile, nor go on
+// asking.
 void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
   bool isShown = GameUi::current().isModuleShow(Modules::WarlordsModule);
   status_ = status;
@@ -231,7 +232,7 @@ void LegionWarProxy::rebuild(Reports list, const std::vector<ServerReport>& repo
 void LegionWarProxy::onReport(const ReportPush& push) {
   constexpr size_t most = 20;
   Entry lines = linesOf(push.reportInfos, push.type);
-  // The own legion reads of a fight of its own, not of somebody else's victory.
+  // The own legion's reports tell of its fight, not of another legion's victory.
   if (push.type == LegionWarActor::OWN_LEGION && push.reportInfos.type >= ServerReport::DECISION &&
       !isOwnLegion(push.reportInfos.winnerLegionInfo.legionName))
     lines.erase(lines.begin());

@@ -58,7 +58,7 @@ struct LegionWarWinnerInfo {
   FIELDS(legionName, time)
 };
 
-// A line of a report list: a fight, which may have thrown a legion out, which may have decided the war.
+// A line of a report list: a fight, a legion that it has thrown out, or the winner of the war.
 enum class LegionWarActor { OTHERS = 1, OWN_LEGION, SELF };
 struct WarlordsReportEntry {
   std::variant<LegionWarFightInfo, LegionWarEliminateInfo, LegionWarWinnerInfo> fightInfo;
@@ -104,7 +104,7 @@ class LegionWarProxy final : public BasicProxy {
   LegionWarProxy();
   void resetAttr() override;
 
-  // Opens the legion war's screen with what the server answers. Only a tap should.
+  // Opens the legion war's screen when the server has answered. To be called for taps only.
   void open();
   // While that screen is open it is kept up to date.
   void askStatus() const;

@@ -56,7 +56,7 @@ bool LimitExpProxy::isOpen() {
          ConfigDataManager::find(ConfigData::AdventureConfig, ADVENTURE).num("level");
 }
 
-// What a sweep has won that ends by itself comes by mail.
+// When a sweep ends by itself, what it has won comes by mail.
 void LimitExpProxy::setSweep(int64_t seconds) {
   if (std::exchange(sweeps_, seconds > 0) && !sweeps_) say(4105);
   pushRemainTime("key_limit_exp", seconds, 60105, &LimitExpProxy::askForEnd);

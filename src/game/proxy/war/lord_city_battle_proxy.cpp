@@ -134,7 +134,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
                               handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
-  // With his legion goes the player's part in the war: the screens must not sell him the end of a rest for it.
+  // A player who has left his legion has no part in the war any more: the screens must not sell him the end of a rest.
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LordCityBattleProxy::askAnew));
 }
 
@@ -166,7 +166,7 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
   constexpr int hasFallen = 0;
   const std::string& name = proxy<RoleProxy>().getRoleName();
   const bool stood = getIsHaveTeam(cityId);
-  // While the city's boss stands he alone is named, whoever waits behind him.
+  // While the city's boss stands, the server names only him, whoever waits behind him.
   if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
     setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
   if (stood && !getIsHaveTeam(cityId)) askPlayerInfo(cityId);  // how long it rests

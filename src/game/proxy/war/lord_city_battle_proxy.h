@@ -64,7 +64,7 @@ class LordCityBattleProxy final : public BasicProxy {
   bool attack(int cityId, const LordCityDefender& whom, const TeamSlots& team);
   bool buyOffRest(Rest rest, int cityId);
 
-  // A legion that holds as good a city brings fewer men to the next one.
+  // A legion that already holds a city of the same level or a higher one may bring fewer men.
   struct TroopCut {
     int held = 0;       // cities that count
     int percent = 100;  // of the men that may come
@@ -88,6 +88,6 @@ class LordCityBattleProxy final : public BasicProxy {
   std::map<int, LordCityPlayerInfo> infos_;
   std::map<int, std::vector<LordCityDefender>> defenders_;
   std::vector<LordCitySkillInfo> skills_;
-  int askedFor_ = 0;     // the city of news that name none
+  int askedFor_ = 0;     // the city that was asked about last, for news that name none
   std::set<int> teams_;  // cities that the player's teams defend
 };

@@ -46,7 +46,7 @@ LordCityProxy::LordCityProxy() {
   onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
 }
 
-// With the link go the countdowns, and without them nothing true is known of a war: it is asked for again.
+// The countdowns end with the link, and without them what is known of a war is wrong: it is asked for again.
 void LordCityProxy::forgetRequests() { hosts_.clear(); }
 void LordCityProxy::resetAttr() {
   BasicProxy::resetAttr();

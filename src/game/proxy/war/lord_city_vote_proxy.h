@@ -1,5 +1,5 @@
-// What legions and onlookers have of the wars over the lord cities: votes for the winner, inspiration, the vice legion
-// that a holder appoints, rewards, ranks and reports.
+// What goes on around the wars over the lord cities: votes for the winner, inspiration, the vice legion that a holder
+// appoints, rewards, ranks and reports.
 #pragma once
 #include "framework/look_up.h"
 #include "game/proxy/basic_proxy.h"

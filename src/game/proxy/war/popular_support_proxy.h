@@ -24,7 +24,7 @@ class PopularSupportProxy final : public BasicProxy {
 
   const std::vector<SupportReward>& getInfos() const { return offers_; }
   struct RefreshTimes {
-    int free = 0;           // left today; below 0: so many were paid for
+    int free = 0;           // left today; below 0: how many were paid for
     int price = 0;          // of the first that isn't free
     std::string text = {};  // what an offer costs
     int cost() const;       // of the next one

@@ -1,4 +1,4 @@
-// What stands between the sortie panel and the fight: the server has to approve it first. Also the runs of a sweep.
+// The step between the sortie panel and the fight: the server has to approve it first. Also the runs of a sweep.
 #pragma once
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -6,7 +6,7 @@
 // The screen that the sortie was opened from. All of it may be left out but isVisible.
 struct SortieHost {
   Handler<bool()> isVisible;
-  Handler<void(const Handler<void()>&)> onFightCallback = {};  // shows its own attack, then calls; else at once
+  Handler<void(const Handler<void()>&)> onFightCallback = {};  // shows its own attack, then calls what begins the fight
   Handler<void()> onCloseCallback = {};                        // closes the sortie
 };
 

@@ -205,7 +205,7 @@ void WorldBossProxy::onHits(const HitsPush& push) {
   if (!boss) return;
   boss->myRank = push.myRank;
   boss->nowHp = push.nowHp;
-  // The answers to the player's own attacks tell the sum; those that his team makes by itself stand here alone.
+  // The answers to the player's own attacks tell the sum. Attacks that his team makes by itself are told only here.
   for (const BossHitInfo& hit : push.infos)
     if (boss->autoFight == 1 && hit.name == proxy<RoleProxy>().getRoleName()) boss->myDamage += hit.damage;
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, push.infos);

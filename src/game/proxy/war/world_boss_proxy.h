@@ -74,7 +74,7 @@ class WorldBossProxy final : public BasicProxy {
   int64_t getStartTime(int activityId) const { return getRemainTime(startKey(activityId)); }  // seconds until then
   int64_t getEndTime(int activityId) const { return getRemainTime(endKey(activityId)); }
   int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }  // until the next attack
-  void watch(bool on) const;  // the attacks of all are told to who watches
+  void watch(bool on) const;  // only those who watch are told of everybody's attacks
 
   bool attack() { return ask<320001>(); }
   bool cancelColdDown();

@@ -46,5 +46,5 @@ class BanditDungeonProxy final : public BasicProxy {
 
   std::map<WorldTile, BanditDungeonInfo> dungeons_;
   bool proclaims_ = false;  // the player is yet to hear that all are beaten
-  int quiet_ = 0;           // s
+  int quiet_ = 0;           // seconds without a battle so far
 };

@@ -32,7 +32,7 @@ int levelLimit(const std::optional<int>& told) {
 }  // namespace
 
 SeasonsProxy::SeasonsProxy() {
-  // A countdown ends whatever the answer says: asked on and on, the link would close.
+  // Every answer ends or renews the countdown, even a refusal: one that kept asking would end up closing the link.
   static constexpr int later = 60;
   onNet<480000>([this](const WorldLevelAnswer& answer) {
     if (answer.rs != 0) return pushRemainTime(worldLevelKey, later, 480000, &SeasonsProxy::askForWorldLevel);

@@ -1,4 +1,4 @@
-// The world map's tiles: what the server says of them, over what lies there by itself (WorldLayout).
+// The world map's tiles: what the server says of them, on top of what lies there by itself (WorldLayout).
 //
 // The map asks for the surroundings of the place it shows and draws tile() for each place. What the server said of a
 // place stays until it says something else of it, or the player has gone far away.
