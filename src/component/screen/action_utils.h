@@ -1,5 +1,5 @@
-// Changes of a node that timers drive, where an action would not do: they add to what other code does to the node
-// meanwhile, and end with the game state.
+// Timers that change a node step by step, where an action wouldn't do: other code may change the node meanwhile, and
+// the timers end with the game state.
 #pragma once
 #include <memory>
 
@@ -13,7 +13,7 @@ class ActionUtils {
   static void setOpacityTo(Node& node, double ms, int opacity);  // one step of 255 at a time
 };
 
-// Moves a node in a straight line, so many points a second, and ends with its owner.
+// Moves a node in a straight line, `speed` points a second, until it has arrived or this object is gone.
 class Motion : public Owner {
  public:
   Motion(Node& node, Vec2 start, Vec2 destination, float speed, const Handler<void()>& done = {});
@@ -27,5 +27,5 @@ class Motion : public Owner {
   float speed_;
   Handler<void()> done_;
   Vec2 move_;           // the way of one frame
-  float distance_ = 0;  // that was left after the last one, squared
+  float distance_ = 0;  // that was left after the last frame, squared
 };

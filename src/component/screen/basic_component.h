@@ -22,7 +22,7 @@ class BasicComponent : public Owner {
   virtual ~BasicComponent() = default;
   // Loads a layout. Its textures belong to the module in front.
   static std::shared_ptr<Node> load(std::string_view layout);
-  // A layout that is no full screen, in the middle of the dimmed screen, which takes no touches.
+  // Puts a layout that is no full screen in the middle of the screen, which is dimmed and takes no touches.
   static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
 
   Node& getPanelRoot() const { return layout_; }
@@ -55,21 +55,21 @@ class BasicComponent : public Owner {
                   "what a widget shows must have an id or ==, or a tap is taken for what was there before");
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
   }
-  // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. Who taps
-  // on at one place is heard there after a glance; where he would pay, agree or choose, once he has rested.
+  // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget
+  // that comes up where the player keeps tapping answers after a glance; with onTap, only after a pause.
   template <class X, class R, class... A, class B = None>
   void onLead(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(widget, f, std::move(bound), options);
     widget.setLeadsOn(true);
   }
 
-  // Hears a touch beside a popup. Unless it has an answer of its own, such a touch is one on its close button.
+  // Hears a touch beside a popup. Without this, such a touch presses the popup's close button.
   template <class X, class R, class... A, class B = None>
   void onTapBeside(R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
   }
 
-  // A popup in which a press decides for good comes up beside the thumb: the answer doesn't lie where he is tapping on.
+  // For a popup in which one press decides for good: keeps `answer` away from where the player is tapping.
   void comeBesideThumb(Node& answer);
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
@@ -90,14 +90,14 @@ class BasicComponent : public Owner {
   void rows(ListView& list, std::vector<T> infos, void (Row::*show)(const T&)) {
     fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.as<Row>().*show)(info); });
   }
-  // The same with what the server tells on request, a pointer or an optional: until then the list stands there silent,
-  // and once it has told of nobody, the "emptyTxt" beside the list says so.
+  // The same with what the server tells on request, a pointer or an optional. Until it has told, the list is empty
+  // without a word; if there are no records, the "emptyTxt" beside the list says so.
   template <class Told, class Draw>
     requires std::constructible_from<bool, const Told&>
   void rows(ListView& list, const Told& infos, Draw draw) {
     infos ? rows(list, *infos, draw) : list.awaitRows();
   }
-  // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Left over ones are hidden.
+  // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Spare parts are hidden.
   template <class X, class Cell, class T>
   void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),
              const std::string& part = "cell") {
@@ -141,5 +141,5 @@ class BasicComponent : public Owner {
   }
 
   Node& layout_;
-  std::shared_ptr<Node> kept_;  // by its owner; none when it lives as long as its layout
+  std::shared_ptr<Node> kept_;  // the layout, if nobody else keeps it
 };

@@ -19,7 +19,7 @@ constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
 constexpr float longestWait = 0.2f;  // s that a screen waits for its pictures
 constexpr int lowZ = 100, superZ = 400;
 
-// In front of what was built later.
+// Brings a node in front of those that were built later.
 void raise(Node& node) { node.moveTo(*node.parent(), node.z()); }
 
 // How far the player has moved the lists of a panel.
@@ -61,8 +61,8 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
   MsgCenter::add(event, whileOpen);
 }
 
-// A module shows it in a popup, so a covered one isn't told: that would come up behind another screen. A covered panel is:
-// it shows it in its own place, where the player finds it when he comes back.
+// A module shows what was won in a popup, so a covered one isn't told: the popup would come up behind another screen. A
+// covered panel is told: it shows it in its own place, where the player finds it when he comes back.
 void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
   auto isInSight = [this] { return visible_ && !hidden_.contains(Hidden::COVERED); };
   hearWon(*this, event, call, handler(this, isInSight));
@@ -191,13 +191,14 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   showPanel(extraMsg.panelName);
   for (BasicPanel* page : pages) raise(page->getPanelRoot());
 }
-// The main panel's tabs decide, also when that panel is asked for itself; one that is no tab is shown over it.
+// Selects the panel's tab in the main panel, or shows the panel over it if it is no tab. The main panel's own name
+// stands for the usual tab.
 void BasicModule::showPanel(std::string_view panelName) {
   BasicPanel& main = *getMainPanel();
   if (main.selectTab(panelName == main.getName() ? "" : panelName) || panelName.empty()) return;
   if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
 }
-// Asked for with something to show, the screen begins anew with that.
+// If there is something new to show, the screen begins anew with that.
 void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
   if (!mayOpenOrSay(extraMsg)) return refresh();
@@ -225,7 +226,7 @@ void BasicModule::slide() {
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
   Director::beforeDraw(handler(this, &BasicModule::awaitPictures));
 }
-// The screen is drawn once before it comes: that wakes the pictures that have given their memory back.
+// The screen is drawn once before it slides in, so that pictures that have given their memory back are loaded again.
 void BasicModule::awaitPictures() {
   if (sliding_) root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
@@ -272,7 +273,7 @@ void BasicModule::setLocalZOrder(int z) {
   uiLayerName == ModuleLayer::UI_TOP_LAYER ? root_->moveTo(*root_->parent(), z) : root_->setZ(z);
 }
 
-// Called once a real second, however fast a battle replay makes time run.
+// Updates the panels once a real second, however fast a battle replay makes time run.
 void BasicModule::everySecond() {
   counted_ += 1 / Scheduler::timeScale();
   if (counted_ < 0.999) return;

@@ -28,7 +28,7 @@ class BasicModule : public ScreenModule {
   Node& getRoot() { return *root_; }
   void addTextureKey(const std::string& key);
 
-  BasicPanel* getPanel(std::string_view name);  // built when it is not yet there; none for a name that is none of ours
+  BasicPanel* getPanel(std::string_view name);  // built at the first call; none if the module has no such panel
   template <class P>
   P& getPanel() {
     if (!slot(P::NAME)) panels<P>();  // a popup that several modules share
@@ -39,12 +39,12 @@ class BasicModule : public ScreenModule {
   // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 
-  // Shows a panel with what it is to show, which goes to the panel's own onShow.
+  // Shows a panel. `extra` is what it is to show, and goes to the panel's own onShow.
   template <class P, class... A>
   void show(const A&... extra) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
-    const AudioOut::Hush hush(AudioOut::Hush::now() && !hidden_.empty());  // what comes up is heard, whoever calls it
+    const AudioOut::Hush hush(AudioOut::Hush::now() && !hidden_.empty());  // what comes into view may always be heard
     if constexpr (sizeof...(A) > 0) static_cast<P&>(panel).onShow(extra...);
     panel.show();
   }
@@ -54,7 +54,7 @@ class BasicModule : public ScreenModule {
     show<P>(extra...);
     if (getPanel<P>().isVisible()) getPanel<P>().returnTo(before);
   }
-  // A panel's own function. Skipped, and yielding nothing, while the panel is not seen.
+  // Calls a panel's own function while the panel is seen. Yields its result or, if it has none, whether it was called.
   template <class P, class R, class... F, class... A>
   auto call(R (P::*f)(F...), const A&... arguments) {
     P* panel = static_cast<P*>(shownPanel(P::NAME));
@@ -79,7 +79,7 @@ class BasicModule : public ScreenModule {
   bool hideRemoveEvent = true;  // hears nothing while it is closed
   bool takesTouches = true;     // what lies beneath the module can't be pressed
 
-  // Without what it is opened for the module has nothing to show: opened by its name alone, it stays closed.
+  // For a module that has nothing to show without a payload: opened by its name alone, it stays closed.
   template <class P>
   void needs(ModuleName<P>) {
     needed_ = &typeid(P);
@@ -95,7 +95,7 @@ class BasicModule : public ScreenModule {
   void panels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
   }
-  // Calls one of the module's own functions, which may leave out what the event carries.
+  // Calls one of the module's own functions, with or without what the event carries.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
@@ -134,7 +134,7 @@ class BasicModule : public ScreenModule {
   void endSlide();
   void everySecond();
 
-  std::deque<Slot> panels_;  // which stay in place
+  std::deque<Slot> panels_;  // a deque, so that slots stay in place
   std::shared_ptr<Node> root_;
   Vec2 home_;
   std::set<Hidden> hidden_;

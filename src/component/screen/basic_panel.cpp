@@ -54,7 +54,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
 
-// A damaged layout lacks the frame: what is asked of it then is reported part by part, and the panel stays closed.
+// A damaged layout may lack the frame. It is made all the same: missing parts are reported, the panel stays closed.
 PanelFrame& BasicPanel::frame() {
   if (!frame_) frame_ = std::make_unique<PanelFrame>(getPanelRoot(), handler(this, &BasicPanel::onClosePanelHandler));
   return *frame_;
@@ -128,12 +128,12 @@ bool isPopupOpen(const BasicPanel& panel) {
 }
 }  // namespace
 
-// What takes the place of a panel that has just been hidden doesn't ask this: the screen can't stay empty.
+// A panel that replaces one that was just hidden is shown without asking this: the screen can't stay empty.
 bool BasicPanel::canShow() const {
   return !isPopupOpen(*this) && (isVisible() || !GameUi::current().hasPlayerGoneOn());
 }
 
-// A popup that makes room for this one still fades, but it isn't behind it any more.
+// A popup that makes room for this one is still fading, but is left out of the blurred picture behind it.
 void BasicPanel::blurScreen() {
   std::vector<Node*> leaving;
   for (BasicPanel* panel : module_.builtPanels())

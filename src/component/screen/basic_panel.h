@@ -9,7 +9,7 @@
 //     ListView& list = find("itemList");     // res/ui/player/BagItemPanel.layout says what it looks like
 //   };
 //
-// A panel's NAME is its layout's, too, unless it names another one, as here.
+// A panel's NAME is also the name of its layout, unless it names another one, as here.
 //
 // The layout says what it is: a "screen" has ground, title and close button, a "popup" floats over the screen, which is
 // dimmed and takes no touches, and "full" is a page of tabs or another part of a screen.
@@ -36,19 +36,20 @@ struct PanelPlace {
 class BasicPanel : public BasicComponent {
  public:
   explicit BasicPanel(const PanelPlace& place) : BasicPanel(place, place.name) {}
-  BasicPanel(const PanelPlace& place, std::string_view layout);  // one that several panels share
+  BasicPanel(const PanelPlace& place, std::string_view layout);  // a layout that several panels share
   virtual ~BasicPanel();
 
   bool isVisible() const { return root_->isVisible(); }
   bool isSeen() const;   // the panel is visible and its module open
-  bool canShow() const;  // a popup that is still there is not shown again
+  bool canShow() const;  // not while it is an open popup, nor once the player has gone on
   void show();
   void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
   void hideAtOnce();                              // without its animation
   void showPanelAction();                         // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
   void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
-  // Hides `before` until this one closes; what `before` returns to stays as it is. Going back shortens the chain.
+  // Hides `before` until this one closes; `before` still returns to where it came from. If that is this panel, the
+  // player is only going back, and `before` closes.
   void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
   bool hasFrame() const { return frame_ != nullptr; }  // with a title and a close button, as screens and popups
@@ -59,8 +60,8 @@ class BasicPanel : public BasicComponent {
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
   void unpublish(const std::string& field);
-  // Marks the widget that the current main task asks for, by the name that tasks have for it, also when a list draws it
-  // later. Before the lists are filled; with a kind of building, for its tasks alone.
+  // Marks the widget that the current main task asks for, by the name that tasks have for it. Call renderTaskIcon
+  // before the lists are filled: rows are marked as they are drawn. With a kind of building, only its tasks count.
   void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
@@ -76,20 +77,20 @@ class BasicPanel : public BasicComponent {
   virtual void onAfterActionHandler() {}      // the module has slid in
   virtual void panelActionCallback() {}       // the page has slid in
   virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
-  virtual void onOpened(const std::any&) {}   // before it is shown by its name: what it was asked for with
+  virtual void onOpened(const std::any&) {}   // before openModulePanel shows it, with what it is to show
 
  protected:
   virtual void onShowHandler() {}
   virtual void onHideHandler() {}
   virtual void doLayout() {}  // once, when the sizes of the screen are settled
 
-  // Calls a function of the panel, which may leave out what the event carries. A panel that isn't seen hears nothing.
+  // Calls a function of the panel, with or without what the event carries. A panel that isn't seen hears nothing.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
     listenTo(event, call);
   }
-  // The same for what the player has won (game/won.h). The function is true when it shows it to him.
+  // The same for what the player has won (game/won.h). The function answers whether it shows that to him.
   template <class P, class X, class... A>
   void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {
     Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
@@ -110,7 +111,7 @@ class BasicPanel : public BasicComponent {
   void blurScreen();
   void makeRoom();
   void finishHide();
-  void beginRow(const Node& widget) override;  // what the row published for another record no longer stands
+  void beginRow(const Node& widget) override;  // forgets what the row has published for another record
 
   static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;
@@ -126,5 +127,5 @@ class BasicPanel : public BasicComponent {
   Handler<void()> hidden_, closed_;
   BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
   bool hiding_ = false, showsAction_ = false, damaged_ = false;
-  Vec2 home_;  // while it slides in
+  Vec2 home_;  // where the page rests, while it slides in
 };

@@ -2,5 +2,5 @@
 #pragma once
 #include "platform/scene/texture.h"
 
-// The screens as they are now. None where the graphics card can't do that.
+// A blurred picture of the screens as they are now. None where the graphics card can't make one.
 Frame blurredScreen();

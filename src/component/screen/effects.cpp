@@ -22,7 +22,7 @@ Sprite& Effects::playClip(std::string_view name, Node& parent, std::string_view 
   return sprite;
 }
 
-// An effect that somebody waits for goes on with all that lies inside: the marks may be there.
+// An effect that somebody waits for goes on, and so do those inside it: the awaited marks may be theirs.
 template <class F>
 static void forIdleEffects(Node& branch, const F& change) {
   if (auto* effect = dynamic_cast<Effect*>(&branch)) {

@@ -24,7 +24,7 @@ class Effects {
   // A frame clip that goes on and on, on a sprite of its own.
   static Sprite& playClip(std::string_view name, Node& parent, std::string_view moduleName = {});
 
-  // Effects in a branch that nobody waits for needn't move while they are not seen.
+  // Effects that nobody waits for needn't move while their branch isn't seen.
   static void pauseIn(Node& branch);
   static void resumeIn(Node& branch);
 };

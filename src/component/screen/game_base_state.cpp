@@ -97,7 +97,7 @@ bool GameBaseState::hasPlayerLeft() const {
   return Answering::since() && movedAt_ > *Answering::since() + ownSteps && !isStartGuide();
 }
 
-// What the module consists of may have to be fetched first, and what it shows to be loaded.
+// The module's files may have to be fetched first, and its pictures to be loaded.
 void GameBaseState::openModule(const ModuleOpenMsg& msg) {
   if (hasPlayerGoneOn()) return logger::info("{} comes too late: the player has gone on", msg.moduleName);
   noteMove();
@@ -167,7 +167,7 @@ void GameBaseState::hideLoading() {
 }
 void GameBaseState::endLoading() { loading_.reset(); }
 
-// A layer holds one box at a time; the one before is gone without an answer.
+// A layer holds one box at a time; the one before closes without an answer.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (box.onOk.alive() && hasPlayerGoneOn()) return 0;
   if (UIMessageBox::isTurnedOff(box)) {
@@ -176,7 +176,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   }
   auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
   if (before != boxes_.end()) closeMessageBox(before->first);
-  Keyboard::leave();  // no Return there ends what he was writing
+  Keyboard::leave();  // the player can't go on writing behind the box
   int id = ++lastBox_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};

@@ -33,7 +33,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   static GameBaseState& current();
   static void setRoot(GameRoot* root) { root_ = root; }
   static void noteTap();
-  static void forgetTap();  // the last one had to wait for an answer: who waits has not gone on
+  static void forgetTap();  // the last tap was refused while a request had no answer: it doesn't count as going on
 
   void enter() override;
   void exit() override;
@@ -73,7 +73,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
 
  protected:
   virtual void registerModules(ModuleRegistry&) {}
-  virtual void initialize() {}  // the scene stands
+  virtual void initialize() {}  // once the scene is there
   virtual void finalize() {}
 
  private:
@@ -99,6 +99,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
-  // s, when the player tapped, and when he opened or closed a screen; what answers do doesn't count
+  // s, when the player tapped, and when he opened or closed a screen; what the client does for an answer doesn't count
   double tappedAt_ = 0, tappedBefore_ = 0, movedAt_ = 0;
 };

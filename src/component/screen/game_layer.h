@@ -26,7 +26,7 @@ class GameLayer : public Owner {
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
   void resetLayers();   // shows all layers
   bool isBusy() const;  // something must not be disturbed, or a popup stands over the screens
-  void takeShape();     // that of the window, which has changed
+  void takeShape();     // the window has another shape now
 
  private:
   bool onTouch(const TouchEvent& event);

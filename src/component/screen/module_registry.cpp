@@ -238,7 +238,7 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
   if (slot->place != Place::Closed) {
     leaveOrder(*slot);
     hide(*slot);
-    if (!slot->module) return;  // released by what it closed
+    if (!slot->module) return;  // closing it has released it already
   }
   release(*slot, true);
   bringBackSource(*slot);

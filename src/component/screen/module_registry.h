@@ -22,10 +22,10 @@
 #include "game/module_name.h"
 #include "platform/core/handler.h"
 
-// What keeps a module that is open from being seen. One may end while another lasts.
+// Why an open module isn't seen. Several of these may hold at once.
 enum class Hidden : uint8_t {
   COVERED,  // by another module
-  UNDRAWN,  // covered, too, but a guide points at it: its widgets count as visible
+  UNDRAWN,  // covered, too: it isn't drawn, but its widgets count as visible for a guide that points at them
   ASIDE,    // while a panel of another module needs the whole screen
 };
 
@@ -69,8 +69,8 @@ class ModuleRegistry : public Owner {
   void showModule(const ModuleOpenMsg& msg);
   void closeModule(const ModuleCloseMsg& msg);
   void finalizeModule(const ModuleCloseMsg& msg);
-  void finalize();       // the state is left
-  void releaseClosed();  // those that stay built
+  void finalize();       // when the game state is left
+  void releaseClosed();  // closed modules, which stay built otherwise
 
   std::vector<std::string> getNames() const;  // of all that can be opened
   bool has(std::string_view name) const;

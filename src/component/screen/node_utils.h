@@ -8,7 +8,7 @@ class Node;
 
 class NodeUtils {
  public:
-  // A greyed widget; setEnable also takes its touches.
+  // Greys a widget, or gives its colours back. One greyed by setEnable takes no touches, either.
   static void setEnable(Node& widget, bool enabled);
   static void setGray(Node& widget, bool grey);
 

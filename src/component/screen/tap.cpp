@@ -66,15 +66,15 @@ void darken(Node& widget) {
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
-// A button that isn't pressed darkens all the same: the tap has arrived. What is silent and only leads on is the ground.
-// Some buttons answer to the finger itself, as one that feeds while it is held.
+// Darkens a widget whose tap isn't heard, to show that the tap has arrived. Not the ground, which is silent and only
+// leads on. Some buttons have no tap: they answer to the finger itself, as one that feeds while it is held.
 void showUnheard(Node& widget) {
   const Wired& wired = *widget.as<Wiring>().now;
   const bool isGround = wired.options.mute && widget.touchArea()->leadsOn;
   if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
 
-// The guide wants to know at once what came of its press; a finger sees the widget darken first.
+// A guide needs the answer at once; for a finger the widget may darken first.
 std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
   const auto& [call, options] = *wired;  // which the answer may replace
   if (!call.alive()) return {};
@@ -149,7 +149,7 @@ void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
 
 void Taps::start() { Touch::onRefused(handler(&answerer, &Answerer::refused)); }
 
-// Small widgets can be hit by a thumb, too.
+// Makes small widgets large enough for a thumb.
 static void enlarge(Node& widget) {
   Size margin = widget.touchArea() ? widget.touchArea()->margin : Size{};
   widget.setTouchMargin(std::max(margin.width, smallest - widget.width()),
@@ -160,7 +160,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
   widget.as<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
-  widget.setLeadsOn(false);  // in a list it may have taken a reward before
+  widget.setLeadsOn(false);  // a list uses its widgets again: this one may have led on before
   if (widget.touchArea()->isBlocked) widget.setTouchEnabled(false);
   enlarge(widget);
 }

@@ -33,7 +33,7 @@ class Taps {
   using Call = Handler<TapAnswer(const Tap&)>;
   static void wire(Node& widget, const Call& onTap, const TapOptions& options = {});
 
-  // Presses a widget as a guide does it. Nothing while the function is locked.
+  // Presses a widget for a guide. Yields none, and does nothing, while the last tap locks the widget.
   static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
   static bool isWired(Node& widget);
   static bool isLocked(Node& widget);  // it has just been tapped

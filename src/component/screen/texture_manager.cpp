@@ -59,7 +59,7 @@ PerRun<State> state;
 // The picture of that name, or its stand-in; `url` becomes the one in use.
 Frame pictureFor(std::string& url, const std::string& standIn) {
   if (Frame frame = Pictures::find(url)) return frame;
-  if (url.starts_with("images/ui/")) reportFault("no picture named " + url);  // tables and servers name others
+  if (url.starts_with("images/ui/")) reportFault("no picture named " + url);  // others come from tables and servers
   logger::info("获取的纹理资源不存在url:{}", url);
   url = standIn;
   return Pictures::find(url);

@@ -40,7 +40,7 @@ class TextureManager {
 
   static void addTextureKey2TopModule(const std::string& key, std::string_view moduleName = {});
   static void removeTextureForKey(const std::string& key);
-  // What `load` brought into the texture cache. Unless told otherwise it belongs to the top module from now on.
+  // Yields the keys of the textures that `load` has brought into the cache. If `belongs`, the top module owns them.
   static std::vector<std::string> addDiffTextureKey(const std::function<void()>& load, bool belongs = true);
   // An effect's textures are new to the cache only once; their keys are remembered for every module that plays it later.
   static void addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,

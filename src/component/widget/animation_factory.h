@@ -8,7 +8,7 @@
 class AnimationFactory : public Owner {
  public:
   void play(const GainAnimation& gain);
-  // GetGoodsEffect, also with what luck has multiplied the rewards by.
+  // Rewards fly into the bag (GetGoodsEffect). `multiples`: what luck has multiplied each of them by.
   static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:

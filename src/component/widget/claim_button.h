@@ -14,6 +14,6 @@ inline Claim claimOf(bool isReached, bool isTaken = false) {
 struct ClaimTexts {
   int ahead = 18003, ready = 18001, taken = 18000;
 };
-constexpr ClaimTexts greyClaim{.ahead = 18001};  // what can't be taken yet looks so, and says nothing
+constexpr ClaimTexts greyClaim{.ahead = 18001};  // the button that can't be pressed yet says the same, in grey
 std::string textOf(Claim claim, const ClaimTexts& texts = {});
 void showClaim(Button& button, Claim claim, const ClaimTexts& texts = {});

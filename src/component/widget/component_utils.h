@@ -27,7 +27,7 @@ class ComponentUtils {
   using Figures = std::string (*)(double);
   static RichLine ownedOfNeeded(int64_t owned, int64_t needed, Figures figures = StringUtils::formatNumberByK);
 
-  // Lights so many of a layout's "stars", while the others up to `most` are not lit.
+  // Shows `most` of a layout's "stars", the first `count` of them lit.
   static void renderStar(Node& stars, int count, int most = 5);
 
   // A place in a ranking: the first three have a medal in place of their number.
@@ -36,7 +36,7 @@ class ComponentUtils {
   // A red frame blinks over everything. One that goes on for ever is given back, for the caller to remove.
   static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);
 
-  // For a box whose text others will read: once confirmed, it shows the text without forbidden words and what phones
-  // can't draw. `onReturn` gets what was typed.
+  // For a box whose text others will read: once confirmed, it shows the text without forbidden words and without
+  // characters that phones can't draw. `onReturn` gets what was typed.
   static void editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn = {});
 };

@@ -10,7 +10,7 @@ constexpr double longestSwipe = 1.2;  // s; slower ones don't throw the map
 constexpr float slowing = 4000;       // points / s²
 }  // namespace
 
-// The map lives in world units: on a tall screen it shows more or less of its width, never a stretched one.
+// The map lives in world units: on a tall screen it shows more or less of its width, but is never stretched.
 void DragMap::onEnter() {
   if (isFitted()) setScale(Screen::scale());
   setSize(Screen::visible());
@@ -63,7 +63,7 @@ void DragMap::lift(const TouchEvent& event) {
   }
 }
 
-// It glides so slowly that a finger comes to tap.
+// Whether the map glides so slowly that a finger comes to tap, not to stop it.
 bool DragMap::isSlow() const {
   constexpr float slow = 150;  // points a second
   const float part = float(Clock::seconds() - thrown_) / glideTime;

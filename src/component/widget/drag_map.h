@@ -15,12 +15,12 @@ class DragMap : public Node {
   void onEnter() override;  // takes the size of what is seen
 
   // All in world units.
-  virtual bool hold() = 0;         // a finger stops what moves by itself; whether something did
+  virtual bool hold() = 0;         // a finger stops what moves by itself; true if something did
   virtual void drag(Vec2 by) = 0;  // the ground stays under the finger
   virtual void pinch(float /*factor*/, Vec2 /*around*/) {}
-  virtual Vec2 glide(Vec2 way) = 0;  // a flick carries it on by so much, in glideTime
+  virtual Vec2 glide(Vec2 way) = 0;  // a flick carries the ground on by `way` in glideTime; yields how far it can go
   virtual void tap(Vec2 at) = 0;
-  // Or he taps on at one place: he may see what lies there, but decides nothing.
+  // False if the player has had no time to see what he taps: the tap may show something then, but decides nothing.
   bool isMeant() const { return isMeant_; }
   static constexpr float glideTime = 0.8f;
 
@@ -34,9 +34,9 @@ class DragMap : public Node {
   size_t mostFingers_;
   std::map<int, Vec2> fingers_;  // on the map
   bool pinched_ = false;         // since the first of them went down
-  bool isStopped_ = false;       // by the first one, which came for that
+  bool isStopped_ = false;       // the first finger came to stop the map, not to tap
   bool isMeant_ = true;
   double began_ = 0;
-  double thrown_ = 0;  // when
+  double thrown_ = 0;  // when a flick threw the map last
   float thrownBy_ = 0;
 };

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int frontmost = 1000;
-constexpr float tap = 10;                     // a finger that moves less doesn't draw
+constexpr float tap = 10;                     // a finger that moves less has tapped
 constexpr float fromEdge = 50;                // so much of the screen's left and lower edge is out of reach
 constexpr float back = 0.15f, across = 0.2f;  // s
 
@@ -58,7 +58,7 @@ void IDrag::touched(const TouchEvent& e) {
     if (onSwap({place, target}))
       sendHome(target, across);
     else
-      std::swap(here, there);  // what the player has exchanged before stays
+      std::swap(here, there);  // takes back this exchange, not those before it
     sendHome(place, back);
   }
 }
@@ -73,7 +73,7 @@ void IDrag::letGo() {
   onHeld(0);
 }
 
-// Of the places that the drawn widget lies on, the one nearest to the finger; its own place when there is none.
+// Of the places that the dragged widget lies on, the one nearest to the finger; its own place when there is none.
 int IDrag::targetOf(int place, Vec2 at) const {
   int nearest = place;
   float least = 0;

@@ -1,5 +1,5 @@
-// Lets the player exchange what stands on places of one kind, by drawing one onto another, or tap one. Places are numbered
-// from 1; the widgets change places, the numbers stay where they are.
+// Lets the player drag what stands on one place onto another one, which exchanges the two, or tap a place. Places are
+// numbered from 1; the widgets change places, the numbers stay where they are.
 //
 //   IDrag drag{{&post1, &post2, &post3}};
 //   drag.isOpen = handler(this, &X::isPostOpen);
@@ -27,7 +27,7 @@ class IDrag : public Owner {
   Handler<void(int)> onTap;
   Handler<bool(const DragSwap&)> onSwap;
   Handler<void(int)> onHeld;  // 0: it was let go
-  // Places that leave no room between them: only the one under the finger is meant, and told while it would be taken.
+  // For places without room between them: the target is then the place under the finger alone, and this hears which.
   Handler<void(int)> onTarget;  // 0: none
 
   Node& slot(int place) const { return *slots_[size_t(place) - 1]; }  // the widget that stands there now

@@ -25,7 +25,7 @@ std::string_view descriptionColumn(int power) {
   return isDesc ? "desc" : "info";
 }
 
-// Pieces say that they are pieces, but for those that serve for everything.
+// Pieces are marked as such, except the universal ones.
 std::string_view wordOf(const RewardItem& item, Row row) {
   constexpr int universalPiece = 301;
   if (item.power != Kind::OrdnanceFragment) return row.text("text", "");

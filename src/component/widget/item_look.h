@@ -5,14 +5,14 @@
 #include "game/game_power_config.h"
 #include "platform/core/rich_text.h"
 
-// How a screen wants an icon otherwise. Kinds without a table (GamePowerConfig::Other ...) are wholly described here.
+// How a screen changes the usual icon. Kinds without a table (GamePowerConfig::Other ...) are wholly described here.
 struct IconOptions {
   bool showNum = true, showName = false;
   bool showFrame = true;  // of the item's quality
   bool fullNum = false;   // 12500 instead of 12.5K, and also 0 and 1
   bool isRes = false;     // the small picture of a resource, without a frame
   RichLine num = {};      // instead of the count
-  int multiple = 1;       // of a reward, with the picture of its figure
+  int multiple = 1;       // what luck has multiplied a reward by; mulUrl is the picture of that figure
   std::string mulUrl = {};
   int strgthlv = -1, remoulv = -1;  // levels of an ordnance part
   int64_t heroDbId = 0;             // of the player's own hero

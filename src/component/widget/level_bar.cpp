@@ -24,7 +24,7 @@ void LevelBar::show(const LevelProgress& progress) {
   write(progress.exp, need);
 }
 
-// Whoever gains more while it runs sees it go on from where it is.
+// If more is gained while the bar runs, it goes on from where it is.
 void LevelBar::runTo(const LevelProgress& progress) {
   constexpr float shortest = 0.5f;  // s; a full bar takes one
   if (progress == to_) return;

@@ -71,7 +71,7 @@ void UIMessageBox::arrange() {
 }
 
 void UIMessageBox::onButton(Answer answer) {
-  if (answer == Answer::Ok) saveSetting();  // who says no may tick what he likes: it never comes to a yes
+  if (answer == Answer::Ok) saveSetting();  // a no never turns the question off, whatever is ticked
   MessageBox box = box_;
   close_();  // destroys this
   if (answer == Answer::Ok) box.onOk();

@@ -14,7 +14,7 @@ struct Shown {
   Question::Offering offering = {};
   Handler<bool()> isSeen = {};
   std::optional<Offer> offer = {};
-  bool isRead = true;                      // its page was drawn with it
+  bool isRead = true;                      // the page was drawn with this offer
   bool operator==(const Shown& o) const {  // perhaps at another level or price: those are read beside the button
     return offering.meansSame(o.offering) && offer.has_value() == o.offer.has_value() &&
            (!offer || offer->of == o.offer->of);
@@ -36,7 +36,7 @@ struct OfferButton {
   }
 };
 
-// What he hasn't read beside the button he reads in the question, also if he has turned that off.
+// Always asks, even if the player has turned such questions off: he hasn't read this offer beside the button.
 Question::Offering askedAlways(const Question::Offering& offering) {
   return handler([offering] {
     std::optional<Offer> now = offering();
@@ -67,7 +67,7 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
 // Some offers change as time passes, and no event tells of it: an attack follows on the end of the rest before it.
 void Buttons::askAgain() {
   std::erase_if(all, [](const auto& one) { return one.expired(); });
-  for (const auto& one : std::vector(all)) {  // an offer may look at a panel that is built only then
+  for (const auto& one : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
     const auto button = one.lock();
     if (!button) continue;
     const OfferButton& own = button->as<OfferButton>();

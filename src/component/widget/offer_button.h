@@ -1,11 +1,11 @@
-// A button that does what its offer says: at once if nothing is to be asked, else after a question. Told each time that it
-// is drawn:
+// A button that does what its offer says: at once if nothing is to be asked, else after a question. It is wired each
+// time that it is drawn:
 //
 //   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);
 //
-// All that pays, in gold or goods, is wired so: who has read another offer than the one that stands there by now pays
-// nothing. Each second that the button is seen it asks for its offer again: one that changes with the time, as an attack
-// after a rest, needs no more.
+// All buttons that cost gold or goods are wired like this: a player who has read another offer than the present one is
+// asked first, or pays nothing. While it is seen, the button asks for its offer again each second, so an offer that
+// changes with the time, as an attack after a rest, needs no more.
 #pragma once
 #include "component/screen/tap.h"
 #include "component/widget/question.h"

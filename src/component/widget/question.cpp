@@ -15,7 +15,7 @@
 
 namespace {
 
-// What is asked about, for as long as who asks is seen.
+// What is asked about; none once the panel that has asked isn't seen any more.
 struct Asked {
   Question::Offering offering;
   Handler<bool()> isSeen;
@@ -64,8 +64,7 @@ void show(const Asked& asked, const Offer& offer) {
   if (*standing == question) TimerManager::add(every, handler(question.get(), &Standing::follow));
 }
 
-// None when the question that he reads is over: what it is about is gone or free by now, or has become dearer and is asked
-// anew.
+// None when the open question is over: what it is about is gone or free by now, or has become dearer and is asked anew.
 std::optional<Offer> Standing::stillOffered() {
   std::optional<Offer> now = asked();
   const bool isOffered = now && now->isSame(shown) && !now->whyNot;
@@ -82,7 +81,7 @@ std::optional<Offer> Standing::stillOffered() {
 }
 
 void Standing::follow() {
-  auto self = *standing;  // the box's end may be ours
+  auto self = *standing;  // closing the box may drop this
   if (!GameUi::current().isMessageBoxOpen(box)) return standing->reset();
   std::optional<Offer> now = stillOffered();
   if (!now) return;
@@ -103,8 +102,8 @@ bool Offer::canPayOrSay() const {
   return false;
 }
 
-// What the server asks by itself waits until the player has answered the question that he reads. He is told that he taps
-// in vain only if he has tapped.
+// A question that the player hasn't tapped for waits until he has answered the one that is open. Only if he has tapped
+// is he told that nothing can be asked now.
 void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
   const Asked asked{offering, isSeen};

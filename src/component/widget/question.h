@@ -1,4 +1,4 @@
-// A question to the player about something that may change while it stands there. Whoever asks has a function that says
+// A question to the player about something that may change while he reads it. Whoever asks has a function that says
 // what is offered now:
 //
 //   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);  // a button asks it (offer_button.h),
@@ -13,14 +13,14 @@
 //                  .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 //   }
 //
-// It is called to ask, several times a second while the question stands, and once more when the player agrees. What he
-// read is what happens: the same for the same price or less is done, what has become dearer is asked anew in a box of
-// its own, and when it is gone, or another thing by now, the box closes with a word. So the function only looks and says
-// nothing itself: it calls none that ends in OrSay (game/say.h). Without an offer, {}, the player is told that things have
-// changed, which is right for what he has seen and is gone. What can't be had for a reason that he should read (none left,
-// too low a level) is an offer all the same, with that text as its whyNot. What it is about is told by value
-// (`handler(..., id)`), never by what the screen happens to show when it is called. A question ends with the panel or
-// module that has asked.
+// The function is called to ask, several times a second while the question is open, and once more when the player
+// agrees, so that he gets what he has read. The same thing at the same price or less is done, a dearer one is asked
+// anew in a box of its own, and if it is gone or has become another thing, the box closes with a message. So the
+// function only looks and says nothing itself: it calls none that ends in OrSay (game/say.h). If it yields {}, the
+// player is told that things have changed, which is right for what he has seen and is gone. For what he can't have for
+// a reason that he should read (none left, too low a level), it yields an offer with that text as its whyNot. What the
+// offer is about is told by value (`handler(..., id)`), never by what the screen happens to show when the function is
+// called. A question ends with the panel or module that has asked.
 #pragma once
 #include <algorithm>
 #include <concepts>
@@ -49,8 +49,9 @@ class About {
   std::string text_;
 };
 
-// Gold that a yes costs. The player is asked for it, but for an unasked() price if he has turned questions about gold off:
-// that of what the button names, never gold in place of something that lacks, nor where he would lose something.
+// Gold that a yes costs. A player who has turned questions about gold off isn't asked about an unasked() price. Only a
+// price that the button itself names may be unasked, never gold in place of something that is missing, nor where he
+// would lose something.
 struct Gold {
   Gold(int64_t gold = 0, bool unasked = false) : amount(gold), isUnasked(unasked) {}
   operator int64_t() const { return amount; }
@@ -58,24 +59,24 @@ struct Gold {
   bool isUnasked;
 };
 inline Gold unasked(int64_t gold) { return {gold, true}; }
-inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // dearer than the button said: asked
+inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // asked if dearer than on the button
 
 struct Offer {
   About of;           // with the goods that it costs, where these change by themselves
-  int64_t level = 0;  // or an amount that rises with each yes: who taps on means the next one, too
+  int64_t level = 0;  // or an amount that rises with each yes: a player who keeps tapping means the next one, too
   Gold gold = {};
   std::vector<RewardItem> costs = {};  // goods, besides the gold
-  bool areCostsBeside = false;         // in place of that: the page tells them, as an army and its food
-  std::string content = {};  // the question; without one the press itself agrees, also to the price that it names
+  bool areCostsBeside = false;         // the page tells the goods instead, as an army and its food
+  std::string content = {};            // the question; without one a press agrees at once, also to the price
   Handler<void()> onYes = {};
   Handler<void()> onNo = {};
   Handler<void()> onShort = {};                          // he has too little gold, and has been told so
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
-  bool needsGoldFirst = false;                           // who can't pay is told so in place of the question
-  int whyNot = 0;                                        // the text for who presses it all the same: it isn't to be had
-  int onceFree = 0;                                      // the text for who reads the question until it costs nothing
+  bool needsGoldFirst = false;                           // a player who can't pay is told so in place of the question
+  int whyNot = 0;                                        // why it can't be had: the text for a player who presses
+  int onceFree = 0;                                      // the text if it becomes free while he reads the question
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
   bool isFree() const {
@@ -89,9 +90,9 @@ struct Offer {
 class Question {
  public:
   using Offering = Handler<std::optional<Offer>()>;
-  static void ask(const Offering& offering, const Handler<bool()>& isSeen = {});  // which ends the question
+  static void ask(const Offering& offering, const Handler<bool()>& isSeen = {});  // false ends the question
 
-  // Asks for a panel, a module, or a widget of one. The function may have one bound argument.
+  // Asks on behalf of a panel, a module, or a widget of one. The function may have one bound argument.
   template <class X, class Y, class... A, class... B>
   static void ask(X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
     askBy(by, handler(static_cast<const Y*>(by), offer, about...));
@@ -101,7 +102,7 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
-  // Whether the panel that offers something is seen; none for who is no panel.
+  // Whether the panel that offers something is seen; none if `by` is no panel.
   template <class X>
   static Handler<bool()> seen(X* by) {
     if constexpr (requires { by->isSeen(); })

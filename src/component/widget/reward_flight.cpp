@@ -115,7 +115,7 @@ void UIRewardWithAct::finish() {
   dim_.removeFromParent();
   done();
 }
-// Who plays on has seen enough, once he has seen something. His finger is for what lies beneath.
+// A touch ends the show once the first thing has been seen. It still reaches what lies beneath.
 bool UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
   if (isSeen_) finish();
   return false;

@@ -11,7 +11,7 @@
 class Node;
 struct TouchEvent;
 
-// One thing on its own: it leaves after so many seconds, shrinks on the way, and light shows where it lands.
+// One thing on its own: it leaves after `delay` seconds, shrinks on the way, and light shows where it lands.
 void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLanded = {});
 
 // A picture of the thing flies over a screen from one widget to another.

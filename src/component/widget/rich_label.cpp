@@ -79,7 +79,7 @@ void RichLabel::setString(const RichLabelLines& lines) {
     for (const RichText& piece : line) piece.img.empty() ? addText(laidOut, piece) : addPicture(laidOut, piece);
   }
   while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
-  float blank = Text::measure("x", place_.fontSize()).height;  // a line that keeps others apart
+  float blank = Text::measure("x", place_.fontSize()).height;  // the height of an empty line
   for (Line& line : laidOut)
     if (line.pieces.empty()) line.height = blank;
   place(laidOut);

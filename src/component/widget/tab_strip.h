@@ -29,7 +29,7 @@ class TabStrip : public Owner {
   int selected() const { return selected_; }  // -1: none yet
   bool select(int index, std::optional<int> guide = {});
   Handler<bool(const TabChoice&)> onSelect;
-  Handler<void()> onSelected;  // the new one is the selected one now
+  Handler<void()> onSelected;  // the new tab is selected by now
 
   void setVisible(int index, bool visible);  // the others close up
   void setItemCount(int index, int count);   // what waits behind the tab; 0 hides it

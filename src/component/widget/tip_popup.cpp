@@ -26,8 +26,8 @@ bool isSeen(Node* node) {
   return false;
 }
 
-// The page on which a finger tapped, or the whole module: a popup in it may have closed itself with that tap. A tip that
-// was opened from another one goes with the same.
+// What a tip is opened from: the page on which the player has tapped or, for a tap in a popup, which may be closed by
+// now, the whole module. A tip that was opened from another tip shares its opener.
 std::weak_ptr<Node> findOpener() {
   Node* tapped = Taps::answered();
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
@@ -49,7 +49,7 @@ std::weak_ptr<Node> findOpener() {
 }  // namespace
 
 Node& TipPopup::open(std::string_view layout, Goes goes) {
-  // What stands alone, as the news of what he has won, waits for the end of a battle.
+  // A tip that belongs to no screen, as the news of what the player has won, lies on a layer that battles hide.
   Node& layer = goes == Goes::Alone ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
   Node* stage = layer.child(layout);
   if (!stage) {

@@ -14,7 +14,7 @@ void UIActionQueue::actionComplete() {
                         }));
 }
 
-// An owner who is gone by now would never say that his show is over.
+// Leaves out shows whose owner is gone: he would never say that they are over.
 void UIActionQueue::next() {
   while (!waiting_.empty() && !waiting_.front()) waiting_.pop_front();
   isRunning_ = !waiting_.empty();

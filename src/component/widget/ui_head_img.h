@@ -16,7 +16,7 @@ class Sprite;
 struct HeadData {
   enum Kind {
     PLAYER,   // an unknown head is the usual one
-    ANY,      // in battles: whatever head the number has
+    ANY,      // the picture of that number, whoever it shows
     MONSTER,  // what defends a city
   };
   int icon = 0;  // 0: the usual one. From CustomHeadManager::CUSTOM_HEAD_ID on: the picture that the player uploaded

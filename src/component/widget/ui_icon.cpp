@@ -22,7 +22,7 @@ constexpr float shortest = 25, around = 10;  // badges
 
 PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
 
-// Whether a tap tells more of this kind: of the others, the screens that show them tell all there is.
+// Whether a tap tells more about this kind. All about the others is told by the screens that show them.
 bool hasDetails(int power) {
   using Kind = GamePowerConfig;
   return power != Kind::Other && power != Kind::HeroTreasure && power != Kind::HeroTreasureFragment;
@@ -38,8 +38,8 @@ std::string count(const UIIcon& icon) {
   return fmt::format("{}*{}", word, n);
 }
 
-// Brackets tell an item for five minutes from one for an hour. In a long name they are narrow: they take a character's
-// width each.
+// In a long name the wide brackets, which take a character's width each, become narrow ones. They can't be left out:
+// they tell an item for five minutes from one for an hour.
 std::string fitting(std::string name, const Text& place) {
   if (place.maxWidth() > 0 && Text::measure(name, place.fontSize()).width > place.maxWidth())
     for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})

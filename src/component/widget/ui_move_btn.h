@@ -17,7 +17,8 @@ class UIMoveBtn : public BasicComponent {
 
   enum class Start { Least, Most };
   void setEnterCount(int most, Start start = Start::Most, int least = 1);
-  // The most has changed while he looks. What he has chosen stays, also when it comes back after it was out of reach.
+  // For a most that changes while the player looks. His choice stays, and if it is out of reach for a while, it comes
+  // back. `allStaysAll`: if he has chosen the most, he gets the new most.
   void setMost(int most, bool allStaysAll = false);
   void setCount(int count);
   int count() const { return count_; }
@@ -36,7 +37,7 @@ class UIMoveBtn : public BasicComponent {
   Node& track_ = find("track");
   Node& knob_ = find("track/moveBtn");
   ProgressBar& bar_;
-  int given_ = 1;  // the least, as far as there are so many
+  int given_ = 1;  // the least that was asked for; least_ is lower if there are fewer
   int least_ = 1, most_ = 1, count_ = 1;
   int chosen_ = 1;
   bool hasAll_ = true;

@@ -1,5 +1,5 @@
-// A keypad for a number of up to `most`. Every key tells the number so far, "C" that there is none; closed without a new
-// one it tells the last number again.
+// A keypad for a number up to `most`. After every key it tells the number so far, after "C" none. If it is closed
+// without a new number then, it tells the last one again.
 //
 //   UINumKeyBoard::show(99, handler(this, &X::onLevel));      // void onLevel(const std::optional<int>& level)
 #pragma once

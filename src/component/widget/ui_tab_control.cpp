@@ -5,7 +5,7 @@
 
 namespace {
 
-// What lies over a page, in its order: a letter that he writes there, a report that he reads.
+// What lies over a page, back to front: a letter that the player writes there, a report that he reads.
 std::vector<std::weak_ptr<Node>> over(const Node& page, const Node& frame) {
   const auto& all = page.parent()->children();
   auto at = std::ranges::find(all, &page, &std::shared_ptr<Node>::get);
@@ -19,7 +19,7 @@ std::vector<std::weak_ptr<Node>> over(const Node& page, const Node& frame) {
 
 UITabControl::UITabControl(BasicPanel& owner) : owner_(owner), strip_(TabStrip::on(owner.getPanelRoot().find("tabs"))) {
   strip_.onSelect = handler(this, &UITabControl::onSelect);
-  owner.getPanelRoot().setTouchEnabled(false);  // its pages lie beside it, some of them behind
+  owner.getPanelRoot().setTouchEnabled(false);  // some of its pages lie behind it, and need their touches
   owner.selectTab = handler(this, &UITabControl::open);
 }
 

@@ -8,9 +8,9 @@ class MapAttack {
  public:
   static bool hasEnergyOrSay();
   static bool isFreeOrSay();                 // no lord's skill keeps the armies at home
-  static bool isInReachOrSay(int resLevel);  // resource points: a level follows when one below it is taken
+  static bool isInReachOrSay(int resLevel);  // resource points: the player must have taken one of the level below
 
-  // Another player's city. That ends the own truce, so the player is asked. `onGo`: the team's screen has opened.
+  // Attacks another player's city, after a question if that ends the player's truce. `onGo`: the team's screen is open.
   static void onCity(const TeamOpen& target, const Handler<void()>& onGo = {});
   static void go(const TeamOpen& target, const Handler<void()>& onGo = {});
 };

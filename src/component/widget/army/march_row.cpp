@@ -34,7 +34,8 @@ int whyNoHaste(const TaskTeamInfo& team) {
   return 0;
 }
 
-// Calls a team home from where it was sent: on its way it would be hastened for gold. No text where nothing is lost.
+// The offer to call a team home from where it was sent. There is none while it marches: the same request would speed it
+// up for gold. There is no question where nothing is lost.
 std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);

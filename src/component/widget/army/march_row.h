@@ -18,7 +18,7 @@ class MarchRow : public BasicComponent {
   void draw(const TaskTeamInfo& team);
   void refresh();
 
-  // Calls a team home, from every place where that can be done: asks where something would be lost by it.
+  // Calls a team home, whichever screen offers that. The player is asked first if he would lose something by it.
   static void callHome(const TaskTeamInfo& team, const Handler<void()>& called = {});
   static std::string stateOf(const TaskTeamInfo& team);  // 行军中; empty where nothing is to say
 

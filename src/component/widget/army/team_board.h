@@ -1,5 +1,5 @@
 // A team on its six posts, with the adviser's place ("teamBoard" of a layout, or any widget with "post1" to "post6",
-// "adviser" and "heroBtn"). Either to look at, or for the player to arrange: he draws posts onto each other, taps an
+// "adviser" and "heroBtn"). Either to look at, or for the player to arrange: he drags posts onto each other, taps an
 // empty one to choose soldiers and a full one to send them away.
 //
 //   TeamBoard board{*this, find("board")};                       // in a panel
@@ -24,7 +24,7 @@ class TeamBoard : public BasicComponent {
   void fill(Team::Best best, int lordCity = 0);  // lordCity: its war takes only a part of the men
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
-  bool isReadyOrSay(const TeamSlots& team) const;  // still stands there, and not without soldiers
+  bool isReadyOrSay(const TeamSlots& team) const;  // `team` is still on the board, and has soldiers
   bool isArranged() const { return isArranged_; }  // the player has changed what he was given
   void forget() { isArranged_ = false; }
   void askForPreset();
@@ -61,7 +61,7 @@ class TeamBoard : public BasicComponent {
 
   BasicPanel& host_;
   Team team_;
-  std::vector<Node*> posts_;  // by number: drawing them changes their places
+  std::vector<Node*> posts_;  // by number; the player changes their places by dragging
   Node& adviser_ = find("adviser");
   IDrag drag_;
   int chosen_ = 0;  // the post that soldiers are chosen for

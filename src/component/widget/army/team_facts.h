@@ -20,6 +20,6 @@ struct TeamFacts {
   void write(Node& place) const;
 };
 
-// Beside a team: what the strongest one would be worth, where that is clearly more. Hidden while the player can't have it
-// set up.
+// Shows beside a team what the strongest one would be worth, if that is clearly more. Hidden while the player can't
+// have that one set up.
 void showStronger(Text& place, const Team& team, bool canBeSet);

@@ -47,7 +47,7 @@ void UISetTeamPanel::draw() {
 bool UISetTeamPanel::isNewNameOrSay(int number) const {
   return mayBeNamedOrSay(presets[size_t(number) - 1].name.text(), {.least = 1, .most = longestName, .advice = 782});
 }
-// A preset keeps the name that it has, whatever names are made of today.
+// Whether a preset's name is unchanged. It may stay then, even if it breaks the rules that names have today.
 bool UISetTeamPanel::keepsName(int number) const {
   const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
   return saved && saved->name == presets[size_t(number) - 1].name.text();

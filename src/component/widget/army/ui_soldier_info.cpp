@@ -21,7 +21,7 @@ namespace {
 using Power = SoldierDefine;
 constexpr int SKILL = 30;
 
-// Each value with its column of ArmKindsConfig; nobody is born with those that have none.
+// Each value with its column of ArmKindsConfig. Those without a column begin at 0.
 constexpr std::pair<int, const char*> facts[] = {
     {Power::POWER_hpMax, "hpmax"},       {Power::POWER_atk, "atk"},
     {Power::POWER_hitRate, "hitRate"},   {Power::POWER_dodgeRate, "dodgeRate"},

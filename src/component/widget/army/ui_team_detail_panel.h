@@ -22,7 +22,7 @@ class UITeamDetailPanel : public BasicComponent {
   void showEnemy(const SortieTarget& target);  // what is left of him by now
   void fillBest() { onBest(Team::Best::FIGHT); }
   int getSaveTrafficState() const;                         // 1: the fight is not to be watched
-  static void askToBuyTimes(BasicPanel& by, int dungeon);  // to fight there, when DungeonProxy knows what they cost
+  static void askToBuyTimes(BasicPanel& by, int dungeon);  // more challenges; DungeonProxy knows their price by then
 
   Handler<void(const TeamSlots&)> onFight;  // never without soldiers
   SortieHost sender;                        // how the screen takes the beginning of the battle
@@ -40,7 +40,7 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPayOrSay() const;
   bool givesHeroes() const;
-  struct Arranged {  // by himself: however he changes it, it is the same thing to him
+  struct Arranged {  // the player's own work: however he changes the team, it is the same thing to him
     TeamSlots team;
   };
   std::optional<Offer> sortie(const Arranged& arranged);

@@ -104,8 +104,8 @@ bool UITeamMiPanel::canMarchOrSay() const {
   return refusal == 0;
 }
 
-// An attack on others or what they hold ends the player's own protection, one on a point's guards doesn't. Under a truce he
-// was asked before he came here from a city.
+// Whether the attack ends the player's own protection: one on another player or what he holds does, one on the guards
+// of a resource point doesn't. About a truce he was asked before he came here from a city.
 bool UITeamMiPanel::endsProtection() const {
   const auto& buffs = proxy<ItemBuffProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;

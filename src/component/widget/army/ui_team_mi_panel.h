@@ -8,7 +8,7 @@
 //   void onSend(const TeamSlots& team);            // never without soldiers
 //   UITeamMiPanel form{*this, find("form")};
 //
-// A button is there when its answer is.
+// A button is shown if its handler is set.
 #pragma once
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
@@ -20,7 +20,7 @@ struct TeamTask {
   TeamSlots team = {};                 // what the player begins with
   std::string target = {};             // whom it is for
   std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
-  int battleType = 0;                  // of the fight: teams against soldiers of the game are offered again
+  int battleType = 0;                  // of the fight; a team against soldiers of the game is offered again next time
   int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
   int subBattleType = 0;
   int lordCity = 0;        // the city whose war the team goes to: the best teams have only as many men as may come
@@ -36,10 +36,10 @@ class UITeamMiPanel : public BasicComponent {
   UITeamMiPanel(BasicPanel& host, Node& place);
   void show(const TeamTask& task);
   void setSolidertime(int seconds);  // of the march
-  // A page that is shown anew by a new link keeps what he has arranged; once he has left it, it forgets that.
+  // A page that a new login shows anew keeps what the player has arranged. Once he has left the page, it forgets that.
   bool isArranged() const { return board.isArranged(); }
   void forget() { board.forget(); }
-  // Whether this team still stands there: while the player is asked about it, some of its soldiers may leave.
+  // Whether this team is still on the board: while the player is asked about it, some of its soldiers may leave.
   bool hasTeam(const TeamSlots& team) const { return board.team().slots() == team; }
   int64_t fight() const { return toWhole<int64_t>(board.team().sums().fight); }
 
@@ -49,7 +49,7 @@ class UITeamMiPanel : public BasicComponent {
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
   void onEquip();
-  struct Order {  // to a team that he arranges himself: however he changes it, it is the same thing to him
+  struct Order {  // to a team that the player arranges himself: however he changes it, it is the same thing to him
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };

@@ -72,10 +72,10 @@ void UITeamSleepPanel::next() {
   proxy<TeamDetailProxy>().sweep(run);
 }
 
-// A fight or an earlier sweep's run was on its way when this one was to begin.
+// Begins a run that had to wait, since a fight or an earlier sweep's run had no answer yet.
 void UITeamSleepPanel::update() {
   if (!isAwaited_ || proxy<TeamDetailProxy>().isAsking()) return;
-  PlayersHand hand;  // he has ordered it: a refusal is for him
+  PlayersHand hand;  // the player has ordered it, so he is told of a refusal
   next();
 }
 

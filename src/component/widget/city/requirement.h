@@ -34,5 +34,5 @@ struct RequirementRow {
   Text& mark = root.find("markTxt");
   Button& addBtn = root.find("addBtn");  // for lists that can do something about it
   void show(const Requirement& requirement);
-  void showPaid();  // after show(): what is left to the player doesn't matter any more
+  void showPaid();  // after show(): ticks it, and no longer tells what the player has
 };

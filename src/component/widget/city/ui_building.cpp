@@ -29,8 +29,7 @@ namespace {
 // Iron mines, lumber camps and quarries: the player chooses how many of each to have.
 bool isChosenField(int type) { return type >= 3 && type <= 5; }
 
-// Whether this is the step that takes a new player his protection. Whoever has attacked another
-// player has none any more.
+// Whether this step ends a new player's protection. One who has attacked another player has lost it already.
 bool protectionLost(const BuildingInfo& info) {
   int level = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
   return info.buildingType == Types::COMMAND && info.level + 1 == level &&
@@ -200,7 +199,7 @@ std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
                .onYes = handler(this, &UIBuilding::onAdd, needed)};
 }
 
-// Gold pays for the next level in place of the resources, as long as they lack.
+// Gold pays for the next level in place of the resources, as long as some of them are missing.
 std::optional<Offer> UIBuilding::forGold(const Step& step) {
   Building now = idle(step.at, step.level);
   if (!now || !isShort(requirementsOf(*now))) return {};
@@ -264,7 +263,8 @@ void UIBuilding::openSpeedUp() {
 
 // ---- what is missing
 
-// Resources are offered; to another building the player is taken, and from the command building back again.
+// Missing resources are offered. If another building's level is missing, the player is taken to that building, and from
+// the command building back again.
 void UIBuilding::onAdd(const Requirement& requirement) {
   auto [power, type, amount] = requirement.needed;
   BasicModule& module = host_.module();

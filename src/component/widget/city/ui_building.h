@@ -25,7 +25,7 @@ class UIBuilding : public BasicComponent {
   void showState();
   void showWork(bool on);
   Effect& play(std::string_view effect, Vec2 offset, const EffectOptions& options);
-  void mark(const std::string& field, bool on);  // for the guide, which skips steps while it is there
+  void mark(const std::string& field, bool on);  // publishes a mark: while it is there, the guide skips steps
   void drawRequirement(RequirementRow& row, const Requirement& requirement);
 
   // A step to the next level, as the player saw it.

@@ -12,7 +12,7 @@ UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
   listView.setTouchEnabled(false);  // the list is as long as its rows: a tap there closes the tip, too
 }
 
-// Of one that isn't built yet the player is told what its first level brings.
+// For a building that isn't built yet, the tip tells what its first level brings.
 void UIBuildingTip::show(const BuildingStep& step) {
   auto& tip = open<UIBuildingTip>("UIBuildingTip");
   Row next = BuildingConfig::level(step.type, step.level);  // tells what it takes to leave this level

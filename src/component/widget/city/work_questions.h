@@ -1,5 +1,5 @@
-// What the player is asked before he ends what a building is doing. An upgrade or an order is known as he saw it: once it
-// is over there is nothing to offer, though another one may have taken its place.
+// What the player is asked before he ends what a building is doing. The question is about the upgrade or order that he
+// saw: once that is over there is nothing to offer, even if another one has taken its place.
 #pragma once
 #include <optional>
 

@@ -13,11 +13,11 @@
 class UIMoveNode : public Owner {
  public:
   enum Direction { Down, Up };
-  explicit UIMoveNode(Node& window);  // by window.as<UIMoveNode>(); it cuts what turns out of it
+  explicit UIMoveNode(Node& window);  // made by window.as<UIMoveNode>(); the window hides what turns out of it
 
-  // From the lowest row upwards; each is so many times its own height apart from the next.
+  // From the lowest row upwards, `spacing` times a picture's height apart.
   void setImages(const std::vector<std::string>& paths, float spacing = 1);
-  // Rows and pictures count from 1. After so many full turns on the way. While it turns, further calls do nothing.
+  // Rows and pictures count from 1. The reel makes `rounds` full turns on the way. Does nothing while it turns.
   void startMove(int row, int picture, int rounds, float seconds, Direction direction = Down,
                  const Handler<void()>& onStopped = {});
   bool isMoving() const { return moving_; }

@@ -42,7 +42,7 @@ std::string UITabRankPanel::scoreText(int64_t score) const {
   return isShort_ ? StringUtils::formatNumberByK3(double(score)) : std::to_string(score);
 }
 
-// For a legion's riches players are ranked by all that they have gathered, without further terms.
+// The ranking by a legion's riches asks for no least score or level, so its rules are another text.
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
   ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   const ActivityRanking* heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);

@@ -36,7 +36,7 @@ class TreasureFacts final {
   enum Names { FULL, SHORT };  // 生命加成 or 生命
   void show(const TreasureInfo& treasure, Names names = FULL);
   static std::string levelText(int level);
-  // A star is lit for each purified attribute that has a level, beside those that might have one.
+  // One star for each purified attribute that the treasure may have, lit if the attribute has a level.
   static void renderStars(Node& stars, const TreasureInfo& treasure);
 
  private:

@@ -13,7 +13,7 @@ struct AdviserInfoOpen {
     bool operator==(const Action& o) const { return name == o.name; }
   };
   AdviserInfo adviser;               // without an id: nobody's
-  std::vector<Action> actions = {};  // three at most: what he is opened for, what he is lost by, and another one
+  std::vector<Action> actions = {};  // three at most: the main one, one by which the adviser is lost, and another
   std::string title = {};
 };
 

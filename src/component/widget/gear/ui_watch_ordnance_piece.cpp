@@ -28,7 +28,7 @@ void UIWatchOrdnancePiece::onUpdate() {
   piece_.num > 0 ? draw() : hide();
 }
 
-// Universal pieces make up for those of ordnance that lack; nothing does for those of treasures.
+// Universal pieces make up for missing pieces of ordnance; nothing does for those of treasures.
 void UIWatchOrdnancePiece::draw() {
   Row row = RewardManager::getConfigByPowerAndID(piece_.power, piece_.typeid_).row;
   needed_ = row.num("num");

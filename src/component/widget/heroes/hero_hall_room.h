@@ -7,4 +7,4 @@
 #include "platform/core/handler.h"
 
 bool hasHeroHallRoomOrSay(const Handler<void()>& leave = {});
-bool hasRoomOrSay(const std::vector<RewardItem>& gain);  // all but heroes finds some
+bool hasRoomOrSay(const std::vector<RewardItem>& gain);  // only heroes need room

@@ -18,7 +18,7 @@ struct LevelledArt {
 
 class LevelUpPopup : public BasicPanel {
  protected:
-  LevelUpPopup(const PanelPlace& place, const std::string& title, int question);  // before gold pays for what lacks
+  LevelUpPopup(const PanelPlace& place, const std::string& title, int question);  // before gold pays for missing goods
   void draw(const LevelledArt& art, const Handler<void()>& raise);
 
  private:

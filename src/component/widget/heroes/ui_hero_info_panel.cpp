@@ -16,13 +16,13 @@ UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onLead(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // the player's command is in all he is worth
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // a hero's values depend on the player's own
 }
 
 void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
   open_ = open;
   const HeroInfo* own = proxy<HeroProxy>().getInfoById(open.hero.heroDbId);
-  isOwn_ = own && own->heroId == open.hero.heroId;  // and nobody whom others have shared
+  isOwn_ = own && own->heroId == open.hero.heroId;  // not one that somebody else has shared
   draw();
 }
 // The popup follows the player's own hero until he is gone.

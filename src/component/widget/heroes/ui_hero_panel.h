@@ -15,7 +15,7 @@ class UIHeroPanel : public BasicComponent {
   // Shows the list. It follows the heroes by itself from then on, until it is hidden.
   void updateView(Mode mode = Mode::Train, int position = 1);
   Handler<void(const HeroInfo&)> onCard;  // a tap on experience cards; none: they don't answer
-  bool isAnswer(const HeroPlace& place) const { return place.heroId == placed_; }  // to what was chosen from it
+  bool isAnswer(const HeroPlace& place) const { return place.heroId == placed_; }  // to a choice from this list
 
  private:
   struct Row {

@@ -1,4 +1,4 @@
-// What rises costs goods. What the player lacks of them is bought with gold on the way, if the shop sells it:
+// To raise a thing costs goods. Those that are missing are bought with gold on the way, if the shop sells them:
 //
 //   return buyingMissing({.of = {id}, .level = star, .onYes = ...}, costs, 290017);
 #pragma once

@@ -16,7 +16,7 @@ class UICommand : public TopPopup {
   // Says so when no more can be bought today.
   static void ask(CommandKind kind);
   static void confirm(CommandKind kind);
-  static Offer offerOf(CommandKind kind);  // asks nothing: who buys has read the price
+  static Offer offerOf(CommandKind kind);  // without a question: the player has read the price
   static int priceOf(CommandKind kind);
 
   explicit UICommand(Node& layout);
@@ -37,7 +37,7 @@ class UICommand : public TopPopup {
 
 class UIBuyEnergy : public TopPopup {
  public:
-  // Without a question a purchase is made at once.
+  // If `asks` is false, a purchase is made without a question.
   static void show(bool asks = true);
   explicit UIBuyEnergy(Node& layout);
 

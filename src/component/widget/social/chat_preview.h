@@ -9,7 +9,7 @@ class ChatPreview : public Owner {
  public:
   static ChatPreview& on(Text& place) { return place.as<ChatPreview>(); }
   static RichLine lineOf(const ChatInfo& chat);
-  static RichLine wordsOf(const ChatInfo& chat);  // without who says it
+  static RichLine wordsOf(const ChatInfo& chat);  // without the speaker's name
   void show(const ChatInfo& chat);
   void clear();
   void rest();  // the system's words go when they are old or the player opens the chat; what somebody said stays

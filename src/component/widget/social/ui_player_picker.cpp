@@ -59,7 +59,7 @@ void UIPlayerPicker::load() {
         players_.push_back({one.playerId, one.name, one.iconId});
   }
 }
-// A list that comes late leaves the choice that stands already.
+// A list that comes late leaves the player's choice as it is.
 void UIPlayerPicker::reload() {
   const auto before = players_;
   load();

@@ -1,5 +1,5 @@
-// Picks players by name: from the own legion, those the player had to do with of late, his friends, and the cities that he
-// has marked on the world map.
+// Picks players by name: from the player's own legion, those he had to do with of late, his friends, and the cities
+// that he has marked on the world map.
 //
 //   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &X::onPlayers)});
 //   void onPlayers(const std::vector<std::string>& names);                       // never none

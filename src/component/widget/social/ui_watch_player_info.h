@@ -9,7 +9,7 @@
 class UIWatchPlayerInfo : public BasicPanel {
  public:
   static constexpr auto NAME = "UIWatchPlayerInfo";
-  // Players met in chats and mail can be blocked, those in chats that all can join or that are private reported, too.
+  // Players met in chats and by mail can be blocked; those met in open or private chats can also be reported.
   enum class From { OTHER, MAIL, LEGION_CHAT, PRIVATE_CHAT, WORLD_CHAT };
   explicit UIWatchPlayerInfo(const PanelPlace& place);
   void ask(Id playerId, From from = From::OTHER);
@@ -27,7 +27,7 @@ class UIWatchPlayerInfo : public BasicPanel {
   PlayerBriefInfo info_;
   From from_{}, askedFrom_{};
   Id asked_;
-  static inline const UIWatchPlayerInfo* asking_ = nullptr;  // on the screen where he has asked last, until the answer
+  static inline const UIWatchPlayerInfo* asking_ = nullptr;  // the panel that has asked last, until the answer comes
   Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),
          &chatBtn = find("buttons/privateChatBtn"), &shieldBtn = find("buttons/shieldBtn"),
          &reportBtn = find("reportBtn");

@@ -2,7 +2,7 @@
 //
 //   void X::draw(ShopRow& row, const Row& goods) {
 //     offerOn(row.buyBtn, this, &X::purchase, goods.num("ID"));
-//     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});    // the button answers if he can
+//     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});    // greyed if he can't buy it
 //   }
 #pragma once
 #include <string>
@@ -19,7 +19,7 @@ struct ShopOffer {
   std::string lack = {};     // what keeps the player from having it, in place of the info
   std::string info = {};     // else what the goods say of themselves
 
-  bool isAffordable() const;  // gold always is: who has too little can get more
+  bool isAffordable() const;  // gold always is: a player who has too little can get more
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isLimitOpen) && isAffordable(); }
   // An offer from the tables with the columns target, consume, daymax, condition and describe.
   static ShopOffer of(Row goods, int bought = 0);

@@ -3,7 +3,7 @@
 //   UIBuySaleCommand::show(steps, handler(this, &X::bought), handler(this, &X::onBuy));
 //
 // bought() says how many steps the player has taken by now, and nothing once the sale is over. onBuy(const SaleChoice&)
-// is true if he needs the popup no more.
+// answers whether the popup may close.
 #pragma once
 #include "component/widget/question.h"
 #include "component/widget/top_popup.h"

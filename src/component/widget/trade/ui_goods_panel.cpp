@@ -98,7 +98,7 @@ void UIGoodsPanel::drawChoice() {
   stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(Words::left, stock - count_));
 }
 
-// Coupons pay first. Who is asked nothing more has read the popup.
+// Coupons pay first. Without a `question` the player has read the price in the popup itself.
 std::optional<Offer> UIGoodsPanel::choice() {
   if (count_ <= 0 || mostNow() < count_) return {};
   const auto seller = sellerNow();
@@ -119,7 +119,7 @@ void UIGoodsPanel::buy(int count) {
   if (!offer_.onSure(count)) return;
   isUsed() ? hide() : void(isBuying_ = true);
 }
-// The bought thing may be one that the popup has shown before.
+// The answer may be to a purchase of something that the popup showed before.
 void UIGoodsPanel::onBought() {
   if (isBuying_) hide();
 }

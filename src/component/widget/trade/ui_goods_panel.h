@@ -12,7 +12,7 @@ class UIGoodsPanel : public BasicPanel {
   static constexpr auto NAME = "UIGoodsPanel";
   explicit UIGoodsPanel(const PanelPlace& place);
   void onShow(const GoodsOffer& offer);
-  void onSold(std::optional<int> stock);  // by a seller; a stock: he had fewer, and this is what is left
+  void onSold(std::optional<int> stock);  // the seller has answered. `stock`: he had fewer, and this is what is left
 
  private:
   bool isUsed() const { return offer_.price == 0; }

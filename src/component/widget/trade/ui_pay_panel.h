@@ -1,6 +1,6 @@
-// Lets the player pay gold for items that he lacks. Whoever asks has a function that says what it is for and what it
-// costs now, or nothing when it is no longer to be had. It is called again while the popup stands, and before anything
-// is paid:
+// Lets the player pay gold for items that he is missing. Whoever asks has a function that says what it is for and what
+// it costs now, or nothing when it is no longer to be had. It is called again while the popup is open, and before
+// anything is paid:
 //
 //   UIPayPanel::buy(module(), handler(this, &X::nextStar));      // goes on at once when nothing lacks
 //   std::optional<PayOffer> X::nextStar() const {

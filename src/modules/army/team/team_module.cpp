@@ -23,7 +23,7 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   target_ = target ? *target : TeamOpen{};
   getPanel<TeamPanel>();  // built first: it lies below its tabs
   getPanel<TeamSetPanel>().prepare(target_);
-  // Only the ways to cities, resource points and towns are told, so others aren't asked for.
+  // The server tells march times only to cities, resource points and towns, so it isn't asked about other places.
   if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target_.tile);
 }
@@ -46,7 +46,7 @@ void TeamModule::attack(const TeamSlots& team) {
   if (marches.isMarchLimitReached()) return say(7073);
   marches.attack(team, target_.tile, target_.force);
 }
-// A team that the server refuses stays as it was prepared.
+// The server has let the team go. One that it refuses stays as it was prepared.
 void TeamModule::onAttacking(const WorldTile& tile) {
   if (!target_.isWorld() || target_.tile != tile) return;
   getPanel<TeamSetPanel>().onLeft();

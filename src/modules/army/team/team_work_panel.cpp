@@ -4,7 +4,7 @@
 #include "game/game_ui.h"
 #include "game/modules/army.h"
 
-// A team that has just been sent off is listed once the server has answered: till then nobody reads that none is away.
+// Until the server has listed a team that was just sent off, the page doesn't say that no team is away.
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
   isAwaited_ = own.empty() && proxy<MarchProxy>().isAsking();

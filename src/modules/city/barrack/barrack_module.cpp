@@ -35,7 +35,7 @@ void BarrackPanel::refresh() {
   setTitleImg(title, fmt::format("(Lv.{})", shown->level));
   bool isUsable = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs.strip().count(); ++i) {
-    // The titles stand under the digits of 8, the building's type and the tab.
+    // The number of a title's text is made of the digits 8, the building's type and the tab.
     tabs.strip().tab(i).setText(TextWords::get(toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0))));
     if (i > 0) tabs.strip().setVisible(i, isUsable);
   }

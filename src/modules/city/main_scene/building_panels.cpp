@@ -23,7 +23,7 @@ void setCityVisible(BasicModule& city, bool on) {
   MainSceneModule::setDisplayAside(!on);
 }
 
-// The main task is about a building that the city has none of.
+// Whether the main task needs a building of this kind, and the city has none yet.
 bool isFirstAskedFor(int type) {
   Row task = proxy<TaskProxy>().getOpenMainTask();
   return task && task.text("reaches", "") != BuildingCreatePanel::NAME && task.num("buildingType") == type &&
@@ -40,7 +40,7 @@ BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &BuildingCreatePanel::refresh);
 }
 
-// Something stands on the field by now.
+// Closes the panel once something is being built on its field.
 void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
   bool isHere = building.index == slot_ && BuildingConfig::isField(building.buildingType);
   if (isHere && building.buildingType != BuildingTypeConfig::EMPTY) return onClosePanelHandler();

@@ -21,7 +21,7 @@ CityWeather::Sky CityWeather::skyNow() {
   return time < rain ? Sky::RAIN : time < rain + clearing ? Sky::CLEAR : Sky::SUN;
 }
 
-// Who comes back to the city finds the weather as it is by now, and only who stays sees it change.
+// A player who comes back to the city finds the weather as it is by now; he sees it change only if he stays.
 void CityWeather::update() {
   bool isFresh = !std::exchange(isSeen_, true);
   Sky before = std::exchange(sky_, skyNow());

@@ -24,7 +24,7 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
 }
 
-// goHome() asks for the city alone; else a building that is open in it stays so.
+// goHome() names the city's own panel, which closes a building that is open in it. Whoever else asks leaves it open.
 void MainSceneModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (extraMsg.panelName != MainScenePanel::NAME) return;
   for (BasicPanel* panel : builtPanels())

@@ -22,8 +22,8 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
 }
 
-// The buildings are there once their model is; those that changed while the city was hidden are drawn as they are now.
-// Also called when the player or the residence has gained a level: that opens places for others.
+// Draws all buildings that the model knows, also those that changed while the city was hidden. Also called when the
+// player or the residence has gained a level: that opens places for others.
 void MainScenePanel::onShowHandler() {
   auto& city = proxy<BuildingProxy>();
   for (Row row : BuildingConfig::inCity())

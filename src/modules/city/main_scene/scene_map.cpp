@@ -14,7 +14,7 @@
 namespace {
 constexpr double tapPause = 0.3;  // s between two taps on one place that are answered
 constexpr Color hitBuildColor{178, 178, 178};
-constexpr int gliding = 1;  // tags the map's own ways, which a finger ends
+constexpr int gliding = 1;  // tags the map's own movements, which a finger stops
 bool hasTappedSince(double tap) {
   Answering tapped(tap);
   return GameUi::current().hasPlayerGoneOn();
@@ -92,7 +92,7 @@ void SceneMap::tap(Vec2 at) {
     if (!visible || (best && on->z() < front)) continue;
     best = widget.get(), front = on->z();
   }
-  if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // a burst answers its first tap alone
+  if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // of quick taps the first is answered
   if (!best) return;
   GameBaseState::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
@@ -104,7 +104,7 @@ void SceneMap::tap(Vec2 at) {
 
 // ---- glides
 
-// Measured on the ground: it ends at the same place while the entrance still zooms.
+// `way` is measured on the ground, so that it leads to the same place while the entrance still zooms.
 ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
   const float s = 1 / content_->scale();
   auto step = [this, from = (middle() - content_->position()) * s, way = way * s](float part) {

@@ -1,5 +1,5 @@
-// The home city's ground: two fingers zoom it, too, and a tap answers for the widget that lies there. Everything on it
-// is a child of content().
+// The home city's ground: two fingers zoom it, too, and a tap presses the widget that lies there. Everything on it is a
+// child of content().
 #pragma once
 #include <memory>
 #include <vector>

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float afterName = 4;
 
-// There is nothing to do but wait.
+// Whether the player can only wait for the task to be done.
 bool isUnderWay(const TaskInfo* task) {
   constexpr int fields = 49;  // goal
   if (!task || task->state == TaskInfo::FINISHED) return false;

@@ -75,8 +75,8 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   call(&ToolbarPanel::setCurSceneState, opened);
 }
 
-// The camp of a legion that the player has left is no longer his, whatever he has tapped there since he asked to leave.
-// Its screens have closed by now: who has gone elsewhere before stays there.
+// Takes a player who has left his legion home from its camp, whatever he has tapped there since he asked to leave. If
+// he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
   if (GameUi::current().hasPlayerLeft()) return;
   Answering left({});
@@ -101,7 +101,7 @@ void ToolbarModule::onLogin() {
 // An invitation reaches the player on whichever screen he is.
 void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
 
-// Who wants to build while all his queues are at work is offered another one.
+// If the player wants to build while all his queues are at work, he is offered another queue.
 void ToolbarModule::onBuyBuildSize() {
   const int whyNot = QueueButtons::another()->whyNot;
   whyNot ? GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot))

@@ -149,7 +149,7 @@ void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQu
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
     if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
-  for (const Function& function : functions)  // nothing calls for what is still closed
+  for (const Function& function : functions)  // what isn't open yet has no badge
     if (function.badge != RedPointType{} && !proxy<RoleProxy>().isOpen(function.needs))
       badges.at(function.badge).show(0);
 }
@@ -173,7 +173,7 @@ void ToolbarPanel::updateOffers() {
   placeRealName();
 }
 
-// Where the server wants to know: a mark for who has not registered, another for a minor.
+// If the server asks for real names: one mark for a player who has not registered, another for a minor.
 void ToolbarPanel::onRealNameBtnVisible() {
   const auto& info = proxy<RealNameProxy>().getRealNameInfo();
   int state = info && GameConfig::run().isOpenRealNameVerify.value_or(false) ? info->state : RealNameInfo::ADULT;
@@ -290,7 +290,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
   const bool toWorld = sceneModule == Modules::MapModule.name;
   const bool isOther = std::exchange(isWorld, toWorld) != toWorld;
-  // A new link leads into the scene where he is, and leaves the fan of queues open. His own way there closes it.
+  // A new login shows the same scene again, and leaves the fan of queues open. The player's own way there closes it.
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, isWorld, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
@@ -300,7 +300,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   for (Node* block : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) block->setVisible(!isWorld);
 }
 
-// In the city it closes the row of the open battles, on the map that of the map's own doors.
+// The real-name button ends a row: in the city that of the open battles, on the map that of the map's own buttons.
 void ToolbarPanel::placeRealName() {
   if (isWorld) return realName.setPosition(find("up/realNameOnMap")->position());
   realName.setWorldPosition(battles.next());

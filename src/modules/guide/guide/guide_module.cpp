@@ -75,7 +75,7 @@ void GuidePanel::begin() {
   kind_ = kindOf(step_.text("kind"));
   state_ = State::WAITING;
   since_ = 0;
-  if (kind_ != Kind::BATTLE) isBattleOver_ = false;  // the fight that counts is begun by the step before
+  if (kind_ != Kind::BATTLE) isBattleOver_ = false;  // a battle's step is about the fight that the one before begins
   talk.end();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
   runGuideActions(step_.text("before"));
@@ -91,7 +91,7 @@ void GuidePanel::onHideHandler() {
 
 // ---- waiting for what the step points at
 
-// The story's scroll, a battle, or an effect that fills the screen.
+// Whether the guide has to wait: for the story, a battle, a question, an effect that fills the screen, or the link.
 bool GuidePanel::isHeldUp() const {
   const GameUi& ui = GameUi::current();
   return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAsking() ||
@@ -120,7 +120,7 @@ void GuidePanel::look() {
     marker.setVisible(false);
     return;
   }
-  // The last answer, or a client that was left, may have come before the step.
+  // The step may be done already, by the last answer or before the client was closed.
   bool isPast =
       GuideManager::isRaised(step_) || guideWidget(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
   if ((isClick && isPast) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
@@ -147,8 +147,8 @@ void GuidePanel::wait() {
   if (since_ >= givesUp) help();
 }
 
-// A step whose target doesn't come: from an earlier step the target can be reached again. Where that has not helped,
-// the guide does without it, and if it comes back here all the same, it lets the player go.
+// For a step whose target doesn't come. The guide goes back to an earlier step, from which the target can be reached
+// again. If that hasn't helped, it leaves this step out, and if it comes back here all the same, it ends.
 void GuidePanel::help() {
   constexpr int often = 2;
   int step = step_.num("step"), back = step_.num("returnStep"), guide = GuideManager::getCurGuideId();
@@ -207,8 +207,8 @@ void GuidePanel::scroll() {
   city->moveToBuildingPanel(*building, handler(this, &GuidePanel::finish));
 }
 
-// The way out of the guide lies where screens have theirs, but in the city and on the map below the bars, between their
-// buttons. It goes aside when it would cover what is to be pressed.
+// The button that ends the guide lies where screens have their close button, but in the city and on the map below the
+// bars, between their buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
   BasicModule* module = moduleOfGuide(step_);
@@ -313,5 +313,5 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
   getPanel<GuidePanel>().begin();
 }
 void GuideModule::onAskedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
-// The guide looks for nothing any more, least of all for a screen that the player has closed.
+// Else the guide would go on looking for its target, and open the screen again that the player has closed.
 void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

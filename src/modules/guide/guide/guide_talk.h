@@ -8,7 +8,7 @@
 class GuideTalk : public BasicComponent {
  public:
   explicit GuideTalk(Node& guide) : BasicComponent(guide) {}
-  void begin(const std::vector<std::string>& lines);  // "小婵：随我来！", a "<" before who stands on the left for once
+  void begin(const std::vector<std::string>& lines);  // "小婵：随我来！", a "<" before one who is on the left for once
   bool sayNext();                                     // false when all was said
   void end();
 

@@ -12,7 +12,7 @@
 HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroInfoPanel::onUpdate);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroInfoPanel::onUpdate);  // the player's command is in all he is worth
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroInfoPanel::onUpdate);  // a hero's values depend on the player's own
 }
 
 void HeroInfoPanel::onShow(int position) {

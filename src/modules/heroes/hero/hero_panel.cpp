@@ -160,7 +160,7 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 
 // ---- leafing
 
-// Who leafs on ends what still slides.
+// Ends what still slides from the last time.
 void HeroPanel::slideCard(int direction) {
   Node &in = cards[size_t(front_)].root, &out = cards[size_t(1 - front_)].root;
   for (Node* card : {&in, &out}) card->stopActions(cardAction);

@@ -1,4 +1,4 @@
-// Heroes change places of the lineup when the player draws one onto another.
+// Heroes change places of the lineup when the player drags one onto another.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/i_drag.h"
@@ -16,7 +16,7 @@ class HeroTeamPanel final : public BasicPanel {
     Sprite& number = root.find("number");
     Text& caption = root.find("descLab");
   };
-  void initPosView();  // after each answer, too: who may not move stands where he stood
+  void initPosView();  // also after each answer: a hero whose move was refused goes back to his place
   void drawNumber(int post);
   void onShowHandler() override { initPosView(); }
   bool isOpen(int post);  // nobody is moved while the server has not answered

@@ -76,7 +76,7 @@ void HeroLvUpPanel::draw() {
   drawFood();
 }
 
-// Shows what so much more experience would bring.
+// Shows what `addExp` more experience would bring.
 void HeroLvUpPanel::preview(int64_t addExp) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;

@@ -25,7 +25,7 @@ bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
     if (!hero()) say(Words::changedMeanwhile);  // he was given away meanwhile
     return hero();
   }
-  // A jump names nobody: the lineup's first hero is as good as any, and without a lineup one who waits for his post.
+  // A jump names no hero: the screen shows the first of the lineup or, without a lineup, one who waits for a post.
   for (int post = 1; !hero() && post <= HeroProxy::ITEM_COUNT; ++post)
     if (const HeroInfo* found = heroes.getHeroInfoWithPos(post)) heroDbId_ = found->heroDbId;
   if (auto waiting = heroes.getUnAddHero(); !hero() && !waiting.empty())

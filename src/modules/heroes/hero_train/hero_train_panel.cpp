@@ -17,7 +17,7 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.condition = handler(this, &HeroTrainPanel::openMethod);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroTrainPanel::checkHeroLv);   // stars cost items
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTrainPanel::checkHeroLv);  // a hero grows as far as his lord
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTrainPanel::checkHeroLv);  // heroes rise as far as the player's level
 }
 
 void HeroTrainPanel::checkHeroLv() {

@@ -52,7 +52,8 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   setState(State::Start);
 }
 
-// A new login leaves the jar that is being picked and the cards that turn, but takes answers and turns that are awaited.
+// After a new login the player goes on picking, and the cards that turn go on. If he waited for an answer, it is lost,
+// and the table begins anew; if the cards waited for their turn, they ask for it again.
 void PubDrawPanel::onShowHandler() {
   bool isWaiting = state_ == State::Opening && turning_ == 0 && !turn_.isOpen();
   if (isWaiting && drawn_.empty()) setState(State::Start);

@@ -1,7 +1,7 @@
 // A table of the tavern: nine covered cards, of which the player turns one, or all at once. The server knows what is on
 // them. Banquets and feasts are the same game with other numbers and pictures.
 //
-// What a draw brings waits with its own shows until the last card is open: turning cards is an effect of the queue.
+// What a draw brings is shown when the last card is open: turning cards is an effect of the queue, and others wait.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"
@@ -63,7 +63,7 @@ class PubDrawPanel : public BasicPanel {
   State state_{};
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
-  ComingWon coming_;               // the same, until all cards are open
+  ComingWon coming_;               // what was won, until all cards are open
   size_t turning_ = 0, open_ = 0;  // of the drawn cards
   EffectTurn turn_;
   bool isDoubled_ = false;

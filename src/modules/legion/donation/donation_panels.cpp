@@ -59,7 +59,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.content = TextWords::get(3213, now.need);
     gift.needsGoldFirst = true;
   } else {
-    // Many times the last one: who taps on for the same would give all that he has.
+    // Each costs many times the last one, so it is another thing: else a player who taps on would give all he has.
     gift.of = {int(to_), kind, now.need};
     gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
     if (now.number > 2)

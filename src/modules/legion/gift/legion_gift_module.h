@@ -1,4 +1,4 @@
-// A gift for who joins a legion, and the ways into one until then.
+// A gift for a player who joins a legion, and the ways into one until he has.
 #pragma once
 #include "component/screen/screen_of.h"
 

@@ -1,4 +1,4 @@
-// Who of the legion is building and would be glad of a hand.
+// The members of the legion who are building and would be glad of help.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/legion/legion_help_proxy.h"

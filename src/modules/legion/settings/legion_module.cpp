@@ -135,7 +135,7 @@ bool LegionEditPanel::takeSaved() {
   };
   const auto saved = std::exchange(saving_, {});
   if (!saved) return false;
-  opened_ = *saved;  // whoever takes it back changes it once more
+  opened_ = *saved;  // taking it back is another change
   return terms(*saved) == terms(shown());
 }
 

@@ -33,7 +33,7 @@ class LegionEditPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionEditPanel";
   explicit LegionEditPanel(const PanelPlace& place);
-  bool takeSaved();  // what it shows was granted: he hasn't gone on with it since
+  bool takeSaved();  // an edit was granted; true if the player has changed nothing since
 
  private:
   void onShowHandler() override;
@@ -45,7 +45,7 @@ class LegionEditPanel : public BasicPanel {
 
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
-  LegionMineInfo opened_;  // as the player has seen or saved it: he saves what he has changed himself since
+  LegionMineInfo opened_;  // as the player has seen or saved it: only what differs from it is sent
   int64_t terms_[2] = {};
   std::optional<LegionMineInfo> saving_;
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");

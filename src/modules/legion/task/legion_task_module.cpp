@@ -121,7 +121,7 @@ void LegionTaskPanel::onChest(int milestone) {
 }
 void LegionTaskPanel::onGo(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
-  bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next one
+  bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next task
   if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
 }
 void LegionTaskPanel::onHelp() { UITip::showTexts(560210, 560214, {}, Words::notice); }

@@ -35,7 +35,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   name.setPlaceholder(TextWords::get(203));
   suggestName();
 }
-// Who he will be is what the screen shows.
+// While the role is being created, the screen goes on showing what was asked for.
 bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isAsking(); }
 
 void CreateRolePanel::suggestName() { name.setText(suggested = getRandomFullName(sex)); }
@@ -77,13 +77,13 @@ void CreateRolePanel::onCreateBtnTouch() {
 
 CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
-  hideRemoveEvent = false;  // after a lost link the login closes this screen before it hears of that
+  hideRemoveEvent = false;  // it has to hear of the login that closes it after a lost link
   panels<CreateRolePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::onRole);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onRole);
 }
 
-// The world map lies below when the story is over. To build it takes a moment, in which this screen already stands.
+// The world map has to lie below when the story is over. Building it takes a moment, so this screen is shown first.
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   constexpr int soon = 200;  // ms
   setLocalZOrder(1000);
@@ -94,7 +94,7 @@ void CreateRoleModule::openMap() {
     GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
 }
 
-// By the server's answer, or by the next login if the answer was lost with the link.
+// The role exists now: by the server's answer, or by the next login if the answer was lost with the link.
 void CreateRoleModule::onRole() {
   if (GuideManager::beginStory()) finalizeSelf();
 }

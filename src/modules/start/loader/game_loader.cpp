@@ -105,8 +105,8 @@ void GameLoader::handlerVersionPackage() {
   enter(isChanged);
 }
 
-// A preview build's files count before all others, on the login screen, too. They go when its own record doesn't lead to
-// them, or is gone; without an answer they stay.
+// A preview build's files count before all others, on the login screen, too. They are deleted if the preview's version
+// record is gone or belongs to another package; without an answer they stay.
 void GameLoader::enter(bool isChanged) {
   if (!Downloads::hasPreview()) return events_.onReady(isChanged);
   Http::get(GameConfig::build().pre_version_url, {}, handler(this, &GameLoader::onPreviewVersion, isChanged));
@@ -151,7 +151,8 @@ void GameLoader::onError(PackageError error) {
   }
   bool isDamaged = error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE;
   logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : "网络异常或空间不足");
-  // A damaged patch is fetched anew, as another one may be right by now. What a broken link has cost is fetched again.
+  // After a damaged patch everything is fetched anew, in one patch that may be sound. After a broken link the same one
+  // is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
   auto again =
       handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });

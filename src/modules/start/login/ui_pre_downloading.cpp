@@ -6,7 +6,7 @@
 #include "platform/core/http.h"
 #include "platform/core/log.h"
 
-// What the next package leads on from.
+// The version that the next package continues from.
 static int installedVersion() {
   int preview = Downloads::isForeign(Downloads::PRE_PATCH) ? 0 : Downloads::getVersion(Downloads::PRE_PATCH);
   return std::max(Downloads::getVersion(Downloads::PATCH), preview);
@@ -49,7 +49,7 @@ void UIPreDownloading::update() {
   logger::error("服务器没有更新包：{}", name);
   done_(Downloads::dropForeign(Downloads::PRE_PATCH));
 }
-// Until now the player could do without the new files, and play on with those that he has.
+// Called when the new files are there. The old ones go only now: the player needs them if the new ones don't come.
 bool UIPreDownloading::makeRoom(const std::string&) {
   Downloads::dropForeign(Downloads::PRE_PATCH);
   return true;
