@@ -1,11 +1,11 @@
-// The screen of a limited activity. It is opened for one of them, or else shows the first of its kind that runs. It
-// says when that is over, and closes when it is withdrawn. While it is open it keeps the activity's ranking fresh.
+// The screen of a limited activity: the one that it is opened for, or else the first of its kind that runs. It tells
+// the player when the activity is over, and closes when the server withdraws it. While open it keeps the ranking fresh.
 //
 //   PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
 //     panels<...>();
 //   }
 //
-// Its panels are ActivityPanels and send activityId() along: several such screens can lie open above each other.
+// Its panels are ActivityPanels and name activityId() in their requests: several such screens can lie open at once.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/offer_button.h"
@@ -22,9 +22,9 @@ class ActivityModule : public BasicModule {
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
   void askRanking();
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
-  virtual std::optional<int64_t> points() const { return {}; }  // of the player; none: as the ranking says
+  virtual std::optional<int64_t> points() const { return {}; }  // the player's; none: those in the ranking count
 
-  // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it
+  // The player can't leave the screen from his request for a try until he has been shown what it brought. If the screen
   // closes all the same, as when the activity is withdrawn, what was won flies into the bag.
   void staysFor(const BasicProxy& model, int text, int textForLeaving) {
     awaited_ = &model, busyText_ = text, leavingText_ = textForLeaving;
@@ -49,7 +49,7 @@ class ActivityModule : public BasicModule {
   int uitype_;
   int activityId_ = 0;
   bool isOpen_ = false;
-  int64_t endTime_ = 0;  // that the panels tell
+  int64_t endTime_ = 0;  // as the panels show it
   const BasicProxy* awaited_ = nullptr;
   int busyText_ = 0, leavingText_ = 0;
 };
@@ -70,19 +70,19 @@ class ActivityPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void onHideHandler() override { shown_ = 0; }
-  // For onShowHandler(): true when the screen begins afresh, so whatever was going on before is over. A new login shows
-  // everything anew, but leaves the player's choice, what is being told, and prizes that still wait for his tap.
+  // For onShowHandler(): true when the screen was opened anew, so whatever went on in it before has to be ended. False
+  // after a new login, which only redraws it: the player's choice, a running show and prizes that wait for a tap stay.
   bool takeOpening() { return std::exchange(shown_, activityId()) != activityId(); }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
-  // When the activity runs, with a caption. Some tell the last second before its end, so midnight ends the old day.
+  // Writes when the activity runs, with a caption. With `endsEarlier` 1 an end at midnight reads 23:59 of the old day.
   void showPeriod(std::string_view path, int endsEarlier = 0) const;
   void showDates(std::string_view path) const;  // without a caption
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
-  // These speak for the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
-  // ask isFreeOrSay(). The panel that shows what a try has brought says when that begins and ends.
+  // These are about the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
+  // ask isFreeOrSay(). The panel that shows what a try has brought calls tell() first and endTelling() at the end.
   void staysFor(const BasicProxy& model, int text = 520001, int textForLeaving = 0) {
     module<ActivityModule>().staysFor(model, text, textForLeaving ? textForLeaving : text);
   }
@@ -93,13 +93,14 @@ class ActivityPanel : public BasicPanel {
   bool isFreeOrSay() const;
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
-  // A button with an offer of this activity (offer_button.h). It says so while the screen is busy, and when the activity is
-  // over, which also ends a question.
+  // A button with an offer of this activity (offer_button.h). While the screen is busy, or once the activity is over, a
+  // press only says so, and a question that stands open closes.
   template <class X, class F, class B = None>
   void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
-  // The same for what uses up what he has won here: that goes on as long as the screen is seen, and he has enough of it.
+  // The same for offers that cost what the player has won here: they outlast the activity's end, as long as he has
+  // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
   void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);

@@ -1,4 +1,4 @@
-// An activity with a ranking: the frame with its tabs, and the ranking's own.
+// An activity with a ranking: the frame that holds its tabs, and the tab that shows the ranking.
 //
 //   using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;
 //

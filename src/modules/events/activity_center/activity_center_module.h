@@ -35,7 +35,7 @@ class ActivityCenterPanel : public BasicPanel {
   void updateRedPoint();
   void onShowHandler() override { refresh(); }
   void onHideHandler() override { list.jumpToTop(); }
-  void update() override { updateRedPoint(); }  // no event tells of one count that rises as another falls
+  void update() override { updateRedPoint(); }  // no event is sent when one count rises as another falls
   void swing(Node& node);
   void choose(Kind kind);
   void drawLimited(Tile& tile, const LimitActivityInfo& activity);

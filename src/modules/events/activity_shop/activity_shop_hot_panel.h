@@ -30,6 +30,6 @@ class ActivityShopHotPanel final : public ActivityPanel {
   Sprite &canvas = find("head/card/canvas"), &picture = find("head/card/picture"), &brush = find("head/card/brush");
   std::unique_ptr<RenderTarget> target_;
   std::optional<int> covered_;  // the market's round that the card belongs to
-  bool hasAsked_ = false;       // this touch has
-  int64_t left_[2] = {};        // seconds, a moment ago
+  bool hasAsked_ = false;       // the current touch has asked what lies beneath the cover
+  int64_t left_[2] = {};        // each seller's time in seconds, at the last update()
 };

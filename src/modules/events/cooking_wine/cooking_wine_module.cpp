@@ -15,7 +15,7 @@
 
 namespace {
 
-// How many of his own pieces hire a hero, or go into his next star that takes some; 0: none does.
+// How many of his pieces it takes to hire a hero, or to give him the next star that costs pieces; 0: none does.
 int piecesFor(int hero, const HeroInfo* owned) {
   if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", hero}}).num("num");
   for (int star = owned->heroStar + 1; Row next = HeroProxy::getStarConfig(*owned, star); ++star)
@@ -143,7 +143,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   if (drinkers.empty()) drinkers.push_back(SEATS - 1);
   for (int drinker : drinkers) seats[size_t(drinker)].speaks = true;
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
-  auto turnOf = [](size_t prize) { return first + next * float((prize + 1) / 2); };  // after the first two at a time
+  auto turnOf = [](size_t prize) { return first + next * float((prize + 1) / 2); };  // one first, then two at a time
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(turnOf(cups - 1) + rest, handler(this, &CookingWineMainPanel::endToast));
   return true;
@@ -203,7 +203,7 @@ void CookingSelectHeroPanel::onShow(int pos) {
   hero_ = 0;
   draw();
 }
-// The answer may be about a guest for the other seat, or find him choosing anew.
+// The answer may be about the other seat, or come when the player is already choosing the next guest.
 void CookingSelectHeroPanel::onSeated(const Seated& seated) {
   if (seated.activityId == activityId() && seated.pos == pos_ && !GameUi::current().hasPlayerGoneOn()) hide();
 }

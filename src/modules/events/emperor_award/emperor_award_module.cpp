@@ -110,7 +110,7 @@ void EmperorAwardPopPanel::onShow(int award) {
   most_ = size_t(std::max(1, group.choicenum));
 
   lines_.clear();
-  auto add = [this](const Line& all) {  // a line for each few of them
+  auto add = [this](const Line& all) {  // in lines of `perRow` items
     for (const auto& item : all.items) {
       if ((&item - all.items.data()) % perRow == 0) lines_.push_back({.title = all.title, .isOpen = all.isOpen});
       lines_.back().items.push_back(item);

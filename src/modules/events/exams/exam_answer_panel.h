@@ -1,5 +1,5 @@
-// The page on which an exam is taken. A question that is over tells what was right, then the next one slides in; only
-// what the player has seen is changed before his eyes.
+// The page on which an exam is taken. When a question is over, the right answer is marked and the next question slides
+// in, unless the player has only just opened the page.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/events/exams_proxy.h"
@@ -61,7 +61,7 @@ class ExamAnswerPanel : public BasicPanel {
   Rules rules_;
   int sort_ = 0, question_ = 0;  // the question that is seen; 0: none yet
   bool isChanging_ = false;
-  bool isOpening_ = false;  // what the server tells next happened while nobody watched
+  bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
   Node& running = find("running");
   Sheet sheet{find("running/sheets/sheet1")}, nextSheet{find("running/sheets/sheet2")};
   Sheet *shown_ = &sheet, *hidden_ = &nextSheet;

@@ -149,7 +149,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
               }),
-              .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // not for gold alone
+              .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // also for goods
               .needsGoldFirst = true};
   if (isGold) {
     offer.gold = price.num;
@@ -200,7 +200,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
 
   foot.setVisible(!activity.buttons.empty());
   showButtons(goBtn, takeBtn, activity);
-  int64_t place = activity.already;  // below 0: so many are still before him
+  int64_t place = activity.already;  // below 0: how far he still is from a place
   rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
   rank.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
   rank.setColor(ColorUtils::onPaper(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03));

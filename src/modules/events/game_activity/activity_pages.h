@@ -20,13 +20,13 @@ class ActivityPage : public BasicPanel {
     std::string module, panel;
     bool operator==(const Way&) const = default;
   };
-  virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);  // a large one
+  virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);  // for a large button
   void lead(Button& button, const Way& way);
   void showClaim(Button& button, const ActivityInfo::Effect& row);  // takes a row's reward
   void offer(Button& button, const ActivityInfo::Effect& row);      // buys it
-  // One that is alone stands in the middle.
+  // A button that is alone stands in the middle.
   void showButtons(Button& left, Button& right, const ActivityInfo& activity);
-  bool isNew() const { return isNew_; }  // another activity than was drawn last
+  bool isNew() const { return isNew_; }  // the activity isn't the one that was drawn last
 
  private:
   void onShowHandler() override;
@@ -35,7 +35,7 @@ class ActivityPage : public BasicPanel {
   void onReward(const Place& place);
   void onClaim(const Place& place);
   std::optional<Offer> purchase(const Place& which) const;
-  virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }  // a row that does may go unasked
+  virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }  // if so, the player needn't be asked
   int shown_ = 0;
   bool isNew_ = false;
 };

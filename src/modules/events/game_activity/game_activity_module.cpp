@@ -76,7 +76,7 @@ void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
 void GameActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
   refresh();
-  getPanel<GameActivityPanel>().revealTab();  // which has kept its place
+  getPanel<GameActivityPanel>().revealTab();  // the player may have scrolled away from it
   showAskedPanel(extraMsg);
 }
 
@@ -147,7 +147,7 @@ void GameActivityPanel::refresh() {
   showPage(*chosen);
   if (std::exchange(shown_, chosen->activityId) != chosen->activityId) revealTab();
 }
-// The chosen tab is seen whole, whether a guide has chosen it or a tap on the part of it that was seen.
+// Scrolls to the chosen tab unless all of it is seen: a guide may have chosen it, or a tap on the part that was seen.
 void GameActivityPanel::revealTab() {
   tabs.layOut();
   const Node* tab = tabs.item(shownTab_);
@@ -155,7 +155,7 @@ void GameActivityPanel::revealTab() {
   const bool isWhole = tab && box.x > seen.x - 1 && box.x + box.width < seen.x + seen.width + 1;
   if (!isWhole) tabs.jumpToRow(std::max(0, shownTab_ - 1));
 }
-// The chosen activity has nothing left to take. The one that stands in its place now follows.
+// The chosen activity is gone once it has nothing left to take. The one that now stands in its place is chosen next.
 std::vector<ActivityInfo>::iterator GameActivityPanel::inPlaceOfTaken() {
   auto [first, last] = std::ranges::equal_range(all_, shownGroup_, {}, &ActivityInfo::type);
   auto place = first + std::min<std::ptrdiff_t>(shownTab_, std::max<std::ptrdiff_t>(0, last - first - 1));

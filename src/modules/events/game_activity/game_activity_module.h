@@ -25,7 +25,7 @@ class GameActivityModule : public BasicModule {
 
 // The name of an activity, or its picture where there is one.
 void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std::string& picture);
-// Some channels greet who logs in with a picture in place of a heading.
+// On some channels the page of the login activity greets the player with a picture instead of a heading.
 bool isGreeting(const ActivityInfo& activity);
 
 class GameActivityPanel : public BasicPanel {

@@ -70,11 +70,12 @@ void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) 
   door.icon.setVisible(true);
   UIIcon& icon = UIIcon::on(door.icon);
   icon.updateData(item, {.showName = true});
-  for (const char* part : {"ground", "iconImg", "frame", "gleam"})  // but its name is read
+  for (const char* part : {"ground", "iconImg", "frame", "gleam"})  // not the name, which must stay readable
     icon.root().find(part)->setTint(isWon ? Color{} : dimmed);
 }
 
-// A fresh board can be begun, one that is begun also opened at once or reset, a whole one only reset.
+// Before the first door the player can only take a try, after the last one only reset the board. In between he can do
+// both, or open all that is left.
 void JingJueMainPanel::setFuncBtnShowStatus() {
   constexpr float centre = 320, left = 112, right = 528;
   const JingJueInfo& info = module<JingJueCityModule>().info();
@@ -171,7 +172,7 @@ void JingJueMainPanel::onRevealed(int pos) {
   if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
   if (std::ranges::all_of(doors, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
-// Shows what the player has left behind the doors.
+// Shows what lies behind the doors that the player hasn't opened.
 void JingJueMainPanel::showRest() {
   if (cover.isVisible() || isWhole()) return;
   auto next = items_.begin();

@@ -34,7 +34,7 @@ class JingJueMainPanel : public ActivityPanel {
   void setFuncBtnShowStatus();
   void showItem(Door& door, const RewardItem& item, bool isWon);
   int priceOfTry() const;  // 0: free today
-  bool isUsedUp() const;   // a board has so many for gold
+  bool isUsedUp() const;   // this board allows no more tries for gold
   std::optional<Offer> nextTry() const;
   std::optional<Offer> allDoors() const;
   void onReset();

@@ -62,7 +62,8 @@ void LegionRichGatherPanel::draw() {
   rows(list, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
-  // Rounded, the last percent would read as if the target were reached. What is above 99M reads 99M, not 99.0M.
+  // Above 99 percent the rounded amount would read as if the target were reached, so no more than that is shown. The 1
+  // makes it read 99M, not 99.0M.
   auto nearly = [](int64_t amount) { return amount / 100 * 99 + 1; };
   Target target = targetOf(mission.id);
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);

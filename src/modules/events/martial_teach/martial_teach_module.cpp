@@ -145,7 +145,7 @@ void MartialMainPanel::reveal(const MartialLesson& lesson) {
   constexpr float each = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
   endTelling();
-  tell({});  // he sees them now, but goes on when they are in the bag
+  tell({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 void MartialMainPanel::onLearned() {

@@ -23,7 +23,7 @@ class PullBarActivityPanel : public ActivityPanel {
   void updateInfo();
   bool onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
-  std::optional<Offer> draws(bool isTen);  // underWay before the price is told
+  std::optional<Offer> draws(bool isTen);  // refused with underWay until the server has told the price
   void draw(LabaInfo::Type type);
   void pull(bool isDown);
   void onReelStopped(int reel);
@@ -37,7 +37,7 @@ class PullBarActivityPanel : public ActivityPanel {
   Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
 };
 
-// What the pictures win.
+// Which pictures win what.
 class PullBarInfo : public ActivityPanel {
  public:
   static constexpr auto NAME = "PullBarInfo";

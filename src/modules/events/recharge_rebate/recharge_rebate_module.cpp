@@ -101,7 +101,7 @@ void RechargeRebatePanel::drawState() {
 
 // ---- a turn
 
-// It gives up what the last one has brought.
+// A new turn gives up what the last one has brought.
 std::optional<Offer> RechargeRebatePanel::nextTurn() {
   const RechargeRebateInfo& now = info();
   return Offer{.of = {now.condition, now.rebate, now.isReady()},
@@ -139,7 +139,7 @@ void RechargeRebatePanel::onTurned() {
   draw();
 }
 
-// What the next turn has drawn isn't seen yet.
+// While the wheel turns, the player doesn't know yet what he would take.
 void RechargeRebatePanel::onTake() {
   turns_ ? say(Words::underWay) : void(proxy<RechargeRebateProxy>().take(activityId()));
 }

@@ -22,7 +22,7 @@ constexpr int six = 6;
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
-// What sixes win: the other tab trades for it.
+// What sixes win. It pays for the goods on the other tab.
 void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
   place.setVisible(prize.power != 0);
@@ -131,7 +131,7 @@ void OpenningPanel::updateNumbers() {
   UIIcon::on(find("head/item")).updateData(material, {.showNum = false});
   setText("head/itemTxt", std::to_string(material.num));
   showPrizeItem(find("head/prize"), activityId());
-  if (cost.power == 0 || isRolling_) return;  // no throw is left, or it isn't seen yet what the next one follows
+  if (cost.power == 0 || isRolling_) return;  // no throw is left, or the last one isn't seen yet
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   find("price/gold")->setVisible(lacks > 0);
   find("price/item")->setVisible(lacks == 0);

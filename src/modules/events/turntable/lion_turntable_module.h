@@ -1,4 +1,4 @@
-// The lion turntable. The outer ring tells how many soldiers are won, the inner one which; that one can be locked.
+// The lion turntable. The outer ring tells how many soldiers are won, the inner one, which can be locked, their kind.
 #pragma once
 #include "game/effect_turn.h"
 #include "game/proxy/events/lion_turntable_proxy.h"

@@ -21,7 +21,7 @@ ActionPtr turning(Node& wheel, float seconds, float degrees, float sector) {
     int sector = 0;
     double at = 0;
   };
-  constexpr double apart = 0.09;  // s: quicker ones are a noise
+  constexpr double apart = 0.09;  // s; ticks that follow more quickly are mere noise
   float from = wheel.rotation();
   auto last = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
   return act::ease(

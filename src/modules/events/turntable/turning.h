@@ -2,7 +2,8 @@
 #pragma once
 #include "platform/scene/action.h"
 
-// How far a wheel turns that stops at an angle after so many rounds, clockwise or (below 0) the other way.
+// How many degrees a wheel turns from one angle to another if it goes around `rounds` times on the way: clockwise, or
+// below 0 the other way.
 float turningTo(float from, float to, int rounds);
-// Turns a wheel so far. It ticks whenever a sector has passed.
+// Turns a wheel by `degrees`. It ticks whenever a sector has passed.
 ActionPtr turning(Node& wheel, float seconds, float degrees, float sector);

@@ -58,7 +58,8 @@ void VipBoxPanel::draw() {
 
 // ---- the boxes, which go around with the finger
 
-// Each box is so many places away from the front, to the right or, below 0, to the left. The rearmost crosses over.
+// `away`: how many places a box is from the front, to the right or, below 0, to the left. The rearmost box passes
+// behind the others to the other side.
 void VipBoxPanel::place(float turn) {
   turn_ = turn;
   for (int i = 0; i < BOXES; ++i) {

@@ -107,7 +107,7 @@ void AdvancePanel::fill() {
   empty();
   refill();
 }
-// What the player has set up stays: only who is no longer free is replaced, and by nobody whom he has left out.
+// Keeps the player's choice: only advisers who are no longer free are replaced, and never by one whom he has left out.
 void AdvancePanel::refill() {
   if (coming_.isOpen()) return;
   const auto& advisers = proxy<ConsigliereProxy>();

@@ -47,7 +47,7 @@ class AdvancePanel final : public BasicPanel {
   void onResult();
 
   int quality_ = 1, newTypeId_ = 0;
-  ComingWon coming_;  // somebody new
+  ComingWon coming_;  // the new adviser, until he has appeared
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
   std::set<Id> spared_;                                       // whom he has left out

@@ -20,7 +20,7 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   list.jumpToTop();
 }
 
-// Less than a row stands in its middle.
+// Advisers who don't fill a row stand in its middle.
 void ChoosePanel::centre(Node& row) const {
   constexpr int most = 3;
   int count = std::clamp(int(choice_.candidates.size()), 1, most);

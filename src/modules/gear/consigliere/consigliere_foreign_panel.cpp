@@ -85,7 +85,7 @@ void ConsigliereForeignPanel::onPost(int post) {
   if (advisers.getAdvisers().empty()) module().getMainPanel()->selectTab(ConsigliereRecruitsPanel::NAME);
 }
 
-// The candidates open beneath a post of the first row, and above all others.
+// The candidates open beneath a post of the first row, but above a post of any other row.
 void ConsigliereForeignPanel::openPane() {
   constexpr int perRow = 3;
   const Node& post = posts[size_t(selected_ - 1)].root;

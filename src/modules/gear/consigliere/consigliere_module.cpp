@@ -31,7 +31,7 @@ ConsigliereModule::ConsigliereModule() {
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV, &ConsigliereModule::onRelieved);
 }
 
-// The usual tab is chosen beneath a panel that was asked for, too.
+// Chooses the usual tab, also beneath a panel that was asked for.
 void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
   auto& main = getPanel<ConsiglierePanel>();
   main.chooseUsualTab();

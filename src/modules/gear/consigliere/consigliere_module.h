@@ -30,7 +30,7 @@ class ConsiglierePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsiglierePanel";
   explicit ConsiglierePanel(const PanelPlace& place);
-  void chooseUsualTab();  // where somebody can be appointed, if there is anybody
+  void chooseUsualTab();  // the posts, or the recruits if the player has no advisers yet
   bool isTab(std::string_view panel) const { return tabs.indexOf(panel) >= 0; }
 
  private:

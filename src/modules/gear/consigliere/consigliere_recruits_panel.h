@@ -21,5 +21,5 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 
   RecruitAnswer called_;
-  ComingWon coming_;  // they are shown once they have been called
+  ComingWon coming_;  // the new advisers, while an effect calls them
 };

@@ -1,4 +1,4 @@
-// Who has been recruited, card by card, and the same again.
+// Who has been recruited, card by card, and a button to recruit as many again.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

@@ -1,4 +1,4 @@
-// Feeds the general of a post with what he learns from.
+// Gives the general of a post items that bring him experience.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/level_bar.h"

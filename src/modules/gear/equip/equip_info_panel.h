@@ -8,7 +8,7 @@ class EquipInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipInfoPanel";
   explicit EquipInfoPanel(const PanelPlace& place);
-  // `from`: where the player returns to from what the buttons open. Worn pieces are changed, others are put on.
+  // `from`: the panel to which the player returns from those that the buttons open.
   struct Open {
     BasicPanel& from;
     int64_t id = 0;

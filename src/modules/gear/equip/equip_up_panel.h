@@ -50,7 +50,7 @@ class EquipUpNewPanel : public BasicPanel {
   Button& upBtn = find("upBtn");
 };
 
-// Which qualities are to be devoured altogether, with all their pieces.
+// Chooses qualities of which all pieces are to be devoured.
 class EquipQualityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipQualityPanel";

@@ -37,7 +37,7 @@ void EquipImgPanel::onShowHandler() {
   drawFacts();
 }
 
-// A swipe leafs, also when the finger leaves the cards, and a tap chooses the card under the finger.
+// A swipe turns to the next card, even if the finger leaves the cards. A tap chooses the card under the finger.
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
   if (const int way = touch.swiped(30); way != 0) return choose(general_ - way);

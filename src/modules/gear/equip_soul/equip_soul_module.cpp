@@ -64,7 +64,7 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
     offerOn(point, this, &EquipSoulPanel::nextLevel, soul.id);
     point.setTouchEnabled(i == lit);
   }
-  // A link is full between two lit points, and ready behind the last one.
+  // A link between two lit points is full. The one behind the last lit point is ready to be filled.
   for (int i = 1; i < GROUP; ++i) {
     Link& link = line.links[i - 1];
     link.bar.setPercent(i < lit ? 100 : 0);

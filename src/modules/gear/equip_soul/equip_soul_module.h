@@ -20,7 +20,7 @@ class EquipSoulPanel : public BasicPanel {
   explicit EquipSoulPanel(const PanelPlace& place);
 
  private:
-  static constexpr int GROUP = 5;  // levels that a soul's points stand for; then they begin anew
+  static constexpr int GROUP = 5;  // a soul's points, which light up level by level and then begin anew
   struct Point {
     Sprite& root;
   };
@@ -50,7 +50,7 @@ class EquipSoulPanel : public BasicPanel {
 
   int general_ = 0;
   std::vector<GeneralSoul> drawn_;
-  EquipProxy::Bonuses plus_;  // by them all
+  EquipProxy::Bonuses plus_;  // what all souls add together
   bool isRising_ = false;     // a soul shows that it has risen
   Text& name = find("facts/nameTxt");
   Text& level = find("facts/lvTxt");

@@ -8,7 +8,7 @@ class HeroTreaPutModule : public BasicModule {
   HeroTreaPutModule();
   const HeroTreaPutOpen& slot() const { return slot_; }
   void choose(int position) { slot_.position = position; }
-  void put(int64_t id, int position);  // an id of 0 takes it off. The screen closes with the answer
+  void put(int64_t id, int position);  // an id of 0 takes the treasure off. The answer closes the screen
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

@@ -25,7 +25,7 @@ HeroTreaAdvancePanel::Step HeroTreaAdvancePanel::step(const TreasureInfo& treasu
   return {treasure.id, level, wish, HeroTreasureProxy::getClass(part(), level + 1).num("fullblessing")};
 }
 
-// An attempt's answer and the slot's new state come one after the other. What has changed says what is to be shown.
+// The answer to an attempt and the slot's new state come separately, so what has changed decides what is shown.
 void HeroTreaAdvancePanel::updateView() {
   const TreasureInfo* shown = treasure();
   if (!shown) return;
@@ -114,7 +114,7 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   if (!shown) return {};
   return Offer{.of = {shown->id, goesOn},
                .level = step(*shown).level,
-               .areCostsBeside = true,  // of each try
+               .areCostsBeside = true,  // the panel tells what each try costs
                .onYes = handler([post = shown->postId, part = part(), goesOn] {
                  proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
                }),

@@ -1,4 +1,5 @@
-// The slot of a treasure rises. Every attempt costs materials; one that fails brings its wish closer to the next step.
+// Raises the slot of a treasure. Every attempt costs materials; a failed one adds to the wish, a bar that brings the
+// next step closer.
 #pragma once
 #include "component/widget/cost_icons.h"
 #include "component/widget/question.h"
@@ -34,7 +35,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
 
   Step step_;                // what the model says of the slot
   int wish_ = 0, full_ = 0;  // what the bar shows
-  int left_ = 0;             // wishes that are still to be counted
+  int left_ = 0;             // how far the bar still has to count up
   int time_ = 0;             // attempts that the last success took
   bool isWishing_ = false;   // the light of a failed attempt still glows
   Node &facts = find("facts"), &materials = find("materials"), &fullImg = find("fullImg");

@@ -1,5 +1,5 @@
-// Earlier results of purifying, of which the player takes one back: with 还原, or by marking one and closing the list with
-// its own button. Whatever else ends the list changes nothing.
+// Earlier results of purifying, of which the player takes one back: with 还原, or by marking one and closing the list
+// with its own button. Closing the list in any other way changes nothing.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"

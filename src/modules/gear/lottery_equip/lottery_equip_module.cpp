@@ -175,7 +175,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   result.stopActions();
   result.run(act::after(turned + apart * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
-  turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // he may have turned on, and once more means this kind
+  turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // another kind may be in front; "again" means this one
   for (size_t i = 0; i < prizes.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
     prizes[i].root.setVisible(isUsed);

@@ -1,4 +1,4 @@
-// Draws generals' equipment. Its kinds lie beside each other like cards that the player turns to the front.
+// Draws equipment for generals. The kinds of draws lie beside each other like cards that the player turns to the front.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
@@ -36,7 +36,7 @@ class LotteryEquipPanel : public BasicPanel {
     Button& btn;
     Node& price;
     Text& num = price.find("numTxt");
-    void show(int cost);  // none: it is free
+    void show(int cost);  // 0: without a price
   };
   void refresh();
   bool onDrawn(const LotteryDraw& drawn);

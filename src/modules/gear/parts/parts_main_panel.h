@@ -1,4 +1,4 @@
-// A page for each arm with its eight places, in an endless row. A part that is worn from here flies to its place.
+// A page for each arm with its eight places, in an endless row. A part that is put on here flies to its place.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/parts_proxy.h"

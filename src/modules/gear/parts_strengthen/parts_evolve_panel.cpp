@@ -11,7 +11,7 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
   onLead(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
 }
 
-// A part that has just evolved stays on view: there is nothing further for it here.
+// A part that has just evolved stays in view, though nothing more can be done with it here.
 void PartsEvolvePanel::updatePanelInfo() {
   constexpr int places = 4;
   showPart(part());

@@ -47,7 +47,7 @@ void PartsRemouldPanel::updateCosts() {
   auto all = materials();
   all.push_back(drawings);
   costs.show(all);
-  // Only the way that spares the strengthening takes drawings.
+  // Drawings are spent only if the part is to keep its strengthening.
   for (size_t i = 0; i < costs.count(); ++i)
     costs.icon(i).setOpacity(i + 1 == all.size() && !advanced.isSelected() ? faint : 255);
 }

@@ -15,7 +15,7 @@
 #include "modules/player/bag/bag_panel.h"
 
 namespace {
-// Items that go ways of their own, and the tokens that the first two take.
+// Items that are used in a way of their own, and the tokens that the first two of them need.
 constexpr int farming = 3161, drill = 3162, renameRole = 3331, renameLegion = 3351, deed = 4001, tally = 4002;
 
 bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0; }
@@ -31,7 +31,7 @@ BagModule::BagModule() {
   listen(AppEvent::PROXY_ITEM_DEAL, &BagModule::onUsed);
 }
 
-// What needs a question asks it; everything else is used, or leads on.
+// Some items ask a question first. The others are used at once, or lead to another screen.
 std::optional<Offer> BagModule::use(int typeId) {
   if (!holds(typeId)) return {};
   if (typeId == farming) return useWithToken({typeId, deed, 5033, 5044});
@@ -137,8 +137,8 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
     Question::ask(this, &BagModule::replace, asked_ = replacement);
 }
-// The server takes the next use for a yes, also after a no and when its question came too late: so the player is asked
-// here as long as the other effect lasts.
+// Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
+// the client itself asks him again as long as the other effect lasts.
 bool BagModule::isWaitedFor(int typeId) const {
   auto isActive = [this](const auto& buff) { return buff.second.itemId == asked_.active; };
   return asked_.typeId == typeId && std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);

@@ -32,7 +32,7 @@ void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<EspecialGoodsUsePanel>().prepare(*extraMsg.get(Modules::EspecialGoodsUseModule));
 }
 
-// Takes the answers to what this opening has asked for. A later one changes nothing: he may be typing another name.
+// The answer to a name that was sent before this opening changes nothing: the player may be typing another one.
 void EspecialGoodsUsePanel::onFound(const PlayerFound& answer) {
   if (!std::exchange(isAsking_, false) || answer.rs == badName) return;
   close();
@@ -71,8 +71,8 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, &EspecialGoodsUsePanel::onItems));
 }
 
-// What he has written stays until an item is used with it: the server may refuse it, and a lost link closes the panel,
-// perhaps with the answer.
+// What the player has written stays until an item has been used with it: the server may refuse it, and a lost link
+// closes the panel, perhaps before the answer has come.
 void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
   if (open.typeId != open_.typeId) forget();
   open_ = open;
@@ -80,7 +80,7 @@ void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
 void EspecialGoodsUsePanel::noteSent(const std::string& words) {
   sent_ = {open_.typeId, proxy<ItemProxy>().getItemNumByType(open_.typeId), words};
 }
-// The panel has closed by then, and may be open again for the next one.
+// Clears the words when their item is used up. By then the panel has closed, and may be open again for the next item.
 void EspecialGoodsUsePanel::onItems() {
   if (proxy<ItemProxy>().getItemNumByType(sent_.typeId) >= sent_.held) return;
   for (EditBox* box : {&nameBox, &noticeBox})

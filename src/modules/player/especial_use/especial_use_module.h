@@ -54,7 +54,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
     std::string words;
   } sent_;
   bool isToOne_ = false;   // the red packet is for one player
-  bool isAsking_ = false;  // the name was sent; an answer to an earlier opening is not waited for
+  bool isAsking_ = false;  // a name was sent since the panel was opened, and its answer is still to come
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
 };

@@ -120,7 +120,8 @@ void FacePanel::refresh() {
   onTap(find("foot/saveBtn"), &FacePanel::onSave, chosen_);
 }
 
-// He may wear what he hasn't chosen here: a new picture of his own. What he has chosen meanwhile stays.
+// What the player wears can change without a choice here, as when a new picture of his own comes. The choice follows
+// it, unless he has chosen something else meanwhile.
 void FacePanel::onWorn(const HeadAnswer& worn) {
   int id = what_ == HEADS ? worn.iconId : worn.pendantId;
   if (worn.rs == 0 && id != 0 && std::exchange(worn_, id) == chosen_) chosen_ = id;

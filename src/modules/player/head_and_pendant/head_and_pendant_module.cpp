@@ -10,7 +10,7 @@ HeadAndPendantModule::HeadAndPendantModule() {
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &HeadAndPendantModule::onSaved);
 }
 
-// The event also tells that a picture has come, which saves nothing.
+// The event is also sent when a picture has arrived; then nothing was saved.
 void HeadAndPendantModule::onSaved(const HeadAnswer& answer) {
   if (answer.rs == 0 && (answer.iconId != 0 || answer.pendantId != 0)) say(1428);
 }

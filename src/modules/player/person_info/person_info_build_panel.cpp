@@ -31,7 +31,7 @@ using PayType = BuildingProxy::PayType;
 
 BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
 
-// Whether a building has the level that the player has seen, and is at work or not as it was.
+// Whether a building is still as the player has seen it: at that level, and being upgraded or not.
 bool isStill(const Building& seen) {
   Building now = proxy<BuildingProxy>().getBuildingInfo(seen->buildingType, seen->index);
   return now && now->level == seen->level && (now->levelTime > 0) == (seen->levelTime > 0);

@@ -248,7 +248,7 @@ std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
                .costs = {{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}},
                .onYes = handler([] { proxy<PromotionProxy>().raiseMilitaryRank(); })};
 }
-// Offers as much prosperity as ends the ruin, or all that lacks.
+// Offers to end the ruin, or else to fill the prosperity up.
 std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
   auto [isLow, threshold] = proxy<RoleProxy>().getBoomState();
@@ -259,7 +259,7 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
                .whyNot = price <= 0 ? 534 : 0};
 }
 
-// Gold pays in place of a token, as long as that lacks.
+// A player without a token pays gold.
 std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
   int lv = level(Power::POWER_commandLevel), price = hasToken() ? 0 : commandRow(lv).num("price");
   const int chance = commandRow(lv).num("rate") / 10;  // in percent

@@ -23,7 +23,7 @@ PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentPanel::refresh);  // opens talents
 }
 
-// Four talents of a class stand apart evenly; fewer keep the places of three.
+// Four talents of a class are spread evenly over the row. If there are fewer, they stand as if there were three.
 void PersonInfoTalentPanel::build() {
   std::map<int, std::vector<int>> classes;
   for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))

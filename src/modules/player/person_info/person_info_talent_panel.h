@@ -1,4 +1,4 @@
-// The tree of the war books: a row for each class of talents, each joined with what it takes.
+// The tree of the war books: a row for each class of talents. Lines join each talent with those that it needs.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

@@ -51,7 +51,7 @@ RichLabelLines rankTip() {
   return lines;
 }
 
-// Each heading is followed by its text. Who holds a ruined city has been told already what it suffers.
+// Each heading is followed by its text. The last one is about ruins; if the city is one, boomTipLines() has told it.
 RichLabelLines prosperityTip() {
   constexpr int ruined = 50034;
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int otherReason = 6;  // a reason that wants to be explained
+constexpr int otherReason = 6;  // the player has to explain it
 constexpr int inWorld = 1;
 
 }  // namespace

@@ -54,7 +54,7 @@ void SettingPanel::onShowHandler() {
   fillRest(menu);
 }
 
-// A landscape has the room that the menu leaves.
+// A landscape fills the room that the menu leaves.
 void SettingPanel::fillRest(const Node& menu) {
   constexpr float gap = 16, least = 110;
   const Node* last = nullptr;

@@ -56,7 +56,7 @@ void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel
 void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);
   proxy<TaskProxy>().lead(task);
-  if (isVisible()) module().hideSelf();  // not if it is done on another page of this screen, which has come by now
+  if (isVisible()) module().hideSelf();  // not if the task has led to another page of this screen
 }
 void MainTaskPanel::onRewardBtn(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = task});

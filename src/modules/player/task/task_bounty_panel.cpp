@@ -13,7 +13,7 @@ namespace {
 using Daily = TaskProxy::DailyAction;
 using Status = TaskProxy::DailyStatus;
 
-// Who has done so many today pays more for other ones.
+// After five tasks in a day it costs more to have other ones offered.
 bool isReset() { return proxy<TaskProxy>().getDailyFinishNumber() >= 5; }
 
 }  // namespace

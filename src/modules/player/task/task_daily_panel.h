@@ -1,4 +1,4 @@
-// The tasks of the day: what the player does anyway makes him active, and that opens five boxes, one after the other.
+// The tasks of the day: what the player does anyway earns him points, and these open five boxes, one after the other.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "modules/player/task/task_points.h"

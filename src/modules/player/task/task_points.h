@@ -36,5 +36,5 @@ struct TaskPointsRow {
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };
 std::string opensAt(const Row& task);  // says which level opens a task
-// To where it is done. The task screen closes, also when the player can't go there, and has been told why.
+// Leads to where the task is done. The task screen closes even if the player can't go there, and has been told why.
 void goToTask(BasicPanel& from, const Row& task);

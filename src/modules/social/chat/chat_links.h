@@ -1,5 +1,5 @@
-// What a line of the chat leads to: a hero, an item or a report that somebody shared, a place of the world map, the screen
-// that a notice tells of.
+// What a line of the chat leads to: a hero, an item or a report that somebody shared, a place of the world map, the
+// screen that a notice tells of.
 #pragma once
 #include "game/proxy/social/chat_proxy.h"
 

@@ -84,7 +84,7 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.find("")) {
 // ---- the list
 
 void ChatList::show(const std::deque<ChatInfo>& chats) {
-  if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // he reads on where he is
+  if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // nothing new: the list doesn't move
   bool follows = isAtEnd(), isFirst = shown_.empty();
   float before = -list_.inner().y(), height = list_.inner().height();
   dropOld(chats);
@@ -217,7 +217,7 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
     if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
     return alignFrom(isOwn, parts);
   };
-  // Of many titles only so many are shown as leave room for the rest.
+  // Shows as many titles as leave room for the rest.
   RichLine titles = titlesOf(chat);
   while (!place(titles) && !titles.empty()) titles.pop_back();
 }

@@ -61,5 +61,5 @@ class ChatList : public BasicComponent {
   ListView& list_;
   std::vector<int64_t> shown_;  // the numbers of the lines
   std::vector<Voice> voices_;
-  bool isNew_ = false;  // the line comes in before the player's eyes
+  bool isNew_ = false;  // the line slides in: the player is looking at the newest ones
 };

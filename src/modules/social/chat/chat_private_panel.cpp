@@ -40,7 +40,7 @@ void ChatPrivatePanel::onShowHandler() {
   refresh();
   if (!partner_.playerId.isZero()) onNew();
 }
-// The tab begins with those with whom there were talks, unless somebody is asked for. A new login changes nothing.
+// Opened again, the tab begins with the contacts, unless somebody was chosen for it. A new login changes nothing.
 void ChatPrivatePanel::onHideHandler() {
   if (!isChosen_) partner_ = {};
   module().getPanel<EmotionPanel>().hide();

@@ -1,4 +1,4 @@
-// Talks between two. First the players with whom there were some, then what was said with one of them.
+// Talks between two. First a list of those to whom the player has talked, then what was said with one of them.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/social/friend_proxy.h"
@@ -36,7 +36,7 @@ class ChatPrivatePanel : public BasicPanel {
 
   ChatPartner partner_;  // with whom he talks; no id: the contacts are shown
   bool isChosen_ = false;
-  Id writesTo_;  // what stands in the bar is for him, also while the contacts are shown
+  Id writesTo_;  // for whom the words in the bar are, also while the contacts are shown
   Node &people = find("people"), &talk = find("talk");
   EditBox& nameBox = find("people/top/nameBox");
   ListView& contacts = find("people/contacts");

@@ -36,7 +36,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
 }
 
-// Who touches what was said wants to read it. The bar below the faces stays with them.
+// A touch on the lines above the faces closes these: the player wants to read. The bar below can be used with them.
 bool EmotionPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind == TouchEvent::Press && shelf.toLocal(touch.at).y > shelf.height()) hide();
   return false;

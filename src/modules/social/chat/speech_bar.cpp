@@ -25,7 +25,7 @@ int countFaces(const RichLine& line) {
   return int(std::ranges::count_if(line, [](const RichText& piece) { return !piece.img.empty(); }));
 }
 
-// Notices are written in these characters, so players may not use them.
+// The marks of notices are made of these characters, so players may not use them.
 bool isHarmful(std::string_view text) {
   constexpr std::string_view refused[] = {"'", "\"", "“", "”", "‘", "’", "(<", ">)", "/", "\\"};
   return std::ranges::any_of(refused, [text](std::string_view part) { return text.find(part) != text.npos; });

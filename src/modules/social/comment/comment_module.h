@@ -45,6 +45,6 @@ class CommentBoardPanel : public BasicPanel {
   void onClosePanelHandler() override;
 
   CommentOpen about_;                // the board that the text in the box is for
-  std::optional<std::string> sent_;  // closes the panel when it is taken, unless he has written on
+  std::optional<std::string> sent_;  // when the server takes it, the panel closes unless the player has written on
   EditBox& box = find("inputBox");
 };

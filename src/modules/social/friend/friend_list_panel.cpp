@@ -45,7 +45,7 @@ void FriendListPanel::showAll() {
   refresh();
   find<ListView>("friendListView").jumpToTop();
 }
-// A friend who stands there alone stays: his friendship or his blessing may be the news.
+// A friend who is shown alone stays so: his friendship or his blessing may be the news.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   if (added) only_ = added;
   refresh();

@@ -9,7 +9,7 @@ FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
   panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
-// The marked places are stored now: the tab that was left open hides only with the next opening.
+// Stores the marked places. Their tab does so when it hides; if it is open now, that comes only with the next opening.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -1,5 +1,5 @@
-// The lists of the mail: reports by their kind, letters by who has written them, and what was collected. What their
-// buttons do is done with the list that is seen.
+// The lists of the mail: reports by their kind, letters by who has written them, and what was collected. The buttons
+// act on the whole list that is seen.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"

@@ -42,7 +42,7 @@ void MailModule::goTo(const MailOpen& goal, bool isFixed) {
     ask(goal.readId);
 }
 
-// Called from the lists: the letter leads back there, whatever has become of what the mail was opened for.
+// Called from the lists: the mail leads back there, even if the module was opened for one thing alone.
 void MailModule::read(Id id) {
   isVisit_ = false;
   ask(id);
@@ -91,8 +91,8 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 
-// Letters of players come before reports, and these before the system's. When nothing waits, the tab is the one that
-// the player had to do with last.
+// Letters of players come before reports, and these before the system's. When nothing waits, the letters are opened if
+// the player has written one since the last report, else the reports.
 void MailPanel::chooseTab() {
   const auto& mails = proxy<MailProxy>();
   auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };

@@ -105,7 +105,7 @@ void MailDetailPanel::showText() {
   view.setSize(view.width(), paper.height() - head - foot);
   view.setPosition(view.x(), foot);
   Text& text = find("paper/textView/contextTxt");
-  // Players' letters say what they say: the marks of a notice are the system's alone.
+  // Players' letters are shown word for word: the marks of a notice have a meaning only in the system's.
   RichLine pieces = mail().type == MailShortInfo::SYSTEM ? ChatText::getNoticeParams(mail().context) : RichLine{};
   RichLabel::on(text).setString({pieces.empty() ? RichLine{{mail().context}} : pieces});
   view.setInnerSize({view.width(), text.height()});

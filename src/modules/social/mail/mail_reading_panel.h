@@ -1,5 +1,5 @@
-// What the player reads: a letter with what has come with it, or a battle report. It can be collected, and goes when it
-// is deleted.
+// What the player reads: a letter with what has come with it, or a battle report. It can be collected. When it is
+// deleted, the page closes.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

@@ -56,7 +56,8 @@ void MailWritePanel::onAdd() {
 }
 void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox.setText(joined(chosen_ = names)); }
 
-// Older names may have a semicolon of their own. Chinese keyboards write a wide one between those that he types.
+// Chosen names aren't split, as older ones may contain a semicolon. Between names that the player types, a Chinese
+// keyboard writes a wide one.
 std::vector<std::string> MailWritePanel::receivers() const {
   if (nameBox.text() == joined(chosen_)) return chosen_;
   std::string typed;

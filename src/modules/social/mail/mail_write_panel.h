@@ -24,8 +24,8 @@ class MailWritePanel : public BasicPanel {
   using Letter = std::array<std::string, 3>;
   Letter written() const { return {nameBox.text(), titleBox.text(), textBox.text()}; }
   std::vector<std::string> chosen_;
-  std::optional<Letter> sent_;  // closes the page when it is taken, unless he has written on
-  bool isWriting_ = false;      // stays when the link breaks or he is called away: he finds his words again
+  std::optional<Letter> sent_;  // when the server takes it, the page closes unless the player has written on
+  bool isWriting_ = false;      // a lost link or another screen doesn't end it: the player finds his words again
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
           &textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");

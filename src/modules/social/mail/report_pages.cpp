@@ -66,7 +66,7 @@ float roomBeside(const ListView& list, const Node& part) {
     if (const Node& row = *list.item(i); &row != &part && row.isVisible()) room -= row.height() + list.margin();
   return room;
 }
-// One part of a report has the room that the others leave, and its scene fills it.
+// Gives one part of a report the room that the others leave. Its scene fills it.
 void fillList(ListView& list, Node& part, float least) {
   part.setSize(part.width(), std::max(least, roomBeside(list, part)));
   part.find<Sprite>("scene").coverParent();
@@ -139,7 +139,8 @@ void FightReportPage::showCities(const ReportView& report) {
                      cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, false)});
 }
 
-// The player's own place in the part of his side, else where it happened. Of a shared report only where it happened.
+// The player's own side leads to his city or point, the other one to where the fight was. In a shared report only that
+// one leads anywhere.
 std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool ofAttacker) const {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;

@@ -99,7 +99,7 @@ std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
 std::optional<Offer> ArenaMainPanel::moreFights() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return {};
-  return Offer{.of = {info->challengetimes > 0},  // who has none left needs one no more when a new day brings them
+  return Offer{.of = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
                .gold = info->money,
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
@@ -108,7 +108,7 @@ std::optional<Offer> ArenaMainPanel::moreFights() const {
 std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
   if (pauseLeft() <= 0) return {};
   int64_t price = TimeUtils::getTimeCost(pauseLeft());
-  return Offer{.of = {seat.rank, seat.name},  // the fight, which needs no gold a moment later
+  return Offer{.of = {seat.rank, seat.name},  // the same fight is free when the pause ends
                .gold = price,
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
                .onYes = handler([] { proxy<ArenaProxy>().endPause(); }),
@@ -117,7 +117,7 @@ std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
 
 // ---- the ways from here
 
-// The men whom he has saved there have left since.
+// The soldiers of the saved team aren't there any more.
 void ArenaMainPanel::toTeam() const {
   say(19009);
   module().getPanel<ArenaPanel>().selectTab(ArenaSqurePanel::NAME);

@@ -16,7 +16,7 @@ class ArenaModule : public BasicModule {
   void onRefreshTime();
   void refresh() { proxy<ArenaProxy>().askInfo(); }
 
-  bool isLocked_ = false;  // he has no team; the rivals are shown as soon as he has
+  bool isLocked_ = false;  // the player has no team yet; as soon as he has one, the rivals are shown
 };
 
 class ArenaPanel : public BasicPanel {

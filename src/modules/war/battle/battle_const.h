@@ -13,7 +13,7 @@ constexpr bool isAdviser(int slot) { return slot % 10 == adviserPost; }
 // Figures and blows are drawn facing left; a scale below 0 turns them.
 constexpr float facingOf(BattleCamp camp) { return camp == Left ? -1.f : 1.f; }
 
-inline constexpr int mostFigures = 7;         // of a troop, as formations have places
+inline constexpr int mostFigures = 7;         // of a troop: formations have no more places
 inline constexpr Vec2 middleOfTroop{50, 80};  // seen from the troop's slot
 
 }  // namespace BattleConst

@@ -1,4 +1,4 @@
-// Both sides of a fight before it begins, drawn up against each other. The panel goes by itself.
+// Both sides of a fight before it begins, drawn up against each other. The panel closes by itself.
 //
 //   module().show<BattleEnterPanel>(BattleLineup{report.battle, handler(this, &X::onSeen)});
 #pragma once

@@ -41,7 +41,8 @@ void BattleModule::onBattleOver() {
     show<BattleResultPanel>(*report_);
 }
 
-// What the fight has brought comes when he has seen its end, or else with the next login.
+// What a fight has won comes after the player has seen its end, or with the next login if the link breaks before. What
+// he holds now is kept, to show him the difference then.
 void BattleModule::onLinkLost() {
   if (battle_ && !getPanel<BattleResultPanel>().isVisible() && !getPanel<BattleBossResultPanel>().isVisible())
     rememberHeld();

@@ -1,4 +1,4 @@
-// The battlefield with its places, the health of both camps above it and the buttons below. It is told what happens.
+// The battlefield with its places, the camps' health above it and the buttons below. Battle tells it what happens.
 #pragma once
 #include <map>
 

@@ -32,7 +32,7 @@ void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
   NodeUtils::centerNodes(shown, rewardPanel.width());
 }
 
-// A guide's press closes at once; a finger first sees the button give way.
+// A guide's press closes at once. After his own tap the player first sees the button give way.
 TapAnswer BattleResultBase::onExitBattleTouch(const Tap& tap) {
   if (tap.guide)
     hideModule();

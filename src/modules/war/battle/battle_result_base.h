@@ -1,4 +1,4 @@
-// What the results of all battles have in common: what was won, the way out and the way back to the beginning.
+// What the results of all battles have in common: what was won, and the buttons to leave and to watch the battle again.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/war/battle_report.h"
@@ -20,5 +20,5 @@ class BattleResultBase : public BasicPanel {
   void hideModule() { module().hideSelf(); }
   void onReplayReq();
   int64_t battleId_ = 0;
-  const float exitX_ = exitBtn.x();  // its place beside the way back
+  const float exitX_ = exitBtn.x();  // its place beside replayBtn
 };

@@ -1,4 +1,4 @@
-// The number that tells what a blow has done, in the look of its kind. It counts up: each showing follows the last one.
+// The number that tells what a blow has done, in the look of its kind. It counts up in several showings.
 #pragma once
 #include "game/proxy/war/battle_report.h"
 #include "platform/scene/node.h"

@@ -46,7 +46,7 @@ Puppet::~Puppet() {
 
 // ---- look
 
-// The fifth grade stands in for a later one, where it alone has been delivered.
+// Where only the fifth grade of a model has been delivered, it stands in for the others.
 void Puppet::choose(int model) {
   int kin = model / 100 * 100 + 5;
   isRelief_ = !hasFiles(model) && kin != model && hasFiles(kin);
@@ -65,7 +65,7 @@ void Puppet::addModels() {
   defaultZhenfa_ = zhenfa_ = group.num("formationID");
   facing_ = BattleConst::facingOf(camp()) * float(group ? group.num("dir") : 1);
   auto data = SkeletonData::load("model/" + std::to_string(model_), camp() == BattleConst::Left ? "blue" : "red");
-  // Painted figures have their own lines.
+  // Painted figures have an outline already.
   std::shared_ptr<const ShaderEffect> rim;
   if (hasFiles(model_)) rim = std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Outline, {0, 0, 0, 2}});
   for (int eye = 1; eye <= std::clamp(group.num("num"), 1, BattleConst::mostFigures); ++eye) {

@@ -1,5 +1,5 @@
-// One round: a troop closes up, strikes, and goes back to its order, with all that this does to others. Nothing is
-// decided here. Whoever isn't there any more is not waited for.
+// One round: a troop closes up, strikes, and goes back to its order, with all that this does to others. The report has
+// decided all of it. Nobody waits for troops that are gone.
 #pragma once
 #include "modules/war/battle/battle.h"
 #include "modules/war/battle/fight_show.h"

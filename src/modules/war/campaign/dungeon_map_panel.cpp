@@ -158,7 +158,7 @@ void DungeonMapPanel::showCount() {
           fmt::format("{}/{}", dungeons.getTimes(campaign().target()), dungeons.getMostTimes(campaign().target())));
 }
 
-// The first guide ends with its gift: from then on the marker shows the way again.
+// The first guide shows no marker. It ends with a gift, which changes the role: from then on the marker shows the way.
 void DungeonMapPanel::onRole() {
   showCount();
   if (!award_.isWaiting() && !map.isPointing()) showNext(open_);

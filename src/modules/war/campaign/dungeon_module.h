@@ -12,7 +12,7 @@ struct CampaignStage {
   bool operator==(const CampaignStage&) const = default;
 };
 
-// A star box, which opens with so many stars.
+// A star box, which opens when the player has won enough stars.
 struct StarBox {
   enum State { LOCKED, TAKEN, FULL };
   int number = 0;  // counted from 1

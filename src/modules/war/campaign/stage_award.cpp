@@ -25,7 +25,7 @@ int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
 }
 void StageAward::begin() {
   map_.city(award_->place).find("stars")->setVisible(false);
-  // The next stage waits for the stars, and they for nothing but a guide or a battle that still covers them.
+  // The next stage opens after the stars, so these are shown at once, unless a guide or a battle still covers them.
   const GameUi& ui = GameUi::current();
   if (!ui.isStartGuide() && !ui.isModuleShow(Modules::BattleModule)) return play();
   award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));

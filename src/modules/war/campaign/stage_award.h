@@ -18,7 +18,7 @@ class StageAward : public Owner {
 
   int find(const DungeonDetailInfo& dungeon, int shown);  // of `shown` stages the place of the one that was won, or 0
   void begin();
-  void end();  // what is left of the award is there at once; one that has not begun will be found again
+  void end();  // shows the rest of the award at once; one that has not begun will be found again
   bool isWaiting() const { return award_.has_value(); }  // true while it plays, too
   bool isPlaying(int dungeon) const { return award_ && award_->isPlaying && award_->dungeon == dungeon; }
 

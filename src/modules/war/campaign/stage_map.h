@@ -22,17 +22,17 @@ class StageMap : public BasicComponent {
 
   void point(Node* city);  // points at the town to be fought for next; null: at none
   bool isPointing() const;
-  // Leads to a place of the road, in percent. A finger may take the player elsewhere: a jump leads him there once.
+  // Show a place of the road, in percent. The same jump again does nothing: the player may have moved the map since.
   void jumpTo(float percent);
   void scrollTo(float percent);
   float showing(const Node& city, float percent) const;  // the nearest place to that one which shows the whole town
   void jumpToStart();             // to the start of the road, or so far on that the town pointed at is seen
-  void leave() { led_.reset(); }  // the next opening leads there again
+  void leave() { led_.reset(); }  // the next jump moves the map in any case
 
  private:
   ScrollView& view_;
   Node& world = view_.content().find("world");
   Effect* marker_;
   int ground_ = 0;
-  std::optional<float> led_;  // where it has led to last
+  std::optional<float> led_;  // the place that was asked for last
 };

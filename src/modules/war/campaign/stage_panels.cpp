@@ -17,7 +17,7 @@ DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel
   info.onGo = handler(this, &DungeonCityInfoPanel::onGo);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::follow);
 }
-// The word of a victory may come when the player looks at the stage again.
+// The news of a victory may come only when the player looks at the stage again.
 void DungeonCityInfoPanel::follow(const DungeonDetailInfo& dungeon) {
   for (auto [id, star] : dungeon.eventInfo)
     if (id == stage_.row.num("ID") && star != stage_.star) return onShow({stage_.row, star});

@@ -1,4 +1,5 @@
-// The war over the imperial cities: who holds each of them and what it yields, who has fought best, and how it is fought.
+// The war over the imperial cities: who holds each of them and what it yields, who has fought best, and how it is
+// fought.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"

@@ -171,7 +171,7 @@ void limitExpCityPanel::onShow(const Row& stage) {
   if (!isRunShowPanelAction()) showPanelAction();
 }
 
-// A way back or a sweep that was ordered before has led the men elsewhere.
+// Closes the panel if the expedition has left the stage: the player may have ordered a way back or a sweep just before.
 void limitExpCityPanel::follow() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (info && info->id == stage_ && info->ismop != 1) return;

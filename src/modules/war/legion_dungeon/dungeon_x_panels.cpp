@@ -59,7 +59,7 @@ void DungeonXMapPanel::follow() {
   int before = std::exchange(next_, next());
   if (next_ != before) map.jumpTo(map.showing(map.city(std::min(next_, strongholds)), percents[next_ - 1]));
 }
-// The stronghold that is fought for, from 1 on, or will be when the chapter opens again; one more when all have fallen.
+// The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
 int DungeonXMapPanel::next() const {
   return int(std::ranges::find_if_not(shown(), &LegionDungeonEventInfo::isCleared) - shown().begin()) + 1;
 }

@@ -103,7 +103,7 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   std::optional<Offer> offer = endOfRest(Rest::ATTACK);
   if (!offer)
     offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
-  offer->of = {cityId_, whom.id};  // the attack, which needs no gold a moment later
+  offer->of = {cityId_, whom.id};  // the same attack is free when the rest ends
   offer->onceFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot == 0)
@@ -183,8 +183,8 @@ void LordCityTeamSetPanel::onDefenders() {
   const auto& battles = proxy<LordCityBattleProxy>();
   const auto& defenders = battles.getDefenderInfoMap(cityId_);
   if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
-  if (battles.isAsking()) return;  // it may be this team
-  say(Words::changedMeanwhile);    // somebody else has beaten the defender
+  if (battles.isAsking()) return;  // the player's own team may have beaten the defender
+  say(Words::changedMeanwhile);    // somebody else has
   hide();
 }
 // The panel stays until the server has taken the team.

@@ -1,4 +1,5 @@
-// What the rankings and the reports of a lord city's war have in common: they are about the city that they are opened for.
+// What the rankings and the reports of a lord city's war have in common: they are about the city that they are opened
+// for.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/war/lord_city_proxy.h"

@@ -30,7 +30,7 @@ void LordCityModule::lookAt(int cityId) {
   show<UILordCityInfo>(cityId);
 }
 
-// Panels that are about the city as it was close when its state changes.
+// When the state of the city changes, the panels close that were about the old one.
 void LordCityModule::onStateChange(int cityId) {
   if (cityId != cityId_) return;
   const std::set<std::string_view> over = {UILordCityInfo::NAME, UILordCityReward::NAME, LordCityDefeatPanel::NAME,

@@ -55,7 +55,7 @@ class CenterRegionPanel : public BasicPanel {
   void drawChapter(RegionItem& item, const Row& chapter, int index);
   void refresh();
   TapAnswer onChapter(Row chapter);
-  int reached_ = 0;  // chapters
+  int reached_ = 0;  // how many chapters are open
   ListView& list = find("list");
 };
 

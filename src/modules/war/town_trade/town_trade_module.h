@@ -41,7 +41,7 @@ class TownTradeResPanel : public BasicPanel {
   void refresh();
   void setTradeTxt();
   void onShowHandler() override;
-  void onHideHandler() override { chosen_ = 1; }  // not at each show: a new link shows it anew
+  void onHideHandler() override { chosen_ = 1; }  // not when it is shown: that also happens after a new login
   Row town() const;
   Row trade() const;
   RewardItem paid() const;

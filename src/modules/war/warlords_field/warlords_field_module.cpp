@@ -22,7 +22,7 @@ RichLine sentenceOf(const LegionWarWinnerInfo& info) {
           {TextWords::get(380003)}};
 }
 
-// Whether the mark of a fight means its defender. It means the player, or else the one of his legion.
+// Whether the mark of a fight stands beside its defender. It marks the player, or else the member of his legion.
 bool meansDefender(const LegionWarFightInfo& fight) {
   const auto& role = proxy<RoleProxy>();
   if (Id self = role.getPlayerId(); fight.attackTeam.playerId == self || fight.defendTeam.playerId == self)

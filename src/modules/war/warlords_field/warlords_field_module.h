@@ -1,4 +1,4 @@
-// The battlefield of the legions' war: the reports of all fights, of the own legion's and of the player's, while they come.
+// The battlefield of the legions' war: the reports of all fights, the own legion's and the player's, as they come in.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/screen/screen_of.h"

@@ -1,5 +1,5 @@
 // The attacks on the world boss: small armies that run at him, the player's own in a lane that nobody else uses, and
-// the damage that they do. There are more attacks than a screen can show, so most leave a number alone.
+// the damage that they do. There are more attacks than a screen can show, so of most only the damage is seen.
 #pragma once
 #include <array>
 #include <memory>
@@ -14,13 +14,13 @@ class BossAttacks : public BasicComponent {
  public:
   BossAttacks(Node& scene, BossFigure& boss);
 
-  // Shows everybody's attacks. Of the player's own ones among them, only those are shown that his team made by itself.
+  // Shows everybody's attacks, the player's own only if his team makes them by itself: attack() shows the others.
   void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
 
   // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
   bool isAttacking() const { return own_.moving; }
-  void onAnswer(bool granted);  // the next attack may follow soon, or at once
+  void onAnswer(bool granted);  // the next attack may follow after a short rest, or at once if this one was refused
 
   void reset();  // when the boss is gone
   void stop();   // when nobody watches

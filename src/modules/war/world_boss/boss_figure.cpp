@@ -80,7 +80,7 @@ void BossFigure::showDamage(int64_t damage) {
   auto& number =
       getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
   number.setZ(1);  // behind what he shouts
-  // The number is seen for most of its way below the header, and begins below one that has hardly left.
+  // The number begins low, so that most of its way is below the header, and below the last one while that is near.
   auto before = damage_.lock();
   float start = size().height * 0.6f;
   // A long one keeps its distance from the edge, towards which the boss runs.

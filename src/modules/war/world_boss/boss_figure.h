@@ -14,7 +14,7 @@ class BossFigure : public BasicComponent {
   bool isThere() const { return model_ != nullptr; }
   Size size() const;
   Vec2 position() const { return getPanelRoot().position(); }
-  void run(float part);  // how far he is on the way that he makes until the end
+  void run(float part);  // the part of his way that he has run, from 0 to 1
 
   void setTalking(bool on);
   void setSmoking(bool on) { smoke.setVisible(on); }

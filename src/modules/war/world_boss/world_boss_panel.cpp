@@ -198,7 +198,7 @@ void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   update();
 }
 
-// The check box shows what the server has granted, and until it answers what it was asked for.
+// The check box shows what the server has granted or, until it answers, what it was asked for.
 void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
   updateAutoBattleState();
@@ -228,7 +228,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   sparks.setVisible(false);
   attacks.stop();
   updateAutoBattleState();
-  if (end.isKill && !figure.isThere()) return;  // what is shown tells of it already
+  if (end.isKill && !figure.isThere()) return;  // the screen shows already how it ended
   if (end.isKill)
     figure.die(handler(this, &WorldBossPanel::initView));
   else

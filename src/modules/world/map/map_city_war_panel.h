@@ -1,4 +1,4 @@
-// A town: who holds it, what it gives, and the war over it, which legions declare. News of it show while it is open.
+// A town: who holds it, what it gives, and the war over it, which legions declare. The panel follows the news.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/city_war_proxy.h"

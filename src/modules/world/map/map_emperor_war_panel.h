@@ -1,4 +1,5 @@
-// One of the imperial cities: what holding it brings, and while it is fought over, who defends it and how far it is occupied.
+// One of the imperial cities: what holding it brings, and while it is fought over, who defends it and how far it is
+// occupied.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/emperor_city_proxy.h"

@@ -64,7 +64,7 @@ void MapInfoPanel::update() {
   setText("notice/text", next);
   find("towns")->setVisible(WorldSchedule::isShowCityWarBtns());
   showEmperorCityState();
-  pointedAt_ = -1;  // drawn anew: the last of many quick moves was left out, or the city has moved
+  pointedAt_ = -1;  // so the arrow is drawn anew: it left out the last of many quick moves, or the city has moved
   setWayDir(module().getPanel<MapPanel>().getMap().getCentre());
 }
 

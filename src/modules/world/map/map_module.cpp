@@ -75,7 +75,7 @@ void MapModule::onLinkRenewed() {
   getPanel<MapPanel>().askAnew();
 }
 
-// An open popup of a town shows the news; without one they are the answer to a tap.
+// If the popup of a town is open, it shows the news. If not, they are the answer to a tap on the town.
 void MapModule::onTown() {
   if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }

@@ -1,5 +1,5 @@
-// The towns that the player's legion holds or fights for, and how often it may still declare war. A tap on one shows it on
-// the map.
+// The towns that the player's legion holds or fights for, and how often it may still declare war. A tap on one shows it
+// on the map.
 #pragma once
 #include "component/widget/tip_popup.h"
 #include "game/proxy/war/city_war_proxy.h"

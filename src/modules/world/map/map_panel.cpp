@@ -40,7 +40,7 @@ void MapPanel::onShown(TileNode* node) {
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
     publishTile("banditDungeon", *node);
 }
-// When a camp is gone the guide's is another one, whose tile has not changed.
+// When a camp is gone, the guide needs another one. That has to be published here, since its tile has not changed.
 void MapPanel::refreshTiles() {
   map.refreshTiles();
   std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();

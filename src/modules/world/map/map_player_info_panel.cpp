@@ -68,7 +68,8 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   showBonds();
   showSkills();
 }
-// Who has just joined his legion would help him where he meant to attack.
+// Help takes the place of attack when both players have come into one legion. It is a button of its own, so that a tap
+// that was meant to attack doesn't help.
 void MapPlayerInfoPanel::showBonds() {
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
   attackBtn.setVisible(!isMate());

@@ -24,7 +24,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);
   bool isOwn() const;
   bool isMate() const;  // a member of the player's legion
-  void showBonds();     // what it says of him as a mate and as a friend
+  void showBonds();     // what depends on whether he is a mate or a friend
   void showSkills();
   void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();

@@ -11,7 +11,7 @@ class MapRebelsPanel : public BasicPanel {
   explicit MapRebelsPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile);
 
-  // What an attack on rebels of such fighting power may bring; none outside of all bands.
+  // What an attack on these rebels may bring, by their fighting power; nothing if the table has no row for that.
   static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
 
  private:

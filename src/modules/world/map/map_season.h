@@ -1,4 +1,4 @@
-// The season as the world map shows it: in its ground, in what grows there and in the weather. Small phones don't.
+// The season as the world map shows it: in its ground, in what grows there and in the weather. Not on Androids.
 #pragma once
 
 class Sprite;

@@ -6,9 +6,9 @@
 
 namespace {
 
-// How far the picture and the name of a tile reach beyond its middle: what lies as far outside the view is laid, too.
+// How far the picture and the name of a tile reach beyond its middle. Tiles within that distance of the view are laid.
 constexpr float beside = 150, above = 200, below = 120;
-constexpr double newsPause = 5;  // s between two questions for what comes after a state that has ended
+constexpr double newsPause = 5;  // s between two requests for the next state of a tile, when its last one has ended
 
 WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
 

@@ -1,4 +1,4 @@
-// The tiles in view: a node for each, taken from those that have left it. The nodes show what WorldProxy::tile() says.
+// The tiles in view, each with a node that shows what WorldProxy::tile() says. Nodes of tiles that leave are reused.
 #pragma once
 #include <map>
 

@@ -1,4 +1,4 @@
-// A team on the road, of any player: dashes that lead from it to where it goes, the team itself and the time it has left.
+// A team on the road, of any player: dashes that lead from it to where it goes, the team itself and the time left.
 #pragma once
 #include "game/proxy/world/road_proxy.h"
 #include "modules/world/map/map_effect.h"
@@ -16,7 +16,7 @@ class MarchLine {
   const MarchLineInfo& info() const { return info_; }
   void draw(const Rect& seen);  // every frame; costs next to nothing when it lies outside of what is seen
 
-  // The effect of a team that walks at so many degrees, counted from the right against the clock.
+  // The effect of a team that walks in a direction: 0 degrees lead to the right, 90 up.
   struct Walk {
     const char* effect;
     bool mirrored;

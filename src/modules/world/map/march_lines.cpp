@@ -56,8 +56,8 @@ void MarchLines::updateMarks() {
   marks_ = std::move(now);
 }
 
-// Shows that an army of the player's own has reached its enemy just now. One that he called back has not, and what
-// happened while the map was closed is over.
+// Shows that an army of the player has reached its enemy just now. It isn't called for armies that he has called back,
+// nor for fights that took place while the map was closed.
 void MarchLines::showClash(Vec2 at) {
   Node& root = floor_.layer(WorldMapFloor::MARCH_ACTORS).add<Node>();
   root.setPosition(at);
@@ -65,7 +65,7 @@ void MarchLines::showClash(Vec2 at) {
   Effects::play("shared/clash", root, {.onComplete = end}, Modules::MapModule.name);
 }
 
-// Towns and camps show by themselves how their war stands.
+// No mark for towns and imperial cities: they show by themselves how their war stands.
 std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at) {
   const char* effect = march == March::ATTACK       ? "rgb-shijie-jingong"
                        : march == March::GO_HELP    ? "rgb-shijian-qianwan"

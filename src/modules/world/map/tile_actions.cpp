@@ -72,7 +72,7 @@ void TileActions::onTile(const WorldTileInfo& tile) {
 
 bool TileActions::isInFront() { return GameUi::current().getCurShowModuleName() == Modules::MapModule.name; }
 
-// Screens above the map ask for the same things.
+// While another screen covers the map, the answer may be meant for that.
 std::optional<WorldTileInfo> TileActions::takeAsked() {
   auto tile = std::exchange(asked_, {});
   return isInFront() ? tile : std::nullopt;

@@ -13,7 +13,7 @@ class TileActions : public Owner {
  public:
   explicit TileActions(BasicModule& map) : map_(map) {}
   void onTile(const WorldTileInfo& tile);
-  // What the server tells of the tile that was tapped last. Other screens ask for the same things.
+  // The server's answers about the tile that was tapped last. Requests of other screens bring the same ones.
   void onPlayerInfo(const PlayerBriefInfo& info);
   void onTown();
   void onEmperorCity();
@@ -48,5 +48,5 @@ class TileActions : public Owner {
 
   BasicModule& map_;
   std::optional<WorldTileInfo> asked_;  // the tile whose popup waits for the server's answer
-  std::optional<WorldTile> spied_;      // the tile of which the player has asked what a spy there costs
+  std::optional<WorldTile> spied_;      // the tile for which the player has asked what a spy costs
 };

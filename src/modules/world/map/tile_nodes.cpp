@@ -1,4 +1,4 @@
-// The kinds of tiles. Each draws itself anew from its record: the one before may have been any other of the kind.
+// The kinds of tiles. Each draws all of itself from its record: it may have shown any other tile of its kind before.
 #include <fmt/format.h>
 
 #include "component/widget/image_paths.h"
@@ -75,7 +75,7 @@ class ResourceTile : public TileNode {
   MapEffect protection{body()};
 };
 
-// Trees and stones stay where they are: they follow from the place, and change with the season alone.
+// Trees and stones stay where they are: the place alone decides on them. Their look changes with the season.
 class GroundTile : public TileNode {
  public:
   explicit GroundTile(WorldMapFloor& floor) : TileNode(floor, "GroundTile") {}
@@ -299,7 +299,7 @@ class RebelTile : public TileNode {
             std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
   }
   void update() override {
-    constexpr int asks = 6;  // s in which it asks: the map may have asked for something else just before
+    constexpr int asks = 6;  // s for which it wants news: the map may have asked for another tile just before
     Situation before = std::exchange(known, now());
     news = before == known ? std::max(0, news - 1) : asks;
   }

@@ -14,9 +14,8 @@ namespace {
 constexpr float openingZoom = 0.5f, openingTime = 0.7f, followTime = 0.4f;
 constexpr int edgeText = 315;
 constexpr double edgePause = 1;  // s between two notices
-constexpr int gliding = 1;       // tags the map's own way, which a finger ends
+constexpr int gliding = 1;       // tags moves that the map makes by itself; a finger ends them
 
-// The corners of the world are the lower one of the first tile, the upper one of the last ...
 bool isInside(Vec2 centre) {
   WorldTile tile = MapDef::screenToWorldTile(centre);
   return WorldLayout::isInside(tile.x, tile.y);
@@ -88,7 +87,7 @@ void WorldMap::refresh() {
   tiles_.lay(getSeen());
 }
 
-// The server tells of the surroundings of a place; it is asked anew when the player has left that.
+// The server tells only of the surroundings of a place. It is asked again when the player has left these.
 void WorldMap::askForTiles() {
   WorldTile at = getCurTilePos();
   bool isNear = asked_ && std::abs(at.x - asked_->x) < GlobalConfig::TileMoveX &&
@@ -155,7 +154,7 @@ void WorldMap::tap(Vec2 at) {
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(edgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
-  if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // on bare ground he is asked whether he moves
+  if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // it would ask whether the city is to move there
   GameBaseState::noteTap();
   onTile(info);
 }

@@ -27,7 +27,7 @@ MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, N
   onLead(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
 }
 
-// However far the chapters have moved on meanwhile, they open without a show: that is for a player who looks on.
+// Opens with the current chapter, without a show: that is for a player who is watching when the next chapter comes.
 void MapMilitaryCentralTargetPanel::open() {
   if (isShowing_) return;
   chapter_ = 0;

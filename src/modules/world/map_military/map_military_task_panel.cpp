@@ -30,7 +30,7 @@ void MapMilitaryTaskPanel::updateUI() {
   const MilitaryExploitInfo& exploits = military.getExploits();
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));
   showBoxes(exploits.rewardNum);
-  // Told closely, and never as more than it is: the next box may be a few exploits away.
+  // Rounded down, and only a little: the next box may be a few exploits away.
   setText("txtMilityry", exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
                                                     : StringUtils::formatNumberByK4Floor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);

@@ -31,7 +31,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void onBoxOpened();
   std::optional<Offer> freshStart() const;
 
-  std::vector<Milestone> milestones;  // as many as the longest group had
+  std::vector<Milestone> milestones;  // as many as the longest group so far has needed
   ExploitBar scale_;
   double percent_ = 0;
   bool isOpening_ = false;

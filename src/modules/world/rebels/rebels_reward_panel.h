@@ -22,5 +22,5 @@ class RebelsRewardPanel : public BasicPanel {
   TabStrip& sides = TabStrip::on(find("sides"));
   Button& takeBtn = find("takeBtn");
   RebelsRank side_ = RebelsRank::PLAYER;
-  bool leadsOn_ = true;  // leads to the side whose reward waits
+  bool leadsOn_ = true;  // the player has yet to be led to the side whose reward waits
 };

@@ -15,7 +15,7 @@ constexpr auto victor = "name";  // stands for the victor's name in the headline
 struct Segment {
   std::string txt, color;
   int fontSize = 20;
-  std::optional<int> isUnderLine;  // none: as the victor's name is, and nothing else
+  std::optional<int> isUnderLine;  // none: only the victor's name is underlined
   FIELDS(txt, color, fontSize, isUnderLine)
 };
 

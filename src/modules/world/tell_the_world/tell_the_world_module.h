@@ -1,5 +1,5 @@
-// Proclaims to the player that he has decided an event of the world: over whom, and what that means. So far one does: the last of
-// the bandits' camps.
+// Proclaims that the player has decided an event of the world: whom he has beaten, and what that means. So far there is
+// one such event, the end of the bandits' last camp.
 #pragma once
 #include "component/screen/basic_module.h"
 
