@@ -101,6 +101,7 @@ class BuildingProxy final : public BasicProxy {
   };
   Upgrades buildingLvNum() const;
   std::vector<Building> getPersonBuildingDetailInfos() const;  // what could grow, the running upgrades first
+  bool isComplete() const { return getPersonBuildingDetailInfos().empty() && getBlankInfo().empty(); }
 
   // Build queues.
   int getBuildQueues() const;  // how many upgrades may run at once: owned ones, and those that help for a time

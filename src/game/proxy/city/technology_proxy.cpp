@@ -10,3 +10,10 @@ void TechnologyProxy::initTechnology(const std::vector<TechnologyInfo>& infos) {
 }
 
 int TechnologyProxy::getTechnologyLevel(int type) const { return lookUpOrEmpty(levels_, type); }
+
+bool TechnologyProxy::isComplete() const {
+  return std::ranges::none_of(levels_, [](const auto& science) {
+    auto [type, level] = science;
+    return bool(ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", type}, {"level", level}}));
+  });
+}

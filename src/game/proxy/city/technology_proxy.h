@@ -12,6 +12,7 @@ class TechnologyProxy final : public BasicProxy {
   void initTechnology(const std::vector<TechnologyInfo>& infos);  // the others are at level 0
   void updateTechnologyInfo(int type, int level) { levels_[type] = level; }
   int getTechnologyLevel(int type) const;
+  bool isComplete() const;  // all sciences are at their top
 
   // Whether a science raises what the city yields of a resource.
   static constexpr bool isResourcesType(int type) {

@@ -104,6 +104,7 @@ void MilitaryProjectPanel::showNextStep() {
   NodeUtils::alignNodeL2R({&lastCtrlTxt, &nextCtrlTxt}, 2);
   Node &button = find("mainPanel/lastCtrlBtn"), &caption = button.find("caption");
   NodeUtils::centerNodes({&caption, &lastCtrlTxt, &nextCtrlTxt}, button.width());
+  button.setX(level || rank ? besideNext_ : main.width() / 2);
 }
 
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {

@@ -66,6 +66,7 @@ class MilitaryProjectPanel : public BasicPanel {
   Text& needsTxt = find("mainPanel/showTxt");
   Text& maxRankTxt = find("mainPanel/materialPanel/maxRankTxt");
   ListView& materials = find("mainPanel/materialPanel/listView");
+  const float besideNext_ = find("mainPanel/lastCtrlBtn")->x();  // where it stands while there is a next step
   Text& lastCtrlTxt = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
   Text& nextCtrlTxt = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
   std::vector<Attribute> attributes = each<Attribute>("mainPanel/attributePanel/attr", 4);

@@ -3,6 +3,7 @@
 #include "component/widget/offer_button.h"
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
+#include "game/proxy/city/technology_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
@@ -43,6 +44,7 @@ void QueueButtons::updateBuildingInfo() {
   drawBuilding();
   drawProduction(barrack, BuildingTypeConfig::BARRACK, {2, 3});
   drawProduction(science, BuildingTypeConfig::SCIENCE, {12});
+  if (proxy<TechnologyProxy>().isComplete()) callOff(science);
   drawProduction(item, BuildingTypeConfig::MAKE, {11});
   drawBuyable();
   summaryDot.show(building.idle + barrack.idle + science.idle + item.idle + vipBuild.idle);
@@ -54,6 +56,7 @@ void QueueButtons::drawBuilding() {
   building.next.reset();
   if (upgrades.running > 0) building.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
   drawState(building, upgrades.running, proxy<BuildingProxy>().getBuildQueues());
+  if (proxy<BuildingProxy>().isComplete()) callOff(building);
 }
 
 void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes) {
@@ -80,6 +83,12 @@ void QueueButtons::drawState(Queue& queue, int busy, int all) {
   queue.idle = std::max(0, all - busy);
   queue.dot.show(queue.idle);
   queue.state.setText(fmt::format("{}/{}", busy, all));  // until update() knows better
+}
+
+// Free places call nobody when there is nothing left to fill them with.
+void QueueButtons::callOff(Queue& queue) {
+  queue.idle = 0;
+  queue.dot.show(0);
 }
 
 void QueueButtons::drawBuyable() {

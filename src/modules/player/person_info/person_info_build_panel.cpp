@@ -143,7 +143,9 @@ void PersonInfoBuildPanel::showAutoBuild() {
                                                                            : ColorUtils::wordColorDark04));
   switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
   switchBtn.setVisible(left > 0);
-  offerOn(find("foot/buyBtn"), this, &PersonInfoBuildPanel::moreTime);
+  Node& buy = find("foot/buyBtn");
+  offerOn(buy, this, &PersonInfoBuildPanel::moreTime);
+  NodeUtils::setEnable(buy, !city.isComplete());  // what he buys the time for
 }
 
 void PersonInfoBuildPanel::update() {

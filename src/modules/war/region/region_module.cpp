@@ -108,9 +108,10 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
   item.showLoss(chapter);
   int star = info ? info->star : 0, most = info ? info->totalStar : chapter.num("starNum");
   item.star.setText(std::to_string(star) + "/" + std::to_string(most));
-  item.root.find("passed")->setVisible(info && star == most);
+  const bool isPassed = info && star == most;
+  item.root.find("passed")->setVisible(isPassed);
   item.box.setPlaying(info && info->haveBox == 1);
-  item.knife.setPlaying(chapter.num("sort") == int(chapters.size()));
+  item.knife.setPlaying(chapter.num("sort") == int(chapters.size()) && !isPassed);
   item.setLocked(chapter.num("sort") > int(chapters.size()));
   onLead(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
   publish(fmt::format("panel1{:02}", index + 1), item.root);
