@@ -3,12 +3,12 @@
 root=${0%/cmake/*}
 export CCACHE_SLOPPINESS=pch_defines,time_macros
 export CCACHE_BASEDIR="$root" CCACHE_NOHASHDIR=1
-export CCACHE_DEPEND=1      # or each file that is new to it would be read twice
-export CCACHE_PCH_EXTSUM=1  # a precompiled header names its folder: what it was made of tells it apart
+export CCACHE_DEPEND=1      # or ccache would preprocess each new file once more
+export CCACHE_PCH_EXTSUM=1  # compares what precompiled headers were made of (.sum, below): they contain their folder
 [ -w "${HOME:-/none}" ] || export CCACHE_DIR="${CCACHE_DIR:-$root/build/ccache}"
 
-# What dependencies write otherwise than the folder's name, ccache doesn't know again, and ninja no apostrophe: in such a
-# folder all of them are relative.
+# Dependency files escape special characters in the folder's name. Then ccache doesn't recognise it, and ninja can't
+# read an apostrophe: in such a folder all paths are relative.
 up=
 case $root in *[!A-Za-z0-9/_.+-]*) up=$(realpath --relative-to=. "$root") ;; esac
 

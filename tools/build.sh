@@ -2,7 +2,7 @@
 # Installs the packages that are missing, then builds into build/checked (with sanitizers) or build/fast (as players get
 # it).
 set -eu
-cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # by the name that the build folder knows
+cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # without symbolic links, as the build folder names it
 
 install_missing() {
   local wanted missing as_admin=()
@@ -28,8 +28,8 @@ install_missing() {
   "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >&2
 }
 
-# Debian's headers carry the date of their making, so an update may bring older ones than those that were compiled.
-# Ninja takes these for unchanged; then all is built anew.
+# Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
+# ninja takes them for unchanged. So a change of their packages builds everything anew.
 notice_new_headers() {
   local versions known="$1/headers.txt"
   command -v dpkg-query >/dev/null || return 0
@@ -46,7 +46,7 @@ build() {
   [ "$1" = checked ] && checked=ON
   shift
   install_missing
-  # A copy of the project would build what the original's folder has.
+  # In a copy of the project, a copied build folder would still build the original: it is set up anew.
   [ -f "$folder/build.ninja" ] && grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" ||
     cmake --fresh -G Ninja -B "$folder" -DCHECKED=$checked >&2
   notice_new_headers "$folder"

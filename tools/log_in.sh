@@ -12,7 +12,7 @@ server=$!
 cmake --install build/fast --prefix "$data/game" >/dev/null
 until port=$(grep -o '[0-9]*$' "$data/server.txt") || ! kill -0 $server; do sleep 0.1; done
 sed -i "s/:7600/:$port/" "$data/game/res/settings.txt"
-# The client logs in by itself when it was told so before it ended.
+# These settings make the client log in by itself.
 printf 'LisAutoLogin\t1\nLlastLoginAccount\tplayer\nLlastLoginServer\t1\n' >"$data/settings.store"
 CLIENT_DATA=$data SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-offscreen} SDL_AUDIODRIVER=dummy "$data/game/client" >"$data/client.txt" 2>&1 &
 client=$!

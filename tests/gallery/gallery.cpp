@@ -1,6 +1,6 @@
 // Draws the pictures that the style sheet paints onto one sheet, to look at them:
 //   gallery OUT.png [PATTERN [SCALE [VALUES]]]     gallery people.png 'headIcon|heroIcon' 1.5 1,2,3
-// PATTERN is a regular expression on names; VALUES stand for the stars in them.
+// PATTERN is a regular expression on names; VALUES take the place of the stars in them.
 #include <fmt/format.h>
 
 #include <chrono>

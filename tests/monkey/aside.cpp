@@ -10,12 +10,12 @@
 #include "platform/scene/worker.h"
 
 void prepareAside() {
-  setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
+  setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which a forked process doesn't have
 }
 
 namespace {
 
-// Both processes have the same links: what is on its way there would reach the one that plays on.
+// Both processes share their connections: what this one left unread there would reach the other, which plays on.
 void emptyLinks() {
   constexpr int most = 256;
   char bytes[65536];

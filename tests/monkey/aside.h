@@ -1,4 +1,4 @@
-// Plays on in a process of its own: nothing stays of what happens there but what it tells.
+// Plays on in a forked process: what happens there changes nothing here. Only what `play` returns comes back.
 #pragma once
 #include <functional>
 

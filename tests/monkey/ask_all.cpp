@@ -1,10 +1,10 @@
-// Every request that the schemas know, with fields at random, put to the stand-in server, while time passes at random,
-// too. No rule may throw, answer what its schema can't hold, refuse without a word, or take long.
+// Sends the stand-in server every request that the schemas know, with random fields and random pauses. No rule may
+// throw, give an answer that its schema can't hold, refuse without a text for the player, or take long.
 //
 //   ninja -C build/fast ask_all && build/fast/tests/ask_all 1 300         plays the seeds 1 to 300
 //   build/fast/tests/ask_all 7 7 5000                                   puts 5000 requests in place of 2000
 //
-// Each seed runs in a process of its own, so that one that ends the server doesn't end the search.
+// Each seed runs in a process of its own, so that a crash of the server doesn't end the search.
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -28,7 +28,7 @@ namespace {
 
 const std::vector<std::string> accounts{"player", "veteran", "beginner", "settler", "newcomer"};
 constexpr size_t longest = 1500;
-constexpr double tooLong = 3;  // s: the sanitizers and a busy machine turn a fight's tenth of a second into one
+constexpr double tooLong = 3;  // s; with sanitizers and on a busy machine, a fight of 0.1 s takes a whole one
 
 // What the child process was asked last, for the parent to tell if the child dies.
 char* shared() {

@@ -1,6 +1,6 @@
-// A rich player takes whatever he is offered, often with an account that has just reached the level of a function. What
-// the client offers, a sound server grants: else the model, a table and a rule of the server's contradict each other. Nor
-// does the client say that something is lacking, when there is plenty of everything.
+// A rich player takes whatever he is offered, often with an account that has just reached the level at which a function
+// opens. The server must grant what the client offers: otherwise the model, a table and a rule of the server's
+// contradict each other. And the client must not say that something is lacking, since he has plenty of everything.
 #include <fmt/format.h>
 #include <regex>
 
@@ -37,7 +37,7 @@ const Node& windowOf(const Node& widget) {
   while (window->parent() && !window->parent()->name().ends_with("Layer")) window = window->parent();
   return *window;
 }
-// A need that isn't met stands there in red.
+// Whether a requirement is written in red: then it isn't met.
 bool tellsLack(const Node& node) {
   if (!node.isVisible()) return false;
   if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) {
@@ -106,8 +106,8 @@ class Buyer final : public RandomPlayer {
       for (const char* command : {"addallbaoju 2", "alljunshi 3", "addallod 3"}) obey(command);
   }
 
-  // By ways that a player has: from the city itself, to a building, wherever tasks send him, or to a screen that opens by
-  // its name alone.
+  // Goes where a player can go: he stays in the city, or goes to a building, to where a task leads, or to a screen that
+  // needs only its name to open.
   void openSomething() {
     const size_t kind = random_.below(100);
     if (kind < 10) return toActivity()();
@@ -122,14 +122,14 @@ class Buyer final : public RandomPlayer {
       toTask()();
     } else {
       static const std::set<std::string> led{"LordCityRecordModule", "LordCityRankModule", "LegionModule",
-                                             "StationModule"};  // others lead there, and say what for
+                                             "StationModule"};  // other screens open these, and say what they show
       const std::string screen = random_.oneOf(screens());
       if (led.contains(screen)) return;
       say("go to " + screen);
       ModuleJumpManager::jump(screen);
     }
   }
-  // Of some that stand there ready, the one that he has pressed least, and rather one with a word on it than a picture.
+  // Of some widgets that can be pressed, the one that he has pressed least. A button with text goes before a picture.
   Node* ready() {
     static const std::regex idle("(close|share|help|info|tip)Btn|icon[0-9]*");  // these offer nothing
     constexpr int looks = 30;
@@ -177,12 +177,12 @@ class Buyer final : public RandomPlayer {
       report(key + " " + words, fmt::format("{} after {}", request, button_));
   }
 
-  std::set<std::string> plenty_;        // what nobody can tell him: that there is too little of what he has
+  std::set<std::string> plenty_;        // messages that would be wrong: not enough of what he has plenty of
   std::map<std::string, int> pressed_;  // how often, by the button's name
-  std::string button_;                  // that he has pressed last
+  std::string button_;                  // the one that he has pressed last
   bool isOpen_ = false;                 // he looks at a screen, and presses
   bool lacks_ = false;                  // something red stood there when he pressed
-  bool isRefused_ = false;              // since he has pressed it
+  bool isRefused_ = false;              // by the server, since he pressed the button
 };
 
 }  // namespace

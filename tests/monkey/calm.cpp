@@ -1,5 +1,5 @@
-// A player who looks for half a second before each tap, as most do all day. What has lain there meanwhile hears him, whatever
-// he has tapped before, on a small phone and on a tall one.
+// A player who looks for half a second before each tap, as most players do. What hasn't changed in that time must
+// react, whatever he has tapped before, on a small phone and on a tall one.
 #include <fmt/format.h>
 
 #include <regex>
@@ -42,7 +42,7 @@ class Calm final : public RandomPlayer {
   static constexpr double look = 0.5;  // s
   static bool isMasked() { return GameLayer::current().isMask(); }
 
-  // While a screen comes, there is nothing to tap.
+  // While a screen opens, a mask keeps off all taps.
   void awaitScreen() {
     constexpr double longest = 2.5;  // s
     const double since = Clock::seconds();
@@ -72,7 +72,7 @@ class Calm final : public RandomPlayer {
     if (offered.isNothing() || isRolling(*shown)) return;
     say("tap " + seen);
     last_ = at;
-    static const std::regex paysMoney(".*(GiftBagPanel|WeekCardPanel).*");  // which nobody wants to do twice
+    static const std::regex paysMoney(".*(GiftBagPanel|WeekCardPanel).*");  // stay locked, so that nobody pays twice
     const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, paysMoney);
     refused_.reset();
     tap(at);

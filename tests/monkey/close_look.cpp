@@ -26,7 +26,7 @@
 
 namespace {
 
-// Finer than what the screens tell.
+// How much the player has of everything. Screens show rounded numbers.
 std::map<std::string, int64_t> holdings() {
   std::map<std::string, int64_t> all;
   for (const TableName& table : {ConfigData::ResourceConfig, ConfigData::ItemConfig})
@@ -46,7 +46,7 @@ bool growsBack(const std::string& thing) {
 
 // Those that look as if they could be pressed.
 void findButtons(const Node& node, std::vector<Button*>& found) {
-  if (!node.isVisible() || node.isCulled() || node.name() == "barrage") return;  // what flies there isn't seen
+  if (!node.isVisible() || node.isCulled() || node.name() == "barrage") return;  // Seen leaves out what flies there
   auto* button = dynamic_cast<const Button*>(&node);
   if (button && button->isTouchEnabled() && button->tint().r == 255) found.push_back(const_cast<Button*>(button));
   for (auto& child : node.children()) findButtons(*child, found);
@@ -62,15 +62,15 @@ Json CloseLook::listOf(const std::set<std::string>& names) {
   return list;
 }
 
-// Time stands still, but for the widgets' own movements. What grows with it is told once more by the server's answer to
-// a sign of life.
+// At rest, time stands still except for the widgets' own movements. First, rest() has the server answer a sign of life,
+// which brings up to date what grows with time.
 void CloseLook::frame() {
   player_.frame(!still_);
   if (still_) CountDownManager::setServerTime(still_);
 }
 void CloseLook::rest(bool on) {
   constexpr int signOfLife = 280015;
-  constexpr double late = 0.9;  // of a second: the next one would begin, and yield something, while he looks
+  constexpr double late = 0.9;  // of a second: later, the next one would begin while he looks, and change numbers
   while (on && std::fmod(Clock::seconds(), 1) > late) pass(1);
   still_ = on ? GameConfig::run().serverTime : 0;
   if (!on) return;
@@ -84,7 +84,7 @@ std::set<std::string> CloseLook::panels() {
   return names;
 }
 
-// What has run out makes way for what comes then.
+// A countdown that has run out must soon make way for something else.
 void CloseLook::waitForTheEnd() {
   const std::set<std::string> over = Seen::now().over();
   pass(5 * second);
@@ -110,24 +110,25 @@ void CloseLook::lookClosely() {
   std::cout << Looked{panels()}.line() << std::endl;
   countAnew();
   readClosely();
-  // This card waits until there is room for it, and its hint until it has been read.
+  // This card comes when there is room for it, and its hint when the player has had time to read the card.
   std::set<std::string> restless{"UnlockNewPanel", "UnlockNewPanel UnlockNewPanel/hintTxt"};
   const Seen first = Seen::now(wasLate_);
   pass(second);
   Seen before = Seen::now(wasLate_);
   restless.merge(Seen::moving(first, before));
-  auto tellNews = [] {  // some say that a screen is over
+  auto tellNews = [] {  // some panels close when they hear it
     for (BasicPanel* panel : Seen::panels()) tellAll(*panel, AppEvent::NET_FAIL_CONNECT);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
   const Seen atNews = mustStay("told of news", before, restless, tellNews, true);
   mustStay("shown anew", atNews, restless, [] {
     for (const std::string& name : GameUi::current().getShowModuleNameList())
-      if (name != Modules::MapModule.name && !name.starts_with("Gallery"))  // a lost link leads back to the city
+      if (name != Modules::MapModule.name && !name.starts_with("Gallery"))  // a lost link closes the map
         GameBaseState::current().getModule(name)->refresh();
   });
 }
-// The panels get no answer at first: what the answers change, as the ranks of others, has happened meanwhile.
+// The server answers a little later: what changes only then, such as the ranks of others, has really changed, and is no
+// fault of the panels.
 Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
                          const std::function<void()>& deed, bool mayEnd) {
   constexpr double moment = 0.01;
@@ -159,7 +160,7 @@ void CloseLook::tryButtons(bool looksOn) {
     constexpr size_t most = 6;
     tried_.insert(name);
     bool isAnswered = false;
-    for (size_t i = 0; i < std::min(most, some.size()); ++i) {  // of a choice one is chosen already
+    for (size_t i = 0; i < std::min(most, some.size()); ++i) {  // the one that is chosen already does nothing
       if (isAnswered && !isTab(*some[i])) break;
       isAnswered |= tryButton(*some[i], looksOn);
     }
@@ -170,7 +171,7 @@ void CloseLook::tryButtons(bool looksOn) {
 }
 bool CloseLook::tryButton(const Button& button, bool looksOn) {
   const Json told = aside([&]() -> Json {
-    static bool isTooSoon = false;  // for something that has just come
+    static bool isTooSoon = false;  // the button had only just appeared
     Touch::onRefused(handler([] { isTooSoon = true; }));
     UISysMessage::takeShown();
     const Json before = answered();
@@ -189,7 +190,7 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
   for (const Json& name : told["looked"]) looked_.insert(name);
   return told["isAnswered"];
 }
-// What the player sees of an answer, and what his tap has asked the server.
+// What shows that a tap has done something: the screen, popups, or a request to the server.
 Json CloseLook::answered() {
   Json popups = Json::array();
   for (const std::string& name : Client::popups()) popups.push_back(name);
@@ -204,13 +205,13 @@ void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look
   pass(second);
   reachCity();
   for (const auto& [thing, count] : holdings())
-    if (count != held.at(thing) && !(growsBack(thing) && count == held.at(thing) + 1))  // a point was due
+    if (count != held.at(thing) && !(growsBack(thing) && count == held.at(thing) + 1))  // it has just grown by a point
       report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
   const Seen after = look();
   compare("after a login", before, after, restless);
 }
 
-// What goes on changing by itself afterwards, as lines that float by, says nothing.
+// What goes on changing by itself afterwards, such as lines that float by, doesn't count.
 void CloseLook::compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless) {
   if (Seen::changes(before, after, restless).empty()) return;
   Seen last = after;

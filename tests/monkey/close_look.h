@@ -3,7 +3,7 @@
 //   - the panels are told that whatever they listen for has just happened: else they were out of date,
 //   - they are shown anew, as after a lost link: else they have forgotten what he had chosen, or were out of date,
 //   - he logs in again: else the login tells something else than what came before it.
-// Nor is anything cut off or written over, a badge counts what is there, and what has run out doesn't stand at zero.
+// Besides, no text may be cut off or covered, a badge must show the right number, and no countdown may stay at zero.
 #pragma once
 #include <set>
 
@@ -21,7 +21,7 @@ class CloseLook : public RandomPlayer {
   void waitForTheEnd();
   void lookClosely();
   void readClosely();  // no text is cut off or written over
-  // Each does something, or says why not. looksOn: he looks closely at what they open, if it is new to him.
+  // Each button must do something, or say why not. looksOn: he looks closely at what they open, if it is new to him.
   void tryButtons(bool looksOn);
   void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
   // Logs in again, and then sees what `look` leads to.
@@ -29,7 +29,7 @@ class CloseLook : public RandomPlayer {
   static std::set<std::string> panels();
   static Json listOf(const std::set<std::string>& names);
 
-  bool wasLate_ = false;                  // so seconds were told too late
+  bool wasLate_ = false;                  // the server was late, so seconds may be shown wrongly
   std::set<std::string> looked_, tried_;  // panels; buttons
 
  private:

@@ -1,5 +1,6 @@
-// A player who taps on at one place, on any button of any screen: once or twice a second, and, in the same state of things,
-// three times a second. Who taps faster gets no less done, and pays for nothing that the other one hasn't paid for.
+// A player who keeps tapping the same place, on any button of any screen: first once or twice a second, then, in the
+// same situation, three times a second. The fast taps must get as much done as the slow ones, and must not pay for
+// anything that these haven't paid for.
 #include <fmt/format.h>
 
 #include "component/screen/tap.h"
@@ -19,10 +20,10 @@ class Drummer final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int) override {
-    constexpr double pauses[] = {0.6, 0.8, 1};  // s; the lock after a request takes every second of the fast taps
+    constexpr double pauses[] = {0.6, 0.8, 1};  // s; the lock after a request swallows every other fast tap
     const Done slowly = drum(pauses[seed_ % std::size(pauses)]), fast = drum(0.3);
     if (slowly.button != fast.button) return say("the screens differ");
-    // He may be through with one thing and be at the next by then: what he came for counts.
+    // His later taps may meet something else, once the first thing is done: only the first command counts.
     if (slowly.first == fast.first && fast.count < slowly.count - 1)
       report(fmt::format("{} is sent less often by who taps faster", slowly.first),
              fmt::format("{}: {} times, not {}", slowly.button, fast.count, slowly.count));
@@ -37,12 +38,12 @@ class Drummer final : public RandomPlayer {
  private:
   struct Done {
     std::string button;
-    int first = 0, count = 0;  // the command that his taps have sent first, and how often it was sent
+    int first = 0, count = 0;  // the first command that his taps have sent, and how often
     int64_t gold = 0;
   };
 
   static int64_t gold() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold); }
-  // Requests that only look come by themselves, too.
+  // Leaves out requests that only read something: they are also sent without a tap.
   std::vector<int> deeds() {
     std::vector<int> all;
     for (const std::string& sent : server().sent()) all.push_back(std::atoi(sent.c_str()));

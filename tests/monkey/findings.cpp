@@ -13,7 +13,7 @@
 namespace {
 constexpr std::string_view mark = "FOUND ", lookedMark = "LOOKED ";
 
-// What stands behind the sign; nothing in other lines, and in one that was cut off.
+// The JSON that follows the sign; nothing for other lines, and for one that was cut off.
 std::optional<Json> behind(std::string_view sign, const std::string& line) try {
   return line.starts_with(sign) ? std::optional(Json::parse(line.substr(sign.size()))) : std::nullopt;
 } catch (const std::exception&) {

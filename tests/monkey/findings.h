@@ -16,7 +16,7 @@ struct Looked {
   std::set<std::string> panels;
   std::string line() const;  // the line that a seed prints
   static std::optional<Looked> read(const std::string& line);
-  static std::set<std::string> all();  // that there are, by the source
+  static std::set<std::string> all();  // all that the source code has
 };
 
 class Findings {

@@ -1,15 +1,14 @@
 // A player who doesn't wait for an answer: he taps something that asks the server, and half a second later something else.
-// From the same moment on this is played in several ways, each in a process of its own.
+// The same situation is played in several ways, each in a process of its own, to compare the outcomes.
 //
-// On a slow link, and on one on which the first answer is lost, so that what he sees then is what he has gone on to: an
-// answer that comes late may tell him something, but opens and closes nothing, and changes neither what he has chosen
-// nor what he has written.
+// On a slow link, and on one that loses the first answer, so that he only sees what he has gone on to. An answer that
+// comes late may tell him something, but must not open or close anything, nor change what he has chosen or written.
 //
 // With a finger that is lifted at once, one that is held until the page has changed, and one that comes down just after
-// that: what he orders is what he could have ordered before the change, or nothing. Besides the answer, the page may be
-// changed by the time, a new day, or the loss of what he has. And who taps twice has tapped once.
+// that: he must only order what he could have ordered before the change, or nothing. The page may be changed by the
+// answer, by time, by a new day, or because he loses something. And the second of two quick taps must do nothing.
 //
-// What has lain there long enough to be seen hears him, also right after a tap beside it.
+// What has been there long enough to be seen must react to a tap, even right after a tap beside it.
 #include <fmt/format.h>
 
 #include <filesystem>
@@ -41,7 +40,7 @@ namespace {
 enum class Link { SLOW, LOSES };
 enum class Change { ANSWER, TIME, DAY, LOSS };
 
-// Hears what the client sends while the player's hand acts, at that moment. What only looks doesn't count.
+// Records the requests that the player's own taps send at once. Those that only read something don't count.
 class Orders final : public LocalServer {
  public:
   Orders() {
@@ -63,7 +62,7 @@ class Orders final : public LocalServer {
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
     const Cause& cause = Because::now();
-    if (!cause.isPlayer || cause.asked || !contains(sent.cmdId)) return;  // nor what follows from an answer
+    if (!cause.isPlayer || cause.asked || !contains(sent.cmdId)) return;  // nor do those that follow from an answer
     const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
     heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
   }
@@ -81,7 +80,7 @@ struct Target {
   explicit Target(const Node& widget) : at(RandomPlayer::middleOf(widget)), name(RandomPlayer::nameOf(widget)) {}
   explicit Target(const Json& told) : at{told[0], told[1]}, name(told[2]) {}
   Json told() const { return Json::array({at.x, at.y, name}); }
-  Node* find() const {  // if it still is what a finger there would touch, and hears it
+  Node* find() const {  // null if a finger there would touch something else by now, or do nothing
     Node* taker = Touch::taker(at);
     if (!taker || RandomPlayer::nameOf(*taker) != name) return nullptr;
     const bool isHeard = Taps::isWired(*taker) ? !Taps::isLocked(*taker)
@@ -103,7 +102,7 @@ class Hasty final : public RandomPlayer {
     constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
     Clock::step(double(random_.below(round)));
     enter(phone());
-    if (random_.chance(30))  // gold goes unasked
+    if (random_.chance(30))  // he pays gold without being asked
       LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
     while (steps > 0) {
       getBack();
@@ -117,7 +116,7 @@ class Hasty final : public RandomPlayer {
           tap(middleOf(*chosen));
         }
       --steps;
-      const bool isNamedAnew = Client::panel("CreateRolePanel");  // only a newcomer is, and then his story begins
+      const bool isNamedAnew = Client::panel("CreateRolePanel");  // a newcomer gets a name, and then his story begins
       if (Client::isAt(GameStates::Scene) && !isNamedAnew) steps -= goOn();
     }
     std::cout << "pressed " << pressed_ << std::endl;
@@ -130,7 +129,7 @@ class Hasty final : public RandomPlayer {
 
   // Tries some of what can be tapped now. Returns how much.
   int goOn() {
-    constexpr int often = 3;  // the city's buttons are always there
+    constexpr int often = 3;  // times for each button: the city's are always there
     std::vector<Deed> deeds;
     std::set<std::pair<float, float>> seen;
     for (int looks = 0; looks < 20; ++looks) {
@@ -153,7 +152,7 @@ class Hasty final : public RandomPlayer {
     }
     return std::max(1, tries);
   }
-  // What has a word on it does something.
+  // Mostly a button with text: it does something.
   Node* action() {
     Node* chosen = something();
     for (int tries = random_.chance(70) ? 20 : 0; tries > 0; --tries, chosen = something())
@@ -173,7 +172,7 @@ class Hasty final : public RandomPlayer {
     for (const Target& tap : taps)
       say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    // What he has won he sees all the same, and the fight or the legion that he has asked for.
+    // A late answer may still show him what he has won, and the fight or the legion that he has asked for.
     if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["mustSee"])
       report(late.front().first + " by a late answer", late.front().second);
     trail_ = trail;
@@ -182,14 +181,14 @@ class Hasty final : public RandomPlayer {
   // ---- what is pressed is what is done
 
   static constexpr double thought = 0.6;  // s, between two taps
-  static constexpr float thumb = 50;      // as wide as taps at one place lie apart
+  static constexpr float thumb = 50;      // taps no further apart than this are at the same place
 
   struct Deed {
     std::vector<Target> taps;  // the second is the yes to a question
     Json orders;
   };
 
-  // What he orders with a tap there, if anything. Who taps twice has tapped once.
+  // What he orders with a tap there, if anything. The second of two quick taps must do nothing.
   std::optional<Deed> tryTaps(const Target& target) {
     Deed deed{{target}, Json::array()};
     const Json once = aside([&]() -> Json {
@@ -202,7 +201,7 @@ class Hasty final : public RandomPlayer {
       if (!question) return Json::array({orders});
       Node& button = question->find("okBtn");
       const Target yes(button);
-      wait(thought);  // it may have come just now
+      wait(thought);  // the question may only just have appeared
       const Json agreed = order(yes.at);
       const bool isElsewhere = (yes.at - target.at).length() > thumb;
       return refused_ && isElsewhere ? Json("yes") : Json::array({agreed, yes.told()});
@@ -219,7 +218,7 @@ class Hasty final : public RandomPlayer {
     return deed;
   }
 
-  // Who has looked at something for a second and taps it once is heard.
+  // Whether a widget ignores a single tap, although he has looked at it for more than a second.
   bool isDeaf(const Target& target) {
     constexpr double looked = 1.2;
     return aside([&]() -> Json {
@@ -250,7 +249,7 @@ class Hasty final : public RandomPlayer {
            fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
     }
   }
-  // Who helps or blesses all means those who are there by then, and who takes all gifts or reads all mails likewise.
+  // A player who helps or blesses everybody, takes all gifts or reads all mails also means those that have just come.
   static bool isForAll(const Json& before, const Json& after) {
     static const std::regex several(R"re("(ids|playerIds|mailIds)":\["\d+",)re");
     const std::string was = before[0], is = after[0];
@@ -287,12 +286,12 @@ class Hasty final : public RandomPlayer {
     });
     if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
-    // What his own tap has brought may lead him on.
+    // A page that his own tap has opened may have a button there that leads on: it decides nothing.
     const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
     const bool leadsOn = brought && brought->touchArea()->leadsOn;
     return {{"held until", held}, {"tapped just after", leadsOn ? Json::array() : order(at)}};
   }
-  // What he could have ordered before the change: once his first order is refused, and with a link that has come back.
+  // What he could have ordered before the change: when the server refuses everything, and after a lost link.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
     const Vec2 at = deed.taps.back().at;
     const Json refused = aside([&]() -> Json {
@@ -302,13 +301,13 @@ class Hasty final : public RandomPlayer {
     });
     server().late(10);
     comeTo(lead, deed);
-    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();  // but the snapshot doesn't come
+    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();  // but without the snapshot that follows
     knowsPrices_ = false;
     Json all = refused;
     all.push_back(order(at));
     return all;
   }
-  // To the last press of the deed, if he finds it.
+  // Taps all that leads to the last press of the deed. False if there is nothing to press then.
   bool comeTo(const std::vector<Target>& lead, const Deed& deed) {
     std::vector<Target> taps = lead;
     taps.insert(taps.end(), deed.taps.begin(), deed.taps.end() - 1);
@@ -326,7 +325,7 @@ class Hasty final : public RandomPlayer {
     wait(0.3);
     return orders_.take();
   }
-  // What the second tap of two orders, be it an answer to a question that the first has opened.
+  // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
   Json tapTwice(Vec2 at) {
     constexpr double link = 0.08, between = 0.15;
     server().late(link);
@@ -356,7 +355,7 @@ class Hasty final : public RandomPlayer {
         all.emplace_back(name + " changed",
                          fmt::format("{} became {}", was[name].get<std::string>(), state.get<std::string>()));
       }
-    // What he has tapped first may end with the answer, unless he has opened it for something else since.
+    // A late answer may close the panel of his first tap, unless he has left it and opened it again since.
     for (const auto& [name, state] : was.items())
       if (!is.contains(name) && state == "" && (after["where"] != name || after["left"].contains(name)))
         all.emplace_back(name + " closed", "");
@@ -365,7 +364,7 @@ class Hasty final : public RandomPlayer {
 
   Orders orders_;
   int pressed_ = 0;
-  std::optional<Touch::Refusal> refused_;  // the last of his orders
+  std::optional<Touch::Refusal> refused_;  // why his last tap was refused, if it was
   std::set<std::string> tried_;
   std::map<std::string, int> looks_;
 
@@ -377,7 +376,7 @@ class Hasty final : public RandomPlayer {
     return all;
   }
 
-  // The taps, and some more of what he finds then. Nothing if one was not to be had, or did nothing.
+  // Plays the taps, then `more` random ones. Returns nothing if one of them found no widget, or had no effect.
   Json play(const std::vector<Target>& taps, size_t more, Link link) {
     server().forgetSent();
     server().takeGained();

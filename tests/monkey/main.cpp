@@ -2,22 +2,22 @@
 //
 //   ./monkey 1 500               has no idea what he does, on a server that loses its mind: nothing may crash, hang or
 //                                report a fault. The servers of all others are sound
-//   ./monkey mirror 1 500 -j4    looks closely: what he sees must be what is so
+//   ./monkey mirror 1 500 -j4    looks closely: the screens must show what is true
 //   ./monkey reader 1 500 -j4    looks as closely while scenarios are played, each seed one of them
 //   ./monkey hasty 1 500 -j4     goes on before he is answered, and presses while the page changes: he gets what he has
 //                                seen, or nothing
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
 //   ./monkey buyer 1 500 -j4     is rich and takes what he is offered: the server must grant it
-//   ./monkey calm 1 500 -j4      looks for half a second before each tap: he is always heard
-//   ./monkey drummer 1 500 -j4   taps on at one place: who does so faster gets no less done, and pays for nothing by it
+//   ./monkey calm 1 500 -j4      looks for half a second before each tap: each must work
+//   ./monkey drummer 1 500 -j4   keeps tapping one place: faster taps must get as much done, and cost no more
 //   ./monkey mirror 7 BagModule  always goes to the same screen; so does hasty
 //   ./monkey 7 -n2000            goes on for longer than usual
 //   ./monkey 7 -l                with the client's own log
 //
 // build/fast plays many times as quickly, without the sanitizers.
 //
-// A seed plays the same each time. Alone, it says what it does, so that the last lines before a crash tell how it came
-// about. Of many, each plays in a process of its own, and what they found is told at the end.
+// A seed plays the same each time. A single one prints what it does, so that the last lines before a crash tell how it
+// came about. With many, each plays in a process of its own, and what they have found is printed at the end.
 #include <fmt/format.h>
 #include <sys/wait.h>
 
@@ -35,7 +35,8 @@
 #include "platform/core/log.h"
 #include "play/client.h"
 
-// A sum of numbers that no server should send is wrong, but nothing worse: see the options of the optimised build.
+// Numbers that no server should send may overflow. The sum is wrong then, but nothing worse happens: the optimised
+// build's options see to that.
 extern "C" const char* __ubsan_default_options() { return "halt_on_error=0"; }
 
 namespace {
@@ -92,7 +93,7 @@ bool play(const Wish& wish) {
   return false;
 }
 
-// What a seed that has ended badly died of, by the last that it said.
+// What a seed that has crashed died of, taken from its last lines.
 Finding deathOf(const std::deque<std::string>& lines) {
   Finding death{"ended", "", ""};
   for (const std::string& line : lines) {
@@ -121,7 +122,7 @@ class Seeds {
     for (unsigned seed; (seed = next_++) <= wish_.last;) playOne(seed);
   }
   void playOne(unsigned seed) {
-    constexpr size_t kept = 40;  // of the last lines of each seed
+    constexpr size_t kept = 40;  // last lines of each seed
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string by = fmt::format("{} {} {} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.steps);
     FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");

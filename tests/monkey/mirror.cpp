@@ -69,7 +69,7 @@ class Mirror final : public CloseLook {
 
   // ---- what he does
 
-  // A page or popup that he has never looked at, behind the one that he came for: he may not come by again.
+  // Whether he has found a page or popup that is new to him. He looks at it now: he may not find it again.
   bool hasFoundMore(const std::set<std::string>& first) {
     return std::ranges::any_of(panels(),
                                [&](auto& name) { return !first.contains(name) && known_.insert(name).second; });
@@ -110,7 +110,7 @@ class Mirror final : public CloseLook {
       wasLate_ = true;
     }
   }
-  // As when he plays on another phone, too, or the activity that he looks at is withdrawn.
+  // Withdraws the activity that he looks at, or takes an item from him, as if he had used it on another phone.
   void loseSomething() {
     const auto items = proxy<ItemProxy>().getAllItemList();
     const ActivityModule* shown = nullptr;

@@ -1,6 +1,6 @@
 // A player who has no idea what he does, on a server that loses its mind: taps, drags, keys and screens at random,
-// while the link drops, answers are late or lost, and messages carry fields within sense and beyond. The client must
-// not crash, hang or report a fault, and must lead back to the city once the server is sound again.
+// while the link drops, answers are late or lost, and messages carry sensible fields and nonsense. The client must not
+// crash, hang or report a fault, and must lead back to the city once the server is sound again.
 #include <fmt/format.h>
 
 #include "component/screen/basic_panel.h"
@@ -81,7 +81,7 @@ class Monkey final : public RandomPlayer {
     if (random_.chance(1)) Director::draw();  // without a graphics chip this takes longer than all the rest
   }
 
-  // Asked to log out, an Android's own side starts the client again; so does a player who has left the game.
+  // When the client asks for a logout, an Android phone starts it again. A player who has left the game does the same.
   void leaveAsAndroidDoes() {
     auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
     if (!phone_ || std::ranges::none_of(phone_->calls, ends)) return;
@@ -90,7 +90,7 @@ class Monkey final : public RandomPlayer {
     Client::start(frame_, server());
   }
 
-  // When all screens are closed, a finger can still open a new one.
+  // When all screens are closed, taps must still be able to open a new one.
   void reachBag() {
     for (double end = Clock::seconds() + 120; Clock::seconds() < end; pass(20)) {
       if (Client::panel("BagPanel")) return;

@@ -12,7 +12,7 @@ const std::vector<int64_t> known{0,   1,   2,   3,   5,   8,   9,    10,   12,  
                                  49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
                                  206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
                                  -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
-// No server counts up to where a type ends: sums of two numbers are never beyond it.
+// Far from the ends of their types, as a server's numbers are: the sum of two still fits.
 constexpr int64_t wide = 1'000'000'000, widest = 1LL << 53;
 const std::vector<int64_t> extremes{-widest, -wide,      -1'000'000,    -1,     wide - 1,
                                     wide,    UINT32_MAX, 4'294'967'298, widest, 1'772'589'600};
@@ -147,7 +147,7 @@ Json Nonsense::value(const Field& field, int depth) {
     case Field::CPPTYPE_INT64:
       return n;
     case Field::CPPTYPE_UINT64:
-      return std::to_string(uint64_t(n));  // as 64 bits travel
+      return std::to_string(uint64_t(n));  // 64-bit numbers travel as text
     default:
       return chance(5) ? Json(chance(50) ? "NaN" : "-Infinity") : Json(double(n) / 3);
   }

@@ -1,4 +1,4 @@
-// Server messages with fields at random: within sense, at its edges and beyond.
+// Server messages with random fields: sensible, extreme and senseless ones.
 #pragma once
 #include <google/protobuf/descriptor.h>
 
@@ -19,7 +19,7 @@ class Nonsense {
   }
 
   Json message(const std::string& type);
-  // Keeps what a sound server says: its values turn up again, by the name of their field, in messages to come.
+  // Keeps the values of a sound server's message, to use them again in later ones, in fields of the same name.
   void learn(const Json& message, const std::string& field = "");
   void spoil(const std::string& type, Json& message);  // changes it in one place
   int64_t number();

@@ -34,7 +34,7 @@
 
 namespace {
 
-// A frame that takes longer than this much of the processor hangs.
+// Ends the process if a frame takes more processor time than this: then the client hangs.
 void limitWork(int seconds) {
   itimerval limit{{}, {seconds, 0}};
   setitimer(ITIMER_VIRTUAL, &limit, nullptr);
@@ -132,13 +132,13 @@ void RandomPlayer::getBack() {
     Taps::press(card->getPanelRoot());
     pass(second);
   }
-  while (BasicPanel* hero = Client::panel("HeroGetPanel")) {  // and so does whom he hasn't confirmed
+  while (BasicPanel* hero = Client::panel("HeroGetPanel")) {  // and so does a hero whom he hasn't confirmed
     Taps::press(hero->getPanelRoot().find("btnSure"));
     pass(second);
   }
   endGuide();
   closeScreens();
-  goHome();  // as a login does: none of its buildings' pages stays open
+  goHome();  // as after a login, no page of a building stays open
   pass(30);
 }
 void RandomPlayer::endGuide() {

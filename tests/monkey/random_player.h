@@ -1,5 +1,5 @@
-// What all who play at random have in common: how they get to the city, where they tap, a trail of what they did, and
-// how they tell what they found.
+// What all random players have in common: how they get to the city, where they tap, a trail of what they did, and how
+// they report what they found.
 #pragma once
 #include <functional>
 #include <map>
@@ -18,9 +18,9 @@ class RandomPlayer {
   virtual ~RandomPlayer();
   virtual void play(int steps) = 0;
   int found() const { return found_; }
-  static inline std::string screen = {};  // the one to look at, if there is one
+  static inline std::string screen = {};  // the only one to go to, if one was named
   static Vec2 middleOf(const Node& widget);
-  static std::string nameOf(const Node& widget);  // with what it stands in
+  static std::string nameOf(const Node& widget);  // with the names of what it is in
 
  protected:
   StandInServer& server() { return player_.standIn(); }
@@ -30,13 +30,13 @@ class RandomPlayer {
 
   // Does what a player does who wants to get on. True once he is in the city.
   bool getOn();
-  void loseLink();  // and want no new one for now
+  void loseLink();  // and declines a new one for now
   void reachCity();
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
   void equip();            // so that nothing is too dear for him
   void enter(Size frame);  // starts the client and plays until the city has settled
-  // What comes up under the thumb differs with the screen's shape.
+  // What lies under the thumb depends on the screen's shape, so seeds play on different ones.
   Size phone() const { return seed_ % 2 ? Size{640, 960} : Size{720, 1600}; }
   void getBack();  // to the city, with no screen open
   static void endGuide();
@@ -45,11 +45,11 @@ class RandomPlayer {
   [[noreturn]] static void giveUp(const std::string& what);
 
   static constexpr size_t second = 70;  // frames of a little more than a second
-  static constexpr size_t touch = 6;    // for which a finger rests where it taps
-  Node* something();                    // a widget that takes a finger; none where there is nothing
-  Node* somethingNew();                 // of some, the one that he has met least: so he gets further
+  static constexpr size_t touch = 6;    // frames for which a finger rests where it taps
+  Node* something();                    // a random widget that takes touches; null: there is none
+  Node* somethingNew();                 // of a few, the one that he has met least: so he gets further
   void tap(Vec2 at, size_t frames = touch);
-  // The way to a screen: leads to the same one each time.
+  // Leads to a screen, to the same one each time.
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);
   Way toTile(WorldTile tile);
@@ -57,7 +57,7 @@ class RandomPlayer {
   Way toTask();                                      // where a task or a building leads, often to a page of a screen
   Way toAny();
 
-  bool knowsPrices_ = true;              // the client isn't made to believe what the server has left behind
+  bool knowsPrices_ = true;              // false while the client is kept from hearing of changes
   std::optional<RecordingPhone> phone_;  // none: a desktop
   // What is wrong, in words that are the same each time, and an example of it.
   void report(const std::string& what, const std::string& example);

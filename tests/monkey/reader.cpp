@@ -1,6 +1,6 @@
 // Scenarios lead to nearly every panel, in the states that matter. This player looks on while one is played, and stops at
 // whatever it shows: he looks closely in a process of its own, so that the scenario goes on as if he hadn't. In the end he
-// logs in again. Each seed is a scenario; beyond their number they are played again, on other phones.
+// logs in again. Each seed is a scenario; higher seeds play them again, on other phones.
 #include <fmt/format.h>
 
 #include <filesystem>
@@ -31,7 +31,7 @@ class Reader final : public CloseLook {
     say(scenario);
     player_.onHeld = [this](const std::string& line) { look(line); };
     const std::string failure = player_.run(scenario);
-    if (!failure.empty()) std::cout << failure << std::endl;  // on another phone its places lie elsewhere
+    if (!failure.empty()) std::cout << failure << std::endl;  // no finding: on another phone its taps may miss
     if (isPlaying()) comeBack();
   }
 
@@ -55,10 +55,10 @@ class Reader final : public CloseLook {
     const std::set<std::string> shown = panels();
     const bool isNew = std::ranges::any_of(shown, [&](auto& name) { return !looked_.contains(name); });
     if (!isNew && !random_.chance(10)) return;
-    pass(3);  // what is on its way would be lost there
+    pass(3);  // messages on their way would be lost to the other process
     const Json told = aside([this]() -> Json {
       pass(5 * second);
-      if (isInvented_ || isBattle() || GuideManager::isStartGuide()) {  // which ends what he has begun
+      if (isInvented_ || isBattle() || GuideManager::isStartGuide()) {  // a close look would end these
         readClosely();
       } else {
         rest(true);
@@ -72,7 +72,7 @@ class Reader final : public CloseLook {
     for (const Json& name : told["looked"]) looked_.insert(name);
     for (const Json& name : told["tried"]) tried_.insert(name);
     looked_.insert(shown.begin(), shown.end());
-    if (random_.chance(5)) comeBack();  // what comes then may not hold any more
+    if (random_.chance(5)) comeBack();  // the scenario's next steps may fail after that
   }
   static bool isPlaying() {
     return Client::isAt(GameStates::Scene) && GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo;
@@ -80,7 +80,7 @@ class Reader final : public CloseLook {
 
   static bool isBattle() { return Client::panel("BattlePanel"); }
 
-  // To the screens that stay open when the link is lost.
+  // Logs in again, and compares the screens that stay open when the link is lost.
   void comeBack() {
     server().late(0);
     pass(5 * second);
@@ -98,7 +98,7 @@ class Reader final : public CloseLook {
         before,
         [&] {
           const Seen after = look();
-          restless.merge(Seen::comings(before, after));  // popups close, and the map
+          restless.merge(Seen::comings(before, after));  // a login closes popups and the map
           return after;
         },
         restless);
@@ -106,7 +106,7 @@ class Reader final : public CloseLook {
   }
 
   const unsigned seed_;
-  bool isOnPhone_ = false;   // whose own side answers many buttons
+  bool isOnPhone_ = false;   // then many buttons only do something outside the client
   bool isInvented_ = false;  // the player has been shown what the server's rules don't know
 };
 

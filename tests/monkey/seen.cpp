@@ -25,7 +25,7 @@ std::vector<BasicPanel*> Seen::panels() {
 }
 
 Seen Seen::now(bool withoutSeconds) {
-  static const std::regex seconds("[0-9]+(m|分|s|秒)|:[0-9][0-9]$");  // one more may begin a new minute
+  static const std::regex seconds("[0-9]+(m|分|s|秒)|:[0-9][0-9]$");  // minutes, too: a new one may begin
   Seen seen;
   for (BasicPanel* panel : panels()) {
     std::vector<Words>& said = seen.said_[std::string(panel->getName())];
@@ -47,7 +47,7 @@ std::set<std::string> Seen::over() const {
 }
 
 Json Seen::told() const {
-  static const std::regex place("^picture [0-9]+ [0-9]+");  // where it stands among others
+  static const std::regex place("^picture [0-9]+ [0-9]+");  // its place in the texture, among others
   Json all = Json::object();
   for (const auto& [panel, words] : said_) {
     Json& said = all[panel] = Json::array();

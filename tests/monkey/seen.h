@@ -21,7 +21,8 @@ class Seen {
   struct Change {
     std::string panel, widget, said, says;  // the first widget that differs; what it said before, what it says now
   };
-  // The differences, one a panel. What has moved between two earlier looks at a screen at rest moves by itself.
+  // The first difference of each panel. `restless` is what moves by itself: moving() finds it by two looks at a screen
+  // that nobody touches.
   static std::vector<Change> changes(const Seen& before, const Seen& after, const std::set<std::string>& restless);
   static std::set<std::string> moving(const Seen& before, const Seen& after);
   static std::set<std::string> comings(const Seen& before, const Seen& after);  // panels that came or went

@@ -21,7 +21,7 @@ std::string panelOf(const std::string& path) {  // layer, module and panel
 
 constexpr int fightSeen = 50001;  // what a fight brings is shown before it comes
 
-// What comes by itself, was ordered, bought or is paid back is no reward. Who trains sees a soldier rise.
+// What comes by itself, was ordered or bought, or is paid back is no reward. Training shows a rising soldier instead.
 bool isReward(int command, const RewardItem& thing) {
   static const std::set<int> others{0, 20011, 20018, 230025, 280003, 280007, 280008, 280009};
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
@@ -44,7 +44,7 @@ void ShownGains::look() {
   iconsNow_.clear(), textsNow_.clear();
   if (Director::scene()) read(*Director::scene(), "");
   for (const auto& [icon, num] : iconsNow_) icons_[icon] = std::max(icons_[icon], num);
-  for (auto& [text, count] : textsBefore_) count = std::min(count, textsNow_[text]);  // it may come again
+  for (auto& [text, count] : textsBefore_) count = std::min(count, textsNow_[text]);  // one that returns counts as new
   for (const auto& [text, count] : textsNow_)
     if (count > textsBefore_[text]) texts_.insert(text);
 }
@@ -68,7 +68,7 @@ std::map<std::string, int64_t> ShownGains::panelsWith(Thing thing) const {
     if (icon.second == thing && !iconsBefore_.contains(icon)) panels[panelOf(icon.first)] += num;
   return panels;
 }
-// Resources are told by their number, all else by its name.
+// Texts tell of a resource by its number, and of everything else by its name.
 bool ShownGains::isSaid(Thing thing, int64_t count) const {
   const double n = double(count);
   std::set<std::string> words{std::to_string(count), StringUtils::formatNumberByK(n), StringUtils::formatNumberByK3(n)};
@@ -100,11 +100,11 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     }
   for (const auto& [icon, flying] : flown_)
     if (!isExperience(flying.thing)) sums[{flying.thing.power, flying.thing.typeid_}].flown += flying.thing.num;
-  static const std::string behindDoors = "230047";  // he finds it there, then it flies
+  static const std::string behindDoors = "230047";  // he sees it behind a door before it flies
   std::vector<Wrong> all;
   for (const auto& [thing, sum] : sums) {
     const auto panels = panelsWith(thing);
-    std::string shown;  // by panels, with just this number
+    std::string shown;  // panels that show just this number
     for (const auto& [panel, num] : panels)
       if (num == sum.gained) shown += " and in " + panel;
     std::string how;

@@ -1,4 +1,4 @@
-// What the screen shows the player of things that he gains, from the moment on in which this is made.
+// Records what the screen shows of the things that the player gains, from its construction on.
 #pragma once
 #include <map>
 #include <memory>
@@ -13,7 +13,7 @@ class Node;
 class ShownGains {
  public:
   ShownGains();
-  void look();  // as often as something may have come and gone
+  void look();  // to be called often enough that nothing comes and goes in between
 
   struct Wrong {
     std::string what, example;
@@ -30,7 +30,7 @@ class ShownGains {
   std::map<std::string, int64_t> panelsWith(Thing thing) const;  // how much of it each has shown anew
   bool isSaid(Thing thing, int64_t count) const;                 // in words
 
-  std::map<const Node*, Flying> flown_;        // over the screens, which is how most gains are shown
+  std::map<const Node*, Flying> flown_;        // icons that fly over the screens, which is how most gains are shown
   std::map<const Node*, Flying> flownBefore_;  // what the gains before these still show
   using Icons = std::map<std::pair<std::string, Thing>, int64_t>;  // sums of their numbers, by widget
   Icons iconsBefore_, icons_, iconsNow_;

@@ -43,7 +43,7 @@ class Winner final : public RandomPlayer {
     return kind < 80 ? toScreen(random_.oneOf(generous)) : toScreen();
   }
 
-  // What has a word on it does something.
+  // Mostly a button with text: it does something.
   Node* choose() {
     if (Node* box = Client::popup("UIMessageBox"); box && random_.chance(80)) return &box->find<Button>("okBtn");
     Node* chosen = something();
@@ -81,7 +81,7 @@ class Winner final : public RandomPlayer {
     deed();
     if (isGaining(answered))
       for (int looks = 0; isGaining(shown); ++looks)
-        if (looks == 5) return;  // the rest is shown when he has tapped on
+        if (looks == 5) return;  // the rest is shown after his next taps
     std::string asked;
     for (const std::string& one : server().sent())
       if (gained_.contains(std::atoi(one.c_str()))) asked += ", asked " + one;

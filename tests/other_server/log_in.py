@@ -1,6 +1,6 @@
 #!/usr/bin/python3
-"""log_in.py CLIENT SCHEMAS RESOURCES: the client comes to its city on a server of another make, a building is finished there,
-and after a minute the player is still in it."""
+"""log_in.py CLIENT SCHEMAS RESOURCES: the client comes to its city on a server that shares no code with it. A
+building is finished there, and after a minute the player is still in it."""
 import asyncio
 import os
 import signal

@@ -1,5 +1,5 @@
-"""A game server on other people's libraries, for the client that log_in.py starts. It says what docs/server.md asks for, in
-every form that a frame may have, and with words from a later version between them."""
+"""A game server that shares no code with the client, for log_in.py. It says what docs/server.md asks for, in every
+form that a frame may have, mixed with fields and messages from a later version."""
 import gzip
 import itertools
 import struct

@@ -26,7 +26,7 @@ class Client {
   static BasicPanel* panel(const std::string& name);  // none while it is hidden
   static std::vector<std::string> shownPanels();
   static std::vector<Node*> windows();  // all that is open: screens, their panels, popups; also what lies behind others
-  // What a player can't read: what is wrong with it, and what it says.
+  // Texts that a player can't read: what is wrong with each, and what it says.
   static std::vector<std::pair<std::string, std::string>> unreadable();
   static int messageBoxes();  // how many are open now
   static std::vector<std::string> popups();

@@ -93,13 +93,13 @@ bool isHandSeen() {
   return !hand || !hand->isVisible() || Rect{0, 0, seen.width, seen.height}.contains(hand->worldPosition());
 }
 
-// A part of the guide, or of what welcomes him: these lie over all screens.
+// Whether a node belongs to the guide, or to what welcomes a new player: these lie over all screens.
 bool isGuide(const Node* node) {
   while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
   return node != nullptr;
 }
 
-// The part of the way to a widget that keeps it from being seen.
+// What is hidden, the widget itself or something that it is in. Empty: it can be seen.
 std::string hiddenPart(const Node& node) {
   for (const Node* n = &node; n; n = n->parent())
     if (!n->isVisible()) return pathOf(*n);
@@ -135,7 +135,7 @@ void pressKey(SDL_Keycode code) {
   }
 }
 
-// Panels that aren't built yet are known by their code alone: it has a class or a NAME that is called so.
+// Whether the source has a panel of this name, as a class or a NAME: the client only knows panels that it has built.
 bool hasCode(const std::string& panel) {
   static std::set<std::string> known;
   if (known.contains(panel)) return true;
@@ -353,8 +353,8 @@ void Play::lookForAnswer() {
   tapped_.reset();
 }
 
-// What a tap has opened lies in front of all that was there before, or the next taps would miss it. Whoever takes a touch
-// on its close button lies in front of it. Only a guide may: it lies over all that it leads to.
+// A window that a tap has opened must lie in front of all that was there before, or the next taps would miss it. It
+// doesn't if something else takes a touch on its close button. Only a guide may: it lies over all that it leads to.
 void Play::lookWhatOpens() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
@@ -401,7 +401,7 @@ void Play::frame(bool timePasses) {
   if (!opensAnything) lookWhatOpens();
   Client::startAgain();
 }
-// Here pictures are there all the time, not for a shot alone: a popup shows what lies behind it blurred.
+// Fills all textures after each frame, not only for a shot: a popup shows a blurred picture of what lies behind it.
 void Play::wait(double seconds) {
   for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end; Texture::fillAll()) frame();
 }
@@ -614,7 +614,7 @@ void Play::guide(Words& words) {
   if (!GuideManager::trigger(id, true)) throw Failed{"the guide to start", "that it can't"};
   frame();
 }
-// Touches the middle of what the guide points at. Whatever lies over the guide wants its own button.
+// Touches the middle of what the guide points at. Panels over the guide are closed first, by their own buttons.
 void Play::follow(Words& words) {
   const bool drums = words.take("drumming");               // taps on without waiting for what he taps
   const double patience = 60, pause = drums ? 0.13 : 0.3;  // s for a step

@@ -28,8 +28,8 @@ class Play {
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
-  bool opensAnything = false;  // screens come at any time, also behind others
-  // What the player has paid since the last call, gold or goods, though no button that he pressed had told so: nothing.
+  bool opensAnything = false;  // true: screens may come at any time, also behind others
+  // Payments since the last call, in gold or goods, that differ from what the pressed button had told.
   struct Mispaid {
     int command;
     std::string told, paid;
@@ -84,11 +84,11 @@ class Play {
     std::string seen;  // all that can be read then
     int sent;
   };
-  std::optional<Tapped> tapped_;  // and nothing has come of it yet
+  std::optional<Tapped> tapped_;  // the last tap, until something comes of it
   struct Window {
     std::weak_ptr<Node> node;
     double since;
-    bool isJudged;  // or no tap has opened it
+    bool isJudged;  // or needn't be, since no tap has opened it
   };
   std::vector<Window> windows_;        // those that are shown
   std::string front_;                  // the foremost screen then

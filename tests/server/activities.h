@@ -1,6 +1,6 @@
-// The activities of the stand-in server. The regular ones stand in world/activities.json. Of the limited ones each
-// kind's own rules say what there is to do, world/limited_activities.json what they are called, and this lists, begins,
-// ends and ranks them:
+// The activities of the stand-in server. The regular ones stand in world/activities.json. For the limited ones, each
+// kind has rules of its own that say what there is to do, world/limited_activities.json says what they are called, and
+// this class lists, begins, ends and ranks them:
 //
 //   world.activities->add({.activityId = 801,
 //                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
@@ -8,7 +8,7 @@
 //                          .points = [forge] { return forge->points; }});
 //   if (!world.activities->isOpen(request["activityId"])) return Json{{"rs", ENDED}};   // nothing more can be bought
 //
-// What the player has won or paid for in time he uses until the activity is withdrawn.
+// What the player has won or paid for before the end can be used until the activity is withdrawn.
 #pragma once
 #include "server/world.h"
 
@@ -19,9 +19,9 @@ struct LimitActivity {
   std::string list = {};                      // the field of the snapshot for what the player has in the activity,
   std::function<Json()> record = {};          // and what he has in it: one record, or several
   std::function<void(Json& info)> also = {};  // adds what else the activity's entry says
-  // What the player has reached and not taken, or could make of what he has, comes by mail: endDay tells what counts for
-  // that day alone, before it ends; left the rest, when the activity is withdrawn. It comes round again, and then he
-  // begins anew.
+  // Rewards that the player has earned and not taken, or could still get for what he has, come by mail: those of a
+  // single day (`endDay`) before it ends, the others (`left`) when the activity is withdrawn. Then beginAnew resets it
+  // for the next time.
   std::function<std::vector<RewardItem>()> endDay = {}, left = {};
   std::function<void()> beginAnew = {};
 };
@@ -51,7 +51,7 @@ struct PaidOrder {
   int yuan = 0, type = 0;  // type 0: he has bought gold
   int64_t gold = 0;        // the gold that it counts for
 };
-// Some have paid and played in the time before this world.
+// A player with a VIP level has paid before this world began.
 inline bool hasPaidBefore(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0; }
 inline int64_t paidToday(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_today_charge); }
 
@@ -62,12 +62,12 @@ class Activities {
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
   void plan(int activityId, int64_t begins, int64_t seconds);  // runs the activity anew: when, and how long
-  void recharged(int64_t gold);                                // the player has paid for so much
+  void recharged(int64_t gold);                                // the player has paid for this much gold
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
   void offer(int condition);                 // the player has done what the gift of a regular activity waits for
   void retell(int activityId);               // something about a running activity is new
   bool wasThere(int activityId) const;       // the player has been online since the limited activity began
-  void isThere() { heard_ = world_.now(); }  // the time until now was spent online by the player
+  void isThere() { heard_ = world_.now(); }  // the player has been online until now
 
  private:
   struct Running : LimitActivity {

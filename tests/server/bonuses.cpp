@@ -34,7 +34,7 @@ constexpr Gain skills[] = {
     {7, Power::POWER_pikemanHpMax, 100}, {8, Power::POWER_archerHpMax, 100},  {9, Power::POWER_hitRate, 20},
     {10, Power::POWER_dodgeRate, 20},    {11, Power::POWER_critRate, 20},     {12, Power::POWER_defRate, 20}};
 
-// What an adviser does in office, by post, for each of the percents that the office shows.
+// What each percent that an adviser's office shows is worth, by his post.
 constexpr Gain offices[] = {{1, Own::DAILY_GOLD, 1},
                             {2, Power::NOR_POWER_cityspeedrate, 1},
                             {3, Power::NOR_POWER_buildspeedrate, 1},
@@ -100,7 +100,7 @@ void addFormations(Bonuses& sum, Player& player) {
   }
 }
 
-// Seasons and activities come and go while nobody plays. The yields of such a time are counted by the hour.
+// Seasons and activities also come and go while nobody plays, so yields are added up every hour.
 void sumEachHour(World& world) {
   constexpr int64_t hour = 3600;
   world.after(hour, [&world] {

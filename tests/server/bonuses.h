@@ -1,5 +1,5 @@
-// Where the player's bonuses come from (Player::sources): what he has himself. Legions, wars, seasons and activities
-// add theirs beside their own rules.
+// The player's bonuses (Player::sources) from what he has himself. Those from legions, wars, seasons and activities are
+// added where these have their rules.
 #pragma once
 #include "server/world.h"
 

@@ -73,7 +73,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
                                                   .unmetCapacity = capacity - leaders});
     legion.leader = &meet(one[1], one[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
   }
-  // Who begins in a legion leads it.
+  // A player who is in a legion when the world begins leads it.
   if (Legion* own = legionById(player.info.value("legionId", "0"))) own->leader = &self_;
   see(player);
 }

@@ -35,7 +35,7 @@ class Cast {
     int iconId = 0, pendantId = 1, level = 0, vipLevel = 0;
     int64_t capacity = 0;            // fighting power
     const Legion* legion = nullptr;  // none: he is in no legion
-    WorldTile city = {}, road = {};  // road: where his army always goes and back; his own city when it stays at home
+    WorldTile city = {}, road = {};  // road: where his army keeps marching to and from; his own city: it stays at home
 
     std::string legionName() const { return legion ? legion->name : ""; }
     bool isIn(const std::string& legionName) const { return legion && legion->name == legionName; }
@@ -66,7 +66,7 @@ class Cast {
   Legion* legionById(const std::string& id) { return lookUp(legions_, id, &Legion::id); }
   std::vector<const Legion*> great() const;
   std::vector<const Legion*> warring() const;  // who fights over cities and towns: the great ones and the player's own
-  // Members, the strongest first; others: without the player.
+  // Members, the strongest first; othersOf() leaves out the player.
   std::vector<const Person*> membersOf(const std::string& legionName) const;
   std::vector<const Person*> othersOf(const std::string& legionName) const;
   int sizeOf(const Legion& legion) const;

@@ -35,12 +35,12 @@ double worthOf(Row arm) {
 struct Fighter {
   int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
   int kind = 0;               // the kind of arms
-  int64_t hp = 0, least = 0;  // least: with it he leaves the field
+  int64_t hp = 0, least = 0;  // least: when he has no more than this, he leaves the field
   double hpOfOne = 1, attack = 0;
   double reach = 1;                 // its weight in the fighting power, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000: what its arm does by itself
   Player::Bonuses bonuses = {};     // what its side and its post add
-  int burns = 0;                    // for so many more rounds
+  int burns = 0;                    // for this many more rounds
   bool isStunned = false, hasStruck = false;
 
   Fighter(const Troop& troop, int camp, const Army& army)
@@ -92,7 +92,7 @@ bool isOnMap(int type) {
   return type == BattleType::world || type == BattleType::world_def || type == BattleType::palyerRes;
 }
 
-// What the place and the enemy make of a side's bonuses, as parts of the blows that it deals and of those that it gets.
+// A side's bonuses in this place and against this enemy: how much more damage it deals, and how much less it takes.
 struct Side {
   double more = 0, less = 0;
   double odds = 1;
@@ -114,7 +114,7 @@ struct Side {
     if (isOnMap(order.type)) more += of(Power::POWER_worlddamadd), less += of(Power::POWER_worlddamder);
     if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
     if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
-    // The power of guards is what the player is recommended to have: with as much he mostly wins, whatever his men.
+    // The power of guards is the one that the player is advised to have: with it he mostly wins, whatever his men.
     constexpr double ofWhoHasIt = 1.6;
     constexpr int told[] = {BattleType::level,  BattleType::explore, BattleType::kill,     BattleType::rebels,
                             BattleType::legion, BattleType::world,   BattleType::free_town};
@@ -123,7 +123,7 @@ struct Side {
   }
 };
 
-// A small bonus counts as it is written; a large one never makes sure of anything.
+// A small bonus counts in full; even a large one never makes anything certain.
 int chanceOf(int usual, double more, int most) {
   constexpr double whole = 10000;
   double room = more < 0 ? usual : most - usual;
@@ -158,7 +158,7 @@ class Field {
   }
 
   void play() {
-    // Rounds, in which the last blow has fallen long ago. With the world's boss an army has a short time.
+    // Rounds: far more than a fight needs. With the world's boss an army has only a short time.
     const size_t most = isTimed() ? 16 : 40;
     int first = order_.right.first > order_.left.first ? 2 : 1, camp = first;
     while (standing(1) && standing(2) && rounds_.size() < most) {
@@ -245,7 +245,7 @@ class Field {
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
     using Power = PlayerPowerDefine;
-    // As many soldiers fall as by a blow of their own kind, and more of them the longer a fight lasts that has to end.
+    // Blows grow stronger with each round, so that the fight comes to an end. One that is timed ends anyway.
     double fierce = 3 * (isTimed() ? 1 : std::pow(1.12, double(rounds_.size())));
     double share = by.reach / double(targets.size());
     const Side &own = side(by), &foe = side(*targets[0]);
@@ -273,7 +273,7 @@ class Field {
       dealt += felt, spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
-    // A blow that has broken through goes on to the next troop: a few strong posts are worth as much as many weak ones.
+    // What is left of a blow hits the next troop: so a few strong posts are worth as much as many weak ones.
     if (isTimed()) spare = 0;
     for (Fighter& next : fighters_)
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
@@ -485,7 +485,7 @@ FightResult fight(const FightOrder& order) {
   result.won = field.standing(1) && (field.isTimed() || !field.standing(2));
 
   const Row rule = ruleOf(order);
-  // On the world map another part of the fallen is dead than elsewhere.
+  // On the world map, a different part of the fallen dies than elsewhere.
   auto dead = [&](const Army& army) {
     auto more = army.bonuses.find(UntoldPower::MAP_LOSSES);
     return more != army.bonuses.end() && rule.num("lostShow") > 0 && isOnMap(order.type) ? int(more->second) : 0;
@@ -570,7 +570,7 @@ int64_t keepReport(World& world, FightResult& result) {
   countKills(world, result);
   result.id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
   world.battles[result.id].report = [result] { return result.report(); };
-  // Kept are the last fights of others, and the player's own ones of today, however many others there are.
+  // Keeps the last fights of others, and all of the player's own fights of today, however many others there are.
   const Json& own = world.player.info["playerId"];
   std::set<int64_t>& ownOnes = world.player.today.of<OwnFights>().ids;
   const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;

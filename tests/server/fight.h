@@ -14,7 +14,7 @@ struct Troop {
   int num = 0;
   int heroId = 0;
   double strength = 1;           // what the equipment of its general adds
-  Player::Bonuses bonuses = {};  // what else it has before other posts: chances, and the talents of heroes
+  Player::Bonuses bonuses = {};  // what only this post has: chances, and the talents of heroes
 };
 
 struct Army {
@@ -27,7 +27,7 @@ struct Army {
   Player::Bonuses bonuses = {};  // what else these give: chances, and damage that depends on the enemy and the place
   int vanguard = 0;              // the arm that strikes before the others
   std::vector<Troop> troops = {};
-  int64_t health = 0, leaves = 0;    // of a guard who stands alone: what he has, and with how much he leaves the field
+  int64_t health = 0, leaves = 0;    // of a guard who stands alone: his health, and how much he has left when he leaves
   int adviser = 0, adviserStar = 0;  // a row of CounsellorConfig, and its stars
   int warBook = 0;                   // the formation that the army's arms make, of WarBookFightConfig
   std::array<int, 2> warBookLevels{};  // levels of the formation's two skills

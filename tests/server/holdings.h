@@ -12,13 +12,13 @@
 
 class Holdings {
  public:
-  // Records that come with no reward: the generals who wear equipment, and the posts where treasures are worn.
+  // Records that no reward brings: the generals who wear equipment, and the posts where treasures are worn.
   static constexpr int Generals = 1, TreasurePosts = 2;
 
   explicit Holdings(const Json& snapshot);  // snapshot: that of a login
   void writeTo(Json& snapshot) const;
 
-  // Things by kind and type. No count falls below 0: of records, those that nobody wears go first.
+  // Things by kind and type. No count falls below 0. When records are taken away, those that nobody wears go first.
   int64_t count(int kind, int typeId) const;
   void add(const RewardItem& reward);
 

@@ -1,11 +1,11 @@
 // JSON values, for data files, rules and scenario lines:
 //
-//   int num = request["num"];           // 64 bits travel as texts; what is beyond the type ends at its edge
+//   int num = request["num"];           // 64 bits travel as text; a number beyond the type becomes its limit
 //   return {{"rs", 0}, {"heroes", Json::array()}};
 //
 // Hundreds of small rules read and write them, so next to nothing here is a template: with a general library these
-// rules took three times as long to compile. What isn't there throws like all other misuse, so that it ends a rule, not
-// the server.
+// rules took three times as long to compile. Reading what isn't there throws, like all other misuse, so that a mistake
+// ends the rule and not the server.
 #pragma once
 #include <compare>
 #include <concepts>
@@ -22,7 +22,7 @@
 
 struct RewardItem;  // game/
 class Json;
-int64_t number(const Json& value);  // 64 bits, which may stand as a text
+int64_t number(const Json& value);  // 64 bits, which may be written as a text
 
 template <class T>
 concept JsonNumber = (std::is_arithmetic_v<T> || std::is_enum_v<T>)&&!std::same_as<T, char>;
@@ -80,7 +80,7 @@ class Json {
   static Json array(std::initializer_list<Json> parts = {});
   static Json object() { return Json(OBJECT); }
   static Json parse(const std::string& text);  // may have comments; throws std::invalid_argument
-  std::string dump() const;                    // what is no UTF-8 is replaced
+  std::string dump() const;                    // replaces what isn't UTF-8
 
   bool is_null() const { return type_ == NOTHING; }
   bool is_number() const { return type_ == NUMBER; }
@@ -186,7 +186,7 @@ class Json {
   friend std::ostream& operator<<(std::ostream& out, const Json& json);
 
  private:
-  enum Type : uint8_t { NOTHING, BOOL, NUMBER, OBJECT, ARRAY, TEXT };  // those of different types are in this order
+  enum Type : uint8_t { NOTHING, BOOL, NUMBER, OBJECT, ARRAY, TEXT };  // values of different types sort in this order
   explicit Json(Type type);
   void release();
   void become(Type type);
@@ -196,7 +196,7 @@ class Json {
   double fraction() const;
   void write(std::string& out) const;
 
-  // What is written between braces is moved from there, though such a list is const.
+  // Mutable, so that values can be moved out of an initializer list, whose parts are const.
   mutable Type type_ = NOTHING;
   mutable bool isFraction_ = false;
   mutable union {

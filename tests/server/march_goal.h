@@ -1,4 +1,4 @@
-// What an army meets where it goes on the world map. Rules whose armies stand there add themselves to World::goals.
+// What an army meets at its goal on the world map. Rules whose armies stand there add themselves to World::goals.
 #pragma once
 #include "game/proxy/army/march_proxy.h"
 #include "server/fight.h"
@@ -11,7 +11,7 @@ struct MarchGoal {
   Army guards = {};  // without troops there is no fight
   // Called after the fight, whoever has won. Returns what the army then takes home.
   std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
-  std::optional<March> stays = {};    // the march that it stays there as, when it has won or nobody stood in its way
+  std::optional<March> stays = {};    // how the army stays there when it has won or met nobody
   const Cast::Person* who = nullptr;  // whose city or army it is
   int loyalty = 0;                    // how rich a resource point is
   Player::Bonuses support = {};       // what helps the player's army there

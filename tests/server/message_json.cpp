@@ -42,7 +42,7 @@ bool is64Bits(const pb::FieldDescriptor& field) {
   return field.cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64 ||
          field.cpp_type() == pb::FieldDescriptor::CPPTYPE_UINT64;
 }
-// What a reader takes for a field that was left out.
+// The value that a reader assumes for a field that was left out.
 Json untold(const pb::FieldDescriptor& field) {
   using Field = pb::FieldDescriptor;
   return field.cpp_type() == Field::CPPTYPE_STRING  ? Json("")

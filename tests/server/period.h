@@ -15,7 +15,7 @@ class ByType {
   }
 
  protected:
-  std::map<const std::type_info*, std::any> all_;  // unnamed namespaces have types of the same name
+  std::map<const std::type_info*, std::any> all_;  // not by name: unnamed namespaces may have types of the same name
 };
 
 // What counts by the day or by the week. Each rule has a plain struct for it, which says what a new day is like. It
@@ -24,7 +24,7 @@ class ByType {
 //   struct Today { int drawn = 0; };
 //   if (player.today.of<Today>().drawn < 3) ++player.today.of<Today>().drawn;
 //
-// When the time is over all of them are gone at once, so that no rule has to think of it. None keeps a reference. What
+// When the time is over, all of them are gone at once. No rule has to think of it, but none may keep a reference. What
 // the player has paid for and not used doesn't end with the day, and has no place there.
 class Period : public ByType {
  public:

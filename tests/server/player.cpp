@@ -292,7 +292,8 @@ void Player::yield(int64_t until) {
     held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
   }
 }
-// A boost counts until its end, however late anybody looks: the time is worked through from end to end.
+// A boost counts until its end, however late anybody looks: the time is counted in pieces, from the end of one boost to
+// that of the next.
 void Player::settle(int64_t until) {
   if (until <= settled_) return;
   for (;;) {

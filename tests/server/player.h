@@ -37,7 +37,8 @@ struct SoldierLoss {
   int typeId = 0, num = 0, wounded = 0;
 };
 
-// What a login's snapshot tells of a subject, and its rule keeps there. Its name stands once, beside that rule:
+// A field of the login's snapshot in which the rule for its subject keeps what it knows. Its name is written only once,
+// beside that rule:
 //
 //   inline constexpr PlayerPart MARCHES{"list"};
 class PlayerPart {
@@ -59,31 +60,31 @@ class Player {
   Json& part(PlayerPart part) { return snapshot_[std::string(part)]; }
   Json info;  // who he is: the snapshot's actorInfo without the attributes
   void rename(const std::string& name);
-  // Whoever knows the player by his name learns the new one.
+  // For rules that know the player by his name: he has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onRenamed;
   Holdings holdings;
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
-  void add(int id, int64_t amount);  // an attribute: the client finds no gain in it
-  // Things that he gets are shown to him once. With add() they fly into his bag, as rewards and goods do. won() is for
-  // what the answer tells and the screen that has asked shows, as of a draw: the client's model has showWon() for it.
-  // book() is for what is no gain: it is paid back, healed or brought home.
+  void add(int id, int64_t amount);  // an attribute: the client doesn't show it as a gain
+  // Things that he gets must be shown to him, and only once. With add() they fly into his bag, as rewards and goods do.
+  // won() is for things in an answer that the asking screen shows itself, such as those of a draw: the client's model
+  // has showWon() for them. book() is for what is no gain: things that are paid back, healed or brought home.
   void add(const std::vector<RewardItem>& gains);
   void add(const RewardItem& gain) { add(std::vector{gain}); }
   void welcome(const std::vector<RewardItem>& gift);  // has a show of its own, once
   void won(const std::vector<RewardItem>& gains);
   void book(const std::vector<RewardItem>& things);
-  std::vector<RewardItem> gained;  // all that add() and won() have given him, for who asks what his client shows of it
+  std::vector<RewardItem> gained;  // all that add() and won() have given him, to compare with what his client shows
   std::vector<RewardItem> paid;    // and all that it has cost him
-  bool isAsking = false;           // what comes by itself doesn't cover the screen on which he does something else
+  bool isAsking = false;           // false: what comes now came by itself, and must not cover his screen
   bool rise();                     // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
   [[nodiscard]] bool pay(const std::vector<RewardItem>& price,
                          int times = 1);  // false when he can't pay: then nothing is taken
-  // What a table's price of an item comes to: the world's level lowers it for those that bring resources.
+  // An item's price, from the one that its table lists: the world's level lowers it for items that bring resources.
   int64_t priced(int item, int64_t listed) const;
   [[nodiscard]] bool payOrBuy(
       const std::vector<RewardItem>& price);  // gold stands in for items that he lacks, if the shop sells them
@@ -164,10 +165,10 @@ class Player {
   std::vector<std::function<void(Bonuses& sum)>> sources;
   void sumUp();  // called after every message and event
 
-  // What an item or an honour does for a time: an attribute is higher by so many percent. Several on one add up.
+  // What an item or an honour does for a time: it raises an attribute by `value` percent. Several on one add up.
   struct Boost {
     int item = 0, attribute = 0, value = 0;
-    int64_t end = 0, time = 0;  // seconds of the whole
+    int64_t end = 0, time = 0;  // time: how many seconds the whole lasts
   };
   void boost(Boost boost, int64_t seconds);  // a second one of the same strength makes it last longer
   void endBoost(int attribute);              // ends it before its time

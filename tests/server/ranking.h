@@ -28,7 +28,7 @@ class Score {
 };
 using Scores = std::map<std::string, Score>;  // by the name of a player or a legion
 
-// Whoever has another name now keeps the entry that he has under the old one.
+// Moves an entry to the new name of its player or legion.
 template <class T>
 void follow(std::map<std::string, T>& byName, const std::string& from, const std::string& to) {
   auto own = byName.extract(from);

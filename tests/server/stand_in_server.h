@@ -1,5 +1,5 @@
 // A game server on loopback that speaks the client's protocol, for play without a real one and for tests. One port
-// serves the web socket and the web pages. It lives on its owner's thread: nothing happens but in poll().
+// serves the web socket and the web pages. It lives on its owner's thread: nothing happens outside poll().
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -17,7 +17,7 @@ class StandInServer {
   ~StandInServer();
   uint16_t port() const;
   void poll();
-  void play(const std::string& account);  // as if this account logged in: another player's world begins anew
+  void play(const std::string& account);  // as if this account logged in: for another player the world begins anew
   void useByClient();                     // puts this server's address into the settings that the client will read
 
   // From now on the command is answered like this; an empty text lets the world's own rules answer again. Messages
@@ -37,7 +37,7 @@ class StandInServer {
   void late(double seconds);                               // all that the server says from now on comes later
   void raw(const std::string& bytes, bool isLast = true);  // sends the bytes as one frame, or as a part of one
 
-  // A meddler sees all that the server says before the client does, may change it, and tells how often it is said.
+  // A meddler sees all that the server says before the client does, may change it, and returns how often it is sent.
   using Meddler = std::function<int(int command, Json& message)>;
   void meddle(Meddler meddler);
 

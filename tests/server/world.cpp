@@ -25,14 +25,15 @@ Json read(const std::filesystem::path& file) try {
 } catch (const std::invalid_argument& wrong) {
   throw std::invalid_argument(file.string() + ": " + wrong.what());
 }
-// After three messages without an answer the client holds all others back. It passes over this refusal in silence.
+// The answer to a command that has no rule: a refusal that the client ignores. After three messages without any answer
+// it would hold back all others.
 Json withoutRule(int command) {
   constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer
   if (command == leaveQueue || command == eventLog) return {};
   logger::error("the stand-in server has no rule for {}", command);
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
 }
-// Lets a rule do its work. What it has got wrong ends what it was doing, never the server.
+// Runs a rule. A mistake in it ends only what it was doing, never the server.
 template <class Do>
 bool guarded(World& world, const std::string& what, Do&& act) {
   try {
@@ -198,7 +199,7 @@ Json World::ask(int command, const Json& request) {
   return answering.rule(answering.isSparse ? request : whole(Schemas::typeName(command, Way::C2S), request));
 }
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
-  while (happens()) {  // before he said it: his phone may have slept
+  while (happens()) {  // what was due before the request: the phone may have slept
   }
   if (isAway()) askForHim();
   player.settle(Clock::now());

@@ -48,32 +48,32 @@ class World {
   Json ask(int command, const Json& request);  // the answer of another rule
   static Json broken(int command);             // a refusal of which the client says "操作失败" and the number
   void push(int command, Json message);
-  // For messages that tell a whole state: one that the client hasn't heard yet is out of date. After a long time unseen
-  // it hears the last one. `of` is the field that names what the state is of.
+  // For messages that tell a whole state: the new one replaces an older one that the client hasn't heard yet. `of` is
+  // the field that says what the state belongs to.
   void pushState(int command, Json message, const char* of = "");
 
   // What happens by itself: an army arrives, an activity opens. `seconds` count from now(), which is the moment of the
   // event while one happens: a chain of them keeps its times however rarely the server is polled.
   int64_t now() const;
-  // The server's clock goes ahead of the client's, or behind it, also where both are one process. What happens until
-  // the new time, the player hears at his next login.
+  // Sets the server's clock ahead of the client's, or behind it, even when both are one process. The player hears at
+  // his next login what has happened until the new time.
   void setClock(int64_t time);
   int64_t clockAhead() const { return clockAhead_; }
-  // The clock was put ahead, and the event that happens now is long over when the client hears again: what is only
-  // said, and thrown away, may be left out.
+  // Whether the event that happens now is long over when the client hears again, since the clock was put ahead:
+  // messages about it are thrown away, so they may be left out.
   bool isLongPast() const;
   bool isAway() const;                                      // the player: nothing is heard of him
   int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due, and returns what the server then says
 
-  // What his client asks for when it is due, the end of an upgrade or the next point of energy, goes on while he is
-  // away: these rules are called each minute then, and once more when he is back.
+  // What the player's client asks for when it is due, the end of an upgrade or the next point of energy, goes on while
+  // he is away: these rules are called each minute then, and once more when he is back.
   std::vector<std::function<void()>> whileAway;
   // What begins with a login, and settles what a lost link left open.
   std::vector<std::function<void()>> beforeLogin;
-  // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is asked for anew
-  // each time, so it is what the subject's own request answers, and asking changes nothing. Null: there is none.
+  // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is called anew for
+  // each login: it returns what the subject's own request answers, and must not change anything. Null: there is none.
   std::map<std::string, std::function<Json()>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;  // by kind: an activity has opened or ended
   std::vector<std::function<void()>> onFirstToday;  // when the player is there: he logs in, or has stayed over midnight
@@ -83,16 +83,16 @@ class World {
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                                // at midnight by itself
   bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: other days earn him nothing
-  std::vector<std::function<void(WorldTile from)>> onMoved;       // called when the player's city stands elsewhere
+  std::vector<std::function<void(WorldTile from)>> onMoved;       // called when the player's city has moved
   std::function<int(const std::string& playerId)> jobOf;          // the job in the player's legion; 0: he isn't in it
-  // The player's legion: whoever knows it by its name learns the new one.
+  // For rules that know the player's legion by its name: it has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
-  // He is no longer in this legion, which is no more if he has dissolved it: what he did for it ends, and what a legion
-  // held that is gone is nobody's.
+  // The player has left this legion, or dissolved it (isGone): what he did for it ends, and what a dissolved legion
+  // held is nobody's.
   std::vector<std::function<void(const std::string& legion, bool isGone)>> onLegionLeft;
   std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
   bool isMapWatched = false;                      // the player looks at the map
-  // What others make of what an answer has given the player.
+  // How others react to what an answer has given the player.
   using Gains = std::vector<RewardItem>;
   std::vector<std::function<void(int command, const Gains& gains)>> onGained;
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
@@ -146,7 +146,7 @@ class World {
   std::map<int64_t, std::pair<int, Json>> pushed_;  // in the order in which they were pushed
   int64_t lastPushed_ = 0;
   std::map<std::pair<int, std::string>, int64_t> states_;  // of each state the last message that was pushed
-  bool isSettled_ = false;                                 // after the last word nothing more follows
+  bool isSettled_ = false;                                 // nothing has happened since all that followed was said
 };
 
 // The activities for everybody, by their kind: what is told of one, when it opens next, and for how many seconds.

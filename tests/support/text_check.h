@@ -1,4 +1,4 @@
-// Finds texts that a player sees sticking out of what they stand on.
+// Finds texts that visibly stick out of what they stand on.
 #pragma once
 #include <string>
 #include <vector>

@@ -180,7 +180,7 @@ class Marches {
     return 0;
   }
 
-  // A team turns where it is: what lies behind it is what is left of the way home.
+  // Turns a team round where it is: its way home is as long as the way that it has come.
   int retreat(int64_t id) {
     constexpr int tooLate = -1;
     Json* team = find(id);
@@ -196,7 +196,7 @@ class Marches {
       if (team["type"] == int(March::IMPERIAL_FIGHT)) goHome(team);
   }
 
-  // Whoever leaves his legion leaves its towns, cities and members, and theirs leave his city.
+  // When the player leaves his legion, his teams leave its towns, cities and members, and its teams leave his city.
   void leaveLegion() {
     std::vector<int64_t> ids;
     for (const Json& team : teams()) ids.push_back(team["id"]);
@@ -207,7 +207,7 @@ class Marches {
     }
   }
 
-  // The city stands elsewhere: no attack finds it there for now, and the teams' way begins or ends at the new place.
+  // The city has moved: attacks that are on their way don't find it, and the teams' ways begin or end at the new place.
   void moveHome(WorldTile from) {
     if (!std::exchange(attacks_, {}).empty()) comeAgain(afterVictory);
     for (Json& team : teams()) {
@@ -332,7 +332,7 @@ class Marches {
     team["alreadyTime"] = 0;
     tell(team);
   }
-  // A victory over another lord brings as much as he is worth; a defeat costs a part of that.
+  // A victory over another lord brings as much honour as he has levels; a defeat costs a part of that.
   int64_t gainHonour(const Cast::Person& who, bool hasWon) {
     constexpr int lost = 4;
     int64_t honour = hasWon ? who.level : -std::min<int64_t>(who.level / lost, player_.attr(Power::POWER_honour));
@@ -344,7 +344,7 @@ class Marches {
     team["totalTime"] = team["alreadyTime"] = 0;
     tell(team);
   }
-  // An attack on the own city: it lands when its time is over, and turns back if the city is protected by then.
+  // An attack on the player's city: it lands when its time is over, and turns back if the city is protected by then.
   void expect(const Json& attack) {
     int64_t seconds = attack["time"];
     attacks_.emplace(world_.now() + seconds, attack);
@@ -360,8 +360,8 @@ class Marches {
     suffered_ += who && world_.isAway();
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
-  // After a raid others have seen how it went, and leave the player alone for a while. Counted from the clock: of the
-  // attacks in a long time unseen only one lands.
+  // After a raid the others leave the player alone for a while. The pause is timed by the real clock, so that only one
+  // attack lands in a long time in which nobody played.
   static constexpr int64_t afterLoss = 8 * 3600, afterVictory = 4 * 3600;
   void comeAgain(int64_t rest) {
     world_.after(Clock::now() - world_.now() + rest, [this] {
@@ -376,7 +376,7 @@ class Marches {
     });
   }
   Army defenders() const { return playersArmy(world_, keptTeam(player_, SavedTeam::DEFENCE)); }
-  // Who has nobody to defend his city is told so once, before anybody robs it.
+  // A player who has nobody to defend his city is told so once, before anybody robs it.
   bool warn() {
     if (isWarned_ || !defenders().troops.empty()) return false;
     isWarned_ = true;
@@ -384,7 +384,7 @@ class Marches {
              "主公，城中无人驻守，若有敌军来犯，资源必遭掠夺。请点击“部队”，为守护主城布阵，再点“保存”。");
     return true;
   }
-  // The strongest player whom the own best team can beat, but not the same one twice.
+  // The strongest of the others whom the player's best team can beat, but not the same one twice.
   const Cast::Person* nextRobber() const {
     constexpr int percent = 90;  // of the player's strength
     int64_t strength = player_.attr(Power::POWER_highestCapacity) * percent / 100;
@@ -393,8 +393,8 @@ class Marches {
     return nullptr;
   }
 
-  // The guest whom the player chose meets the robbers first. Whoever gets past him meets the player's own team for the
-  // defence, and past that one he robs the city: then this returns true.
+  // The guest whom the player chose meets the robbers first. Behind him they meet the player's own team for the
+  // defence. Returns true if they get past both, and rob the city.
   bool raid(const Cast::Person& who) {
     constexpr int mostPercent = 5;
     Army attacker = playersArmy(who);
@@ -483,9 +483,9 @@ class Marches {
   int suffered_ = 0;  // attacks since the player has gone
   std::map<int64_t, int> events_;
   std::map<int64_t, int64_t> since_;
-  std::map<int64_t, double> speeds_;  // how fast the teams gather that do
+  std::map<int64_t, double> speeds_;  // how fast each team gathers
   std::map<int64_t, std::vector<RewardItem>> loot_;
-  std::multimap<int64_t, Json> attacks_;  // attacks on the own city, by the moment when they land
+  std::multimap<int64_t, Json> attacks_;  // attacks on the player's city, by the moment when they land
   std::string lastRobber_;
   bool isWarned_ = false;
 };

@@ -18,8 +18,8 @@ inline Army armyOfTeam(Player& player, const Json& team) {
     if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
   return army;
 }
-// Writes into a team how many men it has, what they carry, and whatever else can be told from afar. Who gathers carries
-// what he came for.
+// Writes into a team how many men it has, what they carry, and whatever else can be told from afar. A team that gathers
+// carries what it came for.
 inline void countMen(Player& player, Json& team) {
   Army army = armyOfTeam(player, team);
   OwnPower own(player);

@@ -117,7 +117,7 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
         UntoldPower::HOME_DAMDER})
     if (int64_t value = player_.attr(id)) army.bonuses[id] += value;
   for (int skill : adviser.cells<int>("skillID")) {
-    constexpr int experience = 85;  // the experience, as these skills number it
+    constexpr int experience = 85;  // the number that experience has in these skills
     const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
     if (effect.size() == 2)
       army.bonuses[effect[0] == experience ? UntoldPower::BATTLE_EXPERIENCE : effect[0]] += effect[1];
@@ -140,7 +140,7 @@ int OwnPower::vanguard() const {
   return 0;
 }
 
-// What a post and its soldiers have before the others: most of it isn't in the fighting power that a sortie shows.
+// Bonuses that only this post and its soldiers have. Most aren't in the fighting power that a sortie shows.
 void OwnPower::equip(Troop& troop, Heroes heroes) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId);
   const ArmyWorth::Bonus worn = equipment(troop.post);

@@ -1,4 +1,4 @@
-// What the player's men, and those who lead them, count for: as his client counts it.
+// The fighting power of the player's men and of those who lead them, counted as his client does it.
 #pragma once
 #include "game/proxy/army/army_worth.h"
 #include "server/fight.h"
@@ -9,10 +9,10 @@ class OwnPower {
 
   int64_t ofStrongestTeam() const;                       // of all the men whom he has at home
   double ofTeam(const Army& army, Heroes heroes) const;  // the power that a sortie shows
-  int room(const Army& army) const;                      // how many men find a place in it
+  int room(const Army& army) const;                      // how many men it can hold
   int64_t load(int typeId) const;                        // what one man carries
 
-  // Gives an army of the player's men what he, its heroes and its adviser are worth to it.
+  // Adds to an army of the player's men what he, its heroes and its adviser do for it.
   void lead(Army& army, Heroes heroes) const;
 
  private:

@@ -10,7 +10,7 @@ using Power = PlayerPowerDefine;
 
 constexpr PlayerPart KEPT_TEAMS{"info"}, PRESETS{"teamInfo"};
 
-// The wounded. The client hears of every change: what it was told last is what the player is asked for and pays.
+// The wounded. The client hears of every change: the player is asked for, and pays, the price that it was told last.
 class Hospital {
  public:
   explicit Hospital(World& world) : world_(world), player_(world.player), told_(wounded()) {}
@@ -39,7 +39,7 @@ class Hospital {
   }
 
  private:
-  // A kind never costs more silver than the city makes in an hour: nobody could heal the elite of a lost battle.
+  // Healing a kind costs no more silver than the city makes in an hour, or nobody could heal a lost battle's elite.
   Json wounded() const {
     constexpr int64_t least = 20'000;
     const int64_t most = std::max(least, player_.attr(Power::POWER_tael_Yield));
@@ -59,7 +59,7 @@ class Hospital {
   Json told_;
 };
 
-// Puts a record into a list of the snapshot in which each `type` stands once.
+// Puts a record into a list of the snapshot that has only one record of each `type`.
 void store(Json& list, const Json& record) {
   for (Json& old : list)
     if (old["type"] == record["type"]) {

@@ -3,6 +3,6 @@
 #include "game/proxy/army/team_proxy.h"
 #include "server/player.h"
 
-// For each purpose the last team is kept. Who has none for it gets one without men.
+// The last team is kept for each purpose. Where there was none yet, keptTeam() returns one without men.
 void keepTeam(Player& player, SavedTeam type, const Json& slots);
 Json keptTeam(Player& player, SavedTeam type);

@@ -21,7 +21,7 @@ inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = 
   return int(std::ceil(seconds / (1 + double(faster) / 10000)));
 }
 
-// What a team gathers in a second at a resource point of such richness.
+// What a team gathers in a second at a resource point of this richness.
 inline double gatheringSpeed(const Player& player, Row point, int richness) {
   double faster = WorldProxy::getPlusValueByLoyalty(richness) + double(player.attr(UntoldPower::GATHERING)) / 100;
   return std::max(1.0, point.num("product") * faster);

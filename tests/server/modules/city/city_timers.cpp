@@ -1,5 +1,5 @@
-// The buildings for a client that keeps their timers itself: module 10 by the rules of module 28, whose ends the client
-// would confirm, and the timers.
+// The buildings for a client that uses module 10 and shows timers for them. The rules of module 28 do the work, but
+// the server ends it by itself, and doesn't wait until the client confirms the end.
 #include "framework/config_data_manager.h"
 #include "game/error_code_define.h"
 #include "game/timer_define.h"

@@ -71,7 +71,7 @@ void finish(Player& player, const CityBuilding& building, const Order& order) {
   }
 }
 
-// Takes the order out; the next one starts at that time. Returns the number of that, or 0.
+// Removes the order, and starts the next one at that time. Returns the next one's number, or 0.
 int remove(Player& player, CityBuilding& building, std::vector<Order>::iterator order, int64_t now) {
   building.orders.erase(order);
   if (building.orders.empty() || building.orders[0].end != 0) return 0;

@@ -1,4 +1,4 @@
-// What game masters order by a line of the world chat: "zb add 401 4012 10". Nobody hears it.
+// Commands that game masters give by a line in the world chat: "zb add 401 4012 10". Nobody else sees the line.
 #pragma once
 #include "server/world.h"
 

@@ -68,7 +68,7 @@ Json recordsOf(const LimitActivity& activity) {
   return record.is_array() ? record : Json::array({record});
 }
 
-// Who has been here for some days has had as much of these gifts as of the daily ones. Today is still to come.
+// A player who has been here for some days has taken as many of these gifts as of the daily ones, but not today's.
 void passDays(Json& gifts, Json& rows) {
   const int days = gifts["allDay"];  // 0: all of them are over
   const Json& waiting = gifts["canGet"];
@@ -190,7 +190,7 @@ Json Activities::listed() {
   return all;
 }
 
-// Who was there while the ranking ran has the reward of his place waiting until it is withdrawn, and then by mail.
+// Mails the player the reward for his place, if he was online while the ranking ran and hasn't taken it.
 void Activities::closeRegular(Json& activity) {
   const Json& info = infoOf(activity);
   for (const Json& row : info["effectInfos"])
@@ -232,7 +232,7 @@ void Activities::addRegularRules() {
       if (activity.contains("raises") && isListed(activity))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
   });
-  // His phone may sleep without an end to the link.
+  // The player's phone may fall asleep without closing the link: then he was online until he was last heard.
   world_.whileAway.push_back([this] {
     int64_t& before = world_.player.today.of<Today>().online;
     before += std::max<int64_t>(0, heard_ - std::max(login_, world_.player.today.since()));
@@ -343,7 +343,7 @@ void Activities::tell(const std::vector<int>& ids) {
   if (!changed.empty()) world_.push(230007, {{"activityInfo", changed}});
 }
 
-// Such a gift is there once.
+// Each of these gifts can be earned only once.
 void Activities::offer(int condition) {
   for (Json& activity : world_.data.activities) {
     Json& info = activity["info"];
@@ -423,7 +423,7 @@ void Activities::close(const Running& activity) {
   mailLeft(world_, activity.looks["name"], left);
   if (activity.beginAnew) activity.beginAnew();
 }
-// What the player has not taken of all activities that begin anew each day comes by mail.
+// Mails what the player hasn't taken of the activities that begin anew each day.
 void Activities::endDay() {
   std::vector<RewardItem> left;
   for (const Running& activity : limited_)
@@ -472,7 +472,8 @@ Json Activities::limited(const Running& activity) const {
   if (activity.also) activity.also(info);
   return info;
 }
-// The others have up to thrice the points that the ranking asks for: it asks for more of them where one costs less.
+// The others have up to three times the points that the ranking asks for. That fits all activities, since it asks for
+// more points where one costs less.
 Json Activities::rankingOf(const Running& activity) const {
   int64_t points = activity.points ? activity.points() : 0;
   Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);

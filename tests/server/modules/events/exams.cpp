@@ -188,7 +188,7 @@ class PalaceExam {
       next();
     });
   }
-  // The client asks as soon as the exam is announced, and again for who comes to sit it.
+  // The client asks as soon as the exam is announced, and again when the player comes to sit it.
   Json state() {
     isInHall_ |= state_ == ExamInfo::READY && world_.now() > opened_;
     Json info{{"state", state_},
@@ -228,7 +228,7 @@ class PalaceExam {
   }
 
  private:
-  bool isAdmitted() const {  // who is too low for the ranking has nothing to win
+  bool isAdmitted() const {  // a player whose level is too low for the ranking has nothing to win
     Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID"));
     return world_.player.attr(PlayerPowerDefine::POWER_level) >= ranking.num("levelcondition");
   }

@@ -63,7 +63,7 @@ class Riches {
             {"myGather", own_[id]},
             {"gatherInfos", list}};
   }
-  // What a legion has gathered is there for who has just joined it.
+  // A player who has just joined a legion is told what it has gathered.
   void followLegion() {
     if (std::exchange(wasMember_, isMember()) != isMember()) tell();
   }
@@ -107,7 +107,7 @@ class Riches {
 
   World& world_;
   bool wasMember_;
-  int64_t ofMany_ = atFirst;             // what so many members gather of each resource
+  int64_t ofMany_ = atFirst;             // what `many` members have gathered of each resource
   std::map<int, int64_t> own_, before_;  // what the player has gathered, by mission: in this activity, and before it
   std::set<int> taken_;                  // missions whose reward he has
 };

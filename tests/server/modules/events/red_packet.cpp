@@ -48,7 +48,7 @@ void addRedPacketOfferRules(World& world) {
     world.player.add(fixed(offer.cells<int>("reward")));
     return Json{{"rs", 0}};
   });
-  // Other players throw coins to everybody now and then, and the server says so. Each packet has one share for him.
+  // Other players throw coins to everybody now and then, and the server says so. Each has one share for the player.
   auto packets = std::make_shared<std::map<int64_t, Json>>();  // by packet: what was taken out of it
   world.beforeLogin.push_back([&world, packets] {
     if (packets->empty()) throwCoins(world, packets);

@@ -87,7 +87,7 @@ void addRichVillageRules(World& world) {
   world.on(570000, [&world, answer, manor](const Json&) {
     return answer(world.activities->isOpen(activityId) ? manor->roll() : int(ENDED));
   });
-  // Also after the end: he has paid in time.
+  // Also after the activity's end: the player has paid in time.
   world.on(570001, [answer, manor](const Json&) { return answer(manor->take()); });
   world.on(570002, [answer, manor](const Json& request) { return answer(manor->exchange(request["id"])); });
 }

@@ -34,7 +34,8 @@ void change(World& world, Json& info, bool isOpen) {
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
   activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {
-    // Of the rounds that nobody sees the first is played, for a player who has left his men to it, and the last ones.
+    // Of the rounds in a long time without the player, only the first is played, since he may have left men there, and
+    // the last ones.
     const int unseen = world.isLongPast() ? activity.value("unseen", 0) + 1 : 0;
     activity["unseen"] = unseen;
     if (unseen <= 1) {

@@ -100,8 +100,8 @@ int raiseSoul(Player& player, const Json& request) {
   return 0;
 }
 
-// For each post that the player may fill a general joins him. Clients hear of a new one at a login alone, so he who is
-// for the next post comes with the one before it, and is there when that opens.
+// A general joins the player for each post that he may fill. Clients hear of new generals only at a login, so each one
+// comes one post early, to be there when his own opens.
 void enlist(Player& player) {
   for (int post = 1; post <= EquipProxy::POSITIONS; ++post) {
     const auto& all = player.holdings.all(Holdings::Generals);

@@ -1,4 +1,4 @@
-// Ordnance: made of pieces, worn, improved, evolved and resolved. All prices stand in the client's tables.
+// Ordnance: made of pieces, worn, improved, evolved and resolved. All prices are in the client's tables.
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "server/world.h"

@@ -1,4 +1,4 @@
-// Treasures: worn, purified, resolved, and made of fragments. All prices stand in the client's tables. What their slots
+// Treasures: worn, purified, resolved, and made of fragments. All prices are in the client's tables. What their slots
 // cost is a rule of the heroes.
 #include "framework/config_data_manager.h"
 #include "game/function_id.h"

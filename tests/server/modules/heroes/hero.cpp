@@ -1,4 +1,4 @@
-// Heroes: placed, fed, raised, recruited and resolved; what their treasures' slots cost. All prices stand in the
+// Heroes: placed, fed, raised, recruited and resolved; what their treasures' slots cost. All prices are in the
 // client's tables.
 #include "framework/config_data_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -11,7 +11,7 @@ using Kind = GamePowerConfig;
 
 enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 
-// Pays a price. Pieces that stand in for any hero's own make up for those that he lacks.
+// Pays a price. Pieces that fit every hero make up for missing ones of the hero's own.
 bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
   int64_t super = 0;
   for (RewardItem& one : price) {
@@ -35,7 +35,7 @@ void place(Player& player, Json& hero, int position) {
   hero["heroPosition"] = position;
 }
 
-// What is too much for the highest level that his lord's allows is kept for the next ones.
+// Experience beyond the highest level that his lord's level allows is kept for the next ones.
 void gainExperience(Json& hero, int64_t exp, int highest) {
   exp += hero.value("heroExp", 0);
   Row kind = HeroProxy::getHeroConfigInfo(hero["heroId"]);
@@ -50,7 +50,7 @@ void gainExperience(Json& hero, int64_t exp, int highest) {
   hero["heroExp"] = level < kind.num("lvmax") ? exp : 0;
 }
 
-// Of experience cards a record holds several.
+// A record can hold several experience cards.
 void useUp(Player& player, Json& record, int num) {
   const int left = record.value("num", 1) - num;
   if (left > 0)
@@ -134,7 +134,7 @@ std::vector<RewardItem> returnsOf(const Json& hero) {
       .cells<RewardItem>("remouldback");
 }
 
-// How far each wish has grown, by post and slot. It is forgotten over night.
+// How far each wish has grown, by post and slot. Wishes are forgotten overnight.
 struct Wishes : std::map<std::pair<int, int>, int> {};
 
 Json wishesOf(Player& player, int post) {

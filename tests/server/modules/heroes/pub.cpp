@@ -45,7 +45,7 @@ int freeLeft(Player& player, Pub pub) {
 }
 // How many draws gold buys in a day.
 int mostOf(const Player& player, bool isNine) {
-  constexpr int ones = 10, nines = 4;  // as many for each VIP level, and once more without
+  constexpr int ones = 10, nines = 4;  // for each VIP level, and as many again for everybody
   return (isNine ? nines : ones) * (1 + int(player.attr(PlayerPowerDefine::POWER_vipLevel)));
 }
 

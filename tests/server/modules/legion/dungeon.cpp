@@ -65,7 +65,7 @@ class LegionDungeon {
     order.right = monsters(rowOf(id).num("monstergroup"));
     order.right.troops = troopsOf(id);
     order.rewards = rewards(id, "fixchandrop");
-    constexpr int attacks = 5;  // a stronghold takes about so many attacks: they share its experience
+    constexpr int attacks = 5;  // a stronghold takes about this many attacks: they share its experience
     order.rewards.push_back(
         {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, rowOf(id).num("allexp") / attacks});
     order.consolation = order.rewards;
@@ -82,7 +82,7 @@ class LegionDungeon {
     kept > 0 ? void(--kept) : void(trial().boxes.erase(id));
     player_.did(Player::TRIAL_BOX);
     player_.add(rewards(id, "fixkilldrop"));
-    if (isFull(id)) world_.push(270000, state());  // the one of another day waits, too
+    if (isFull(id)) world_.push(270000, state());  // a box of another day may still wait
     return {{"rs", 0}, {"id", id}};
   }
 

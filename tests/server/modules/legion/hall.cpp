@@ -184,7 +184,7 @@ class Hall {
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }
-  // Of what the player brings home a part goes to the legion's welfare: the more active the legion is, the more.
+  // A part of what the player brings home goes to the legion's welfare: the more active the legion is, the more.
   void takeShare() {
     constexpr int eachLevel = 3;  // percent
     for (size_t i = 0; i < std::size(kinds); ++i) {
@@ -206,7 +206,7 @@ class Hall {
     return {{"rs", 0}};
   }
 
-  // Of a legion that is no more nobody else shares them out.
+  // All spoils, for the player whose legion is dissolved: nobody is left to share them out.
   std::vector<RewardItem> takeSpoils() {
     std::vector<RewardItem> all;
     for (const auto& [item, num] : std::exchange(legions_.hall.spoils, {}))
@@ -252,7 +252,7 @@ class Hall {
   static int needOf(int level) {
     return ConfigDataManager::find(ConfigData::LegionScienceLvConfig, level).num("reqScore");
   }
-  // Each building is raised for points of all. False: there aren't enough, or it is at its top.
+  // Pays for raising a building, with points of all members. False: there aren't enough, or it is at its top.
   bool pays(int need) {
     if (need <= 0 || legions_.hall.build < need) return false;
     legions_.hall.build -= need;

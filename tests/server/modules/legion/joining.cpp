@@ -1,4 +1,4 @@
-// All legions: who looks for one finds it, applies and is welcomed, or founds his own.
+// How a player comes into a legion: he finds one, applies and is welcomed, or founds his own.
 #include "game/given_name.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "server/modules/legion/legions.h"

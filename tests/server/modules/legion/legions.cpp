@@ -34,7 +34,7 @@ Json lookOf(const Cast::Person& who) {
 }
 
 constexpr int64_t usualActivity = 300;  // activity of a legion's members, for each of its levels
-// The level of activity that LegionActiveConfig gives for so many points.
+// The level of activity that LegionActiveConfig gives for this many points.
 int activityLevelOf(int64_t activity) {
   int level = 0;
   for (Row row : ConfigDataManager::table(ConfigData::LegionActiveConfig)) {
@@ -238,7 +238,7 @@ Json Legions::mineInfo() {
           {"customJobInfos", jobs},
           {"myContribute", player.attr(Power::POWER_contribute)}};
 }
-// Somebody wants to join: first those whom the world tells of. Nobody comes whom the legion's terms keep out.
+// Somebody wants to join: first the applicants of world/legions.json. Nobody comes whom the legion's terms keep out.
 void Legions::beApplied() {
   constexpr size_t most = 20;
   constexpr int64_t strongest = 3'000'000;
@@ -282,7 +282,7 @@ void Legions::beActive(const std::string& who, int mission) {
   hall.activity += row.num("reward");
   thisWeek().active[who] += row.num("reward");
 }
-// The activity brings its yield, and a part of it is over. A newcomer is taken to have been there for a day.
+// Each day the legion's activity brings its yield, and then drops. A newcomer then counts as having been there a day.
 void Legions::earnDay() {
   if (isIn())
     for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);

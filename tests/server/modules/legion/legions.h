@@ -32,7 +32,7 @@ class Legions : public LegionCamp {
 
   std::string playerId() const { return player.info["playerId"]; }
   bool isIn() const { return own() != nullptr; }
-  static constexpr int IN_NONE = -1;        // refuses who is in no legion
+  static constexpr int IN_NONE = -1;        // refuses a player who is in no legion
   void on(int command, World::Rule rule) {  // a rule for members alone
     world.on(command, [this, rule](const Json& request) { return isIn() ? rule(request) : Json{{"rs", IN_NONE}}; });
   }
@@ -42,8 +42,8 @@ class Legions : public LegionCamp {
   static int mostMembers(int level);
   Json shortInfos();  // the strongest first
 
-  // The player's ways into a legion, as its leader when he has founded it, and out of it. A legion without its leader
-  // is no more, and what waits for the player there comes by mail. Who comes back finds his legion as he has left it.
+  // Take the player into a legion, as its leader when he has founded it, and out of it. A legion that its leader leaves
+  // is dissolved, and what waits for the player there comes by mail. Any other is as he has left it when he comes back.
   void join(const std::string& id);
   void leave();
 

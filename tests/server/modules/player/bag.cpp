@@ -45,7 +45,7 @@ void give(World& world, int typeId, int num) {
   }
 }
 
-// Whose effect would end with the use of an item.
+// The boost that would end with the use of an item; null: none.
 const Player::Boost* endedBy(const World& world, int typeId) {
   const Json& boosts = world.data.items["boosts"];
   auto item = boosts.find(std::to_string(typeId));

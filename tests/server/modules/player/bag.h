@@ -1,4 +1,4 @@
-// Boxes: what is in them stands in world/items.json, by their item or by the number that another table has for them.
+// Boxes: their contents are in world/items.json, by their item or by the number that another table has for them.
 #pragma once
 #include "server/world.h"
 

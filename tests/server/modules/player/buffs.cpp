@@ -74,8 +74,7 @@ void addBuffRules(World& world) {
   for (const Json& info : player.part(BUFFS))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
   world.atLogin[BUFFS] = [&world] { return infos(world); };
-  // The client is told when a boost is new, works otherwise, or is over before its time. It asks about the other ends
-  // by itself.
+  // The client is told when a boost is new, has changed, or is over before its time. Otherwise it asks about the end.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
   auto told = std::make_shared<Told>();
   auto isNew = [&player, told, &world, honours = std::vector<int>()]() mutable {

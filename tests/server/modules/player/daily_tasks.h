@@ -41,7 +41,7 @@ class DailyTasks {
   void drawDaily();
   int whyClosed(Row exploitBox) const;  // 0: the player can open it
   std::vector<RewardItem> giftsOf(Row exploitBox) const;
-  RewardItem experience(int64_t amount) const;  // less for who has no real name
+  RewardItem experience(int64_t amount) const;  // less for a player who must still give his real name
   static Json info(const Task& task);
   Json infos(int family) const;
 

@@ -13,7 +13,7 @@ struct StandingHonours {
   std::vector<int> ids;
 };
 
-// Gives a title, and the head frame of the same number, for so many seconds from now.
+// Gives a title, and the head frame of the same number, for this many seconds from now.
 void honour(World& world, int title, int64_t seconds);
 void winPendant(World& world, int pendant);
 Json wornHonours(World& world);  // as the player's lines in the chat tell of them

@@ -19,7 +19,7 @@ class Pictures {
     const bool canPay = world_.player.attr(PlayerPowerDefine::POWER_gold) >= price();
     return {{"rs", wait() > 0 ? tooEarly : canPay ? 0 : noGold}, {"customCoolTime", wait()}};
   }
-  // Who hasn't heard the answer tells of the same picture again, and pays once.
+  // A client that hasn't heard the answer announces the same picture again, and the player pays only once.
   Json send() {
     constexpr int noGold = -1, day = 86'400;
     if (wait() == 0) {

@@ -21,7 +21,7 @@ int raiseRank(Player& player) {
   return 0;
 }
 
-// In a ruined city so much prosperity is sold as ends the ruin.
+// In a ruined city, just enough prosperity is sold to end the ruin.
 int buyProsperity(Player& player) {
   constexpr int full = -2, noGold = -3;
   const int64_t boom = player.attr(Power::POWER_boom), cap = player.attr(Power::POWER_boomUpLimit);
@@ -53,7 +53,7 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
 
 struct Today {
   bool isGranted = false;
-  std::set<Player::Deed> contests = {};  // those that have made his name known today
+  std::set<Player::Deed> contests = {};  // those that have brought him prestige today
 };
 
 void gainPrestige(Player& player, int64_t amount) {

@@ -92,8 +92,8 @@ class Tasks {
   }
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
-  // Deeds count from the task's begin if each task asks for them anew; levels, stages, gifts and feats count as they
-  // are. So does what the main line asks for once: the first guide has the player do some of it before.
+  // Deeds count from the beginning of the task if each task asks for them anew; levels, stages, gifts and feats count
+  // as they are. So does what the main line asks for once: the first guide has the player do some of it before.
   void begin(Line& line) {
     line.before = 0;
     if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS) return;

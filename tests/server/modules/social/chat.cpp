@@ -21,7 +21,7 @@ namespace {
 struct Said {
   Json lines = Json::array();
 };
-// With whom the player has talked alone, and when they did last.
+// With whom the player has talked alone, and when they last did.
 struct Partners {
   std::map<std::string, int64_t> all;
 };

@@ -6,11 +6,10 @@ enum class Channel { PRIVATE, WORLD, LEGION };
 
 // A line of the chat as the client gets it; the speaker is the player or one of the cast.
 Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context);
-// What one of the cast says, in a channel or to the player alone, he hears unless he has blocked him.
+// Lets one of the cast say something, in a channel or to the player alone, unless the player has blocked him.
 void sayInChannel(World& world, Json line);
 void whisper(World& world, const std::string& name, const std::string& context);
-// Keep a line of a channel, and what was shown in one, as 250000 tells it with its line: whoever logs in later sees it,
-// too.
+// Keep a line of a channel, and what was shown in one (as message 250000 has it, with its line), for later logins.
 void rememberLine(World& world, const Json& line);
 void rememberShown(World& world, const Json& shown);
 enum class BlockedIn { MAIL, CHAT };

@@ -11,7 +11,7 @@ using Mail = MailShortInfo;
 
 constexpr PlayerPart COLLECTED{"collectMails"};
 
-// What the login doesn't tell of them, by their id.
+// What the login leaves out of the letters, by their id.
 struct Letters {
   Json all = Json::object();
 };
@@ -33,7 +33,7 @@ class Mailbox {
     return {{"rs", 0}, {"info", letter}};
   }
 
-  // Writes a letter. Names that no player has are told as not reached.
+  // Writes a letter. Names that no player has are reported as not reached.
   Json write(const Json& request) {
     constexpr int noText = -2;
     if (request.value("context", "").empty() || request.value("title", "").empty()) return {{"rs", noText}};

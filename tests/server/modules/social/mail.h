@@ -7,7 +7,7 @@ inline constexpr PlayerPart MAILS{"mails"};
 // `summary`: a MailShortInfo without its id, time and state. `detail`: what the whole letter has beyond that. The
 // player hears of it at once, unless it is `ago` seconds old. Returns its id.
 std::string sendMail(World& world, Json summary, Json detail = Json::object(), int64_t ago = 0);
-// Word of what has happened.
+// Tells the player by mail of something that has happened.
 void mailNews(World& world, const std::string& title, const std::string& text);
 // A letter from somebody else, which the player doesn't get when he has blocked him.
 void mailLetter(World& world, const Cast::Person& from, const std::string& title, const std::string& text);

@@ -15,11 +15,11 @@ using Power = PlayerPowerDefine;
 
 struct Told {
   bool isHeard = false;                                  // somebody has logged in
-  int64_t next = 0;                                      // when people hear the next one about others
-  std::map<std::pair<News, std::string>, int64_t> last;  // when they have heard of a thing or a place
+  int64_t next = 0;                                      // when the next one about others may be told
+  std::map<std::pair<News, std::string>, int64_t> last;  // when a thing or a place was last told of
 };
 
-// Names stand alone in a piece of the line and shine.
+// Each name has a piece of the line to itself, and shines.
 std::string lineOf(const Json& words, const std::array<std::string, 3>& names) {
   Value::List line;
   for (const std::string piece : words) {
@@ -167,7 +167,7 @@ class Herald {
       tell(News::LEGION, {self_.legion, std::to_string(self_.legionLevel)});
   }
 
-  // The others have their luck, too.
+  // Now and then, lets one of the others win something great.
   void letWin() {
     constexpr int pause = 600;
     world_.after(pause, [this] {

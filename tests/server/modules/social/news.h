@@ -44,8 +44,8 @@ enum class News {
   LORD_CITIES_HELD
 };
 
-// The names fill the places of the line. So that people can talk, too, there is a pause between two lines about others:
-// some wait for their turn, more are left out, and so is what comes again within the hour. What is about the player or
-// his legion is told at once.
+// The names fill the gaps in the line. There is a pause between two lines about others, so that people can talk, too: a
+// few lines wait for their turn, and the rest are left out, as are repetitions within the hour. What is about the
+// player or his legion is told at once.
 void tellAll(World& world, News what, const std::array<std::string, 3>& names = {});
 void beginNews(World& world);  // somebody is there to hear them, and has heard what was said before

@@ -72,7 +72,7 @@ Json holders(const World& world) {
 }  // namespace
 
 void addRankRules(World& world) {
-  // Who has risen before this world has fought as much as the others have.
+  // A player who was no beginner when this world began has fought as much as the others have.
   world.afterEach.push_back([&world, isCounted = world.player.attr(Power::POWER_level) <= 1]() mutable {
     const int64_t kills = killsOf(world.cast.self());  // 0: his fighting power isn't summed up yet
     if (kills > 0 && !std::exchange(isCounted, true)) world.player.did(Player::KILL_SOLDIERS, 0, kills);

@@ -86,7 +86,7 @@ Json sideOf(const World& world, const Army& army, const std::vector<Troop>& stan
   return side;
 }
 
-// Of a fight over a town the player is told as of a battle. Others of his legion stood ready.
+// A fight over a town is reported to the player as a battle, for which others of his legion stood ready.
 Json townOf(const World& world, const Fought& fought) {
   constexpr size_t mostIdle = 6;
   TownBattle battle{

@@ -3,7 +3,7 @@
 #include "server/world.h"
 
 void addLoginRules(World& world) {
-  // There is no publisher here to ask who has logged in, which no sign proves.
+  // A right sign doesn't prove who has logged in, but there is no publisher here to ask.
   world.on(9999, [](const Json& request) {
     uint32_t sign = SDKManager::getAccountSign(request["account"], request["areId"]);
     constexpr int wrongSign = -4;

@@ -198,14 +198,14 @@ class Arena {
       std::iter_swap(std::ranges::find(ladder_, who.attacker), std::ranges::find(ladder_, who.defender));
     return line;
   }
-  // Who has challenged one of the first three: everybody hears how it went.
+  // A challenge to one of the first three: everybody hears how it went.
   void announce(const Cast::Person* defender, const FightOrder& order, const FightResult& result) {
     constexpr int first = 3;
     if (std::ranges::find(ladder_, defender) - ladder_.begin() >= first) return;
     const auto& [winner, loser] = result.won ? std::tie(order.left, order.right) : std::tie(order.right, order.left);
     tellAll(world_, result.won ? News::ARENA_WON : News::ARENA_HELD, {winner.name, loser.name});
   }
-  // With each new list of rivals one of them has challenged who stood above him.
+  // Each time there is a new list of rivals, one of them has challenged the one above him.
   void goOn() {
     world_.after(newRivals - world_.now() % newRivals, [this] {
       const size_t place = 1 + turn_++ % (ladder_.size() - 1);

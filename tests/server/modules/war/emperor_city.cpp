@@ -54,7 +54,7 @@ class EmperorCities {
       for (const char* side : {"ourSideName", "enemyName"})
         if (report[side] == from) report[side] = to;
   }
-  // The defenders of an imperial city: one after the other is to be beaten.
+  // The defenders of an imperial city: they have to be beaten one after the other.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     if (!city || !isWar() || !mayFight(city)) return false;
@@ -126,7 +126,7 @@ class EmperorCities {
   }
   int takeReward(Row city) {
     constexpr int nothing = -1;
-    constexpr int hour = 3600, longest = 12;  // hours from one time to fetch to the next: older yields are gone
+    constexpr int hour = 3600, longest = 12;  // hours between two times to fetch the yield: what is older is lost
     if (rewardOf(city) != WAITS) return nothing;
     int64_t& rewardedAt = rewardedAt_[city.num("ID")];
     int64_t since = std::max(rewardedAt, heldSince_[city.num("ID")]);
@@ -204,7 +204,8 @@ class EmperorCities {
     auto found = held_.find(city.num("ID"));
     return found == held_.end() ? "" : found->second;
   }
-  // The camps before a city that the own legion holds: each helps to fight for the city, and raises the people there.
+  // The camps before a city that the player's legion holds. Each helps those who fight for the city, and lets them
+  // occupy it faster.
   std::vector<Row> campsOf(Row city) const {
     constexpr int first = 13, each = 4;  // the first city's number, and the camps before each
     std::vector<Row> own;

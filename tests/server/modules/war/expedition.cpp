@@ -104,7 +104,7 @@ void Expedition::mailSweep() {
   mailPrizes(world_, "扫荡收获", "主公的部队已扫荡至第" + stage + "关，沿途所获尽在于此。", endSweep());
 }
 
-// Who has come through first, days ago, and then the latest.
+// The first player who has come through, days ago, and then the latest ones.
 void Expedition::addReplays() {
   constexpr int hour = 3600, hoursAgo[] = {75, 2, 9, 26};
   auto people = world_.cast.byPower();

@@ -148,7 +148,7 @@ class LegionWar {
         if (*name == from) *name = to;
     if (side_ == from) side_ = to;
   }
-  // Who leaves his legion before the battle doesn't fight in it.
+  // A player who leaves his legion before the battle doesn't fight in it.
   void leaveLegion() {
     if (state_ != BATTLE) team_ = Json::array();
   }

@@ -123,7 +123,7 @@ class LordCities {
         if (*name == from) *name = to;
     }
   }
-  // What the player was in a city for his legion, its leader is now. A legion that is gone holds none.
+  // Where the player commanded a city for his legion, its leader does now. A legion that is gone holds no city.
   void leaveLegion(const std::string& legion, bool isGone) {
     const Cast::Legion* left = world_.cast.legion(legion);
     for (auto& [id, city] : cities_) {
@@ -455,7 +455,7 @@ class LordCities {
     mailPrizes(world_, "郡城争夺排名奖励", "贵盟在郡城争夺中战绩卓著：" + places + "。特奉上奖励。", summedUp(prizes));
   }
   // The war over a city has ended: its lord has a title until the end of the next one and can use his skill anew, and
-  // who has voted for his legion was right.
+  // a vote for his legion wins.
   void settle(int id, City& city) {
     constexpr int firstTitle = 2;
     if (isLord(city)) {
@@ -479,8 +479,8 @@ class LordCities {
   static int64_t forceOf(Row guards) {
     return ConfigDataManager::find(ConfigData::MonsterGroupConfig, guards.num("mongroup")).num("force");
   }
-  // The boss stands alone, with what others have left him of his health. An army drives him back: he falls with the last
-  // of so many defeats.
+  // The boss stands alone, with what others have left him of his health. An army only drives him back: he falls after
+  // the given number of defeats.
   Army guards(int id, Defender what, int defeats) {
     if (what == WALL) return monsters(wallOf(id).num("mongroup"));
     const int64_t whole = bossOf(id).num("bossHp"), health = cities_[id].boss;

@@ -195,8 +195,8 @@ struct TownWars {
       by == own() || isOwn(id) ? storm(id, by) : hold(id, by);
     });
   }
-  // The war is over, and its time decides. Three of the attackers' best meet the player's teams, and behind them as many
-  // of those who hold the town, or its guards. Who gets past all wins.
+  // The war's time is over, and a battle decides it. Three of the attackers' best meet the player's teams, and behind
+  // them as many of those who hold the town, or its guards. If one of them gets past all, the attackers win.
   void storm(int id, const std::string& attackers) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
     TownBattle battle{.town = town, .attackers = attackers, .defenders = holder(id), .ended = world.now()};
@@ -347,8 +347,8 @@ struct TownWars {
     ++today().declared;
     begin(id, own());
   }
-  // A member's leader sees to it that there is a war while the player is about: over the free town with the fewest
-  // guards, and of these the nearest.
+  // While the player is about and doesn't lead his legion, its leader declares the wars: each over the town that asks
+  // for the lowest legion level, and of these the nearest.
   void followLeader(int64_t seconds = 1800) {
     world.after(seconds, [this] {
       if (world.isAway()) return followLeader(untilHeIsBack);

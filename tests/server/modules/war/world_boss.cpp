@@ -16,7 +16,7 @@ constexpr int kind = int(ServerAction::WORLD_BOSS), boss = 5021, figure = 503, b
 constexpr int prepares = 20, lasts = 400, rest = 30;  // all in seconds
 
 // The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army
-// fells him alone, and what it does to him goes by its power.
+// fells him alone, and the harm that it does depends on its power.
 constexpr double giant = 8;
 FightOrder attackOf(Army army) {
   FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(boss)};
@@ -31,7 +31,7 @@ class WorldBoss {
 
   void open(bool isOpen) {
     if (!isOpen) return finish(false);
-    constexpr int attacks = 6;  // as many from each of them fell him
+    constexpr int attacks = 6;  // this many by each of the others fell him
     health_ = 0;
     for (const Cast::Person& person : world_.cast.others()) health_ += attacks * damageBy(person);
     state_ = PREPARING;

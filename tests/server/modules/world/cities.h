@@ -24,7 +24,7 @@ inline const Player::Boost* guiseNow(const Player& player, Guise among) {
   return found == player.boosts().end() ? nullptr : &*found;
 }
 
-// Whose effect an item with that attribute ends.
+// The boost that ends when an item with that attribute is used.
 inline const Player::Boost* replacedBy(const Player& player, int attribute) {
   for (Guise among : {LOOKS, DISGUISES})
     if (guiseOf(attribute, among) != 0)
@@ -89,7 +89,7 @@ inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced)
   return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
 }
 
-// A lord's skill holds a player: for so long his city stays where it is, and his army in it.
+// A lord's skill can hold a player: until it ends, his city stays where it is, and his army in it.
 inline bool isHeld(const World& world, const Cast::Person& who) { return marksOf(world, who).value("banMove", 0) == 1; }
 struct HeldCities {
   std::map<std::string, int64_t> until;  // by the player's name

@@ -1,4 +1,4 @@
-// The world map's tiles, and word of their changes to who looks at them.
+// The world map's tiles, and news of their changes for a player who looks at them.
 #include <deque>
 
 #include "game/proxy/world/world_proxy.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int reach = 4;  // an answer tells of so many tiles to each side
+constexpr int reach = 4;  // tiles to each side that an answer tells of
 
 Json cityTile(const Cast::Person& who, const CityLook& look, const Json& marks) {
   Json building = who.as({"playerId", "name", "level"});
@@ -29,7 +29,7 @@ class View {
   explicit View(World& world) : world_(world) {}
 
   Json tell(WorldTile centre) {
-    constexpr size_t most = 3;  // a screen needs so many answers
+    constexpr size_t most = 3;  // answers that a screen needs
     Json tiles = around(centre, standing());
     std::erase_if(told_, [centre](const Told& one) { return one.centre == centre; });
     told_.push_back({centre, lasting(tiles)});
@@ -91,7 +91,7 @@ class View {
 }  // namespace
 
 void addMapRules(World& world) {
-  // Below 0 the time is counted from now. Then the world has something in store whenever the account is played.
+  // A time below 0 counts from now: so the world still has something ahead, whenever the account is played.
   if (Json& opened = world.player.part(PlayerPart("openServerTime")); opened.is_number() && opened < 0)
     opened = world.now() + opened.get<int64_t>();
   auto view = std::make_shared<View>(world);

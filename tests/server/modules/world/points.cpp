@@ -8,7 +8,7 @@
 
 namespace {
 
-// The map tells the strength of whoever holds a point as that of soldiers of the game.
+// The map can show a holder's strength only as that of a group of monsters: the one that comes closest.
 int groupLike(int64_t capacity) {
   int64_t least = std::numeric_limits<int64_t>::max();
   int group = 0;

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int grades = 3;
-constexpr int mostKills = 20;                  // so many count for a player in a raid
+constexpr int mostKills = 20;                  // no more than these count for a player in a raid
 constexpr int appears[grades] = {0, 60, 150};  // seconds after the raid's beginning
 
 struct Rebels {

@@ -56,7 +56,7 @@ class Roads {
   void waitForTurn(size_t index) {
     Json line = walkers_[index].line();
     int64_t left = line["totalTime"].get<int64_t>() - line["alreadyTime"].get<int64_t>();
-    // Counted from the clock: of an army's turns in a long time unseen only the last one is told.
+    // Timed by the real clock, so that only an army's last turn is told after a long time in which nobody played.
     events_[index] = world_.after(Clock::now() - world_.now() + left, [this, index] {
       if (!isHeld(world_, *walkers_[index].who))
         world_.push(80101, {{"type", changed}, {"teamInfo", walkers_[index].line()}});

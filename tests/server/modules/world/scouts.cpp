@@ -1,4 +1,4 @@
-// What scouts find on the map, and where the own city moves to.
+// What scouts find on the map, and where the player's city moves to.
 #include <cmath>
 
 #include "framework/config_data_manager.h"
