@@ -18,7 +18,8 @@ struct Duration {
 
 struct Date {
   explicit Date(int64_t unixTime) {
-    std::time_t time = unixTime;
+    // To phones of 32 bits time ends in 2038: what ends later would have ended in the last century.
+    auto time = toWhole<std::time_t>(double(unixTime));
     std::tm parts{};
     localtime_r(&time, &parts);
     year = parts.tm_year + 1900, month = parts.tm_mon + 1, day = parts.tm_mday;

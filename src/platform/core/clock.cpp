@@ -6,16 +6,18 @@
 #include <ctime>
 
 namespace {
-// A clock that never jumps, and goes on while the device sleeps.
-double steady() {
-#ifdef CLOCK_BOOTTIME
-  constexpr clockid_t clock = CLOCK_BOOTTIME;
-#else
-  constexpr clockid_t clock = CLOCK_MONOTONIC;  // Apple's monotonic clock goes on by itself
-#endif
+double timeOf(clockid_t clock) {
   timespec time{};
   clock_gettime(clock, &time);
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+// A clock that never jumps, and goes on while the device sleeps.
+double steady() {
+#ifdef CLOCK_BOOTTIME
+  return timeOf(CLOCK_BOOTTIME);
+#else
+  return timeOf(CLOCK_MONOTONIC);  // Apple's monotonic clock goes on by itself
+#endif
 }
 const double start = steady();
 const double startWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
@@ -35,7 +37,8 @@ void Clock::frame() {
   awayBefore = away();
   lastFrame = seconds();
 }
-double Clock::processor() { return byHand ? handTime : double(std::clock()) / CLOCKS_PER_SEC; }
+// std::clock() runs over after 36 minutes on phones of 32 bits.
+double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
 
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
