@@ -21,8 +21,8 @@ std::string pictureOf(const GiftBagInfo& bag) {
   return fmt::format("bg/giftBag/{:03}{}", bag.uitype, TextureManager::bg_type);
 }
 int64_t numOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
-std::string numeral(int number) {
-  constexpr const char* words[] = {"一", "二", "三", "四", "五", "六", "七", "八", "九", "十"};
+std::string numeral(int number) {  // as it stands before 次
+  constexpr const char* words[] = {"一", "两", "三", "四", "五", "六", "七", "八", "九", "十"};
   return number >= 1 && number <= 10 ? words[number - 1] : std::to_string(number);
 }
 

@@ -90,7 +90,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   bool isPaid = isOwnHeld && (row.yields[0].root.isVisible() || info.rewardState != EmperorReward{});
   row.get.setVisible(isPaid);
   row.next.setVisible(isPaid);
-  row.next.setText(fmt::format("下次 {}：00", EmperorCityProxy::getNextRewardHour()));
+  row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
   showClaim(row.get, claimOf(info.rewardState), UIRankToRewardPanel::texts);
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
   row.go.setVisible(city.cityStatus != FOUGHT);

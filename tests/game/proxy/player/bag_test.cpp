@@ -62,7 +62,7 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   bag.buyGoods(20, 10000);
   EXPECT_EQ(said(), "元宝不足");
 
-  EXPECT_EQ(bag.composeMsg(4061, 3), "是否用2个破损的虎符（左）合成1个虎符？");
+  EXPECT_EQ(bag.composeMsg(4061, 3), "是否用2个破损的虎符合成1个虎符？");
   bag.compose(4061);
   play(0.2);
   EXPECT_EQ(bag.getItemNumByType(4061), 1);

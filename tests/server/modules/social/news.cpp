@@ -43,12 +43,11 @@ void say(World& world, News what, const std::array<std::string, 3>& names) {
 
 // Where things are won, by the request that wins them.
 const std::map<int, News> luckyPlaces{
-    {130102, News::ORDNANCE}, {130109, News::ORDNANCE},      {230001, News::GIFT},
-    {230014, News::VIP_BOX},  {230022, News::DAY_TURNTABLE}, {230023, News::EMPEROR_AWARD},
-    {230026, News::SQUIBS},   {230030, News::EGGS},          {230034, News::WINE},
-    {230045, News::LION},     {230047, News::TREASURE_HUNT}, {230053, News::RICHES},
-    {450004, News::TAVERN},   {450005, News::TAVERN},        {450006, News::TAVERN},
-    {450007, News::TAVERN}};
+    {130102, News::ORDNANCE},      {230001, News::GIFT},          {230014, News::VIP_BOX},
+    {230022, News::DAY_TURNTABLE}, {230023, News::EMPEROR_AWARD}, {230026, News::SQUIBS},
+    {230030, News::EGGS},          {230034, News::WINE},          {230045, News::LION},
+    {230047, News::TREASURE_HUNT}, {230053, News::RICHES},        {450004, News::TAVERN},
+    {450005, News::TAVERN},        {450006, News::TAVERN},        {450007, News::TAVERN}};
 
 std::string nameOf(TableName table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column));
