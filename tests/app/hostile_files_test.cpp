@@ -40,7 +40,7 @@ std::string packedZeros(int megabytes) {
 
 std::string bigEndian(uint32_t n) { return {char(n >> 24), char(n >> 16), char(n >> 8), char(n)}; }
 
-// A picture of 64 x 64 with more data than that.
+// A picture that claims to be 64 x 64 and holds much more data.
 std::string pngWithMore(int megabytes) {
   auto chunk = [](const std::string& body) {  // its name and its bytes
     uLong sum = crc32(0, reinterpret_cast<const Bytef*>(body.data()), uInt(body.size()));
@@ -107,7 +107,7 @@ class HostileFilesTest : public PhoneTest {
         {{Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), message)}}));
   }
   Cost costOf(int frames, const std::function<void()>& act = {}) {
-    std::ofstream("/proc/self/clear_refs") << 5;  // the highest figure begins anew
+    std::ofstream("/proc/self/clear_refs") << 5;  // resets the highest figure
     const double before = megabytesOf("VmRSS:");
     double began = worked(), busiest = 0;
     if (act) act();
@@ -188,7 +188,7 @@ TEST_F(HostileFilesTest, otherAppsDoNotReadTheAccount) {
     ++files;
     EXPECT_THAT(Files::readFile(entry.path()), testing::Not(testing::HasSubstr("secret-user-id"))) << entry.path();
   }
-  EXPECT_GT(files, 0) << "the log lies there";
+  EXPECT_GT(files, 0) << "at least the log lies there";
 }
 
 // Small files that open to gigabytes, or take many seconds.
@@ -271,7 +271,7 @@ TEST_F(HostileFilesTest, framesThatOpenToGigabytes) {
   }
 }
 
-// More than the client can read in its time. It leaves, and may come back.
+// More frames than the client can read in time: it closes the link, and may connect again.
 TEST_F(HostileFilesTest, framesThatPileUp) {
   enterCity();
   const std::string unknownField = "\x82\xfa\x01\xa0\x8d\x06" + std::string(100'000, 'a');
@@ -306,7 +306,7 @@ TEST_F(HostileFilesTest, aLoginThatNeverEnds) {
   EXPECT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
 }
 
-// What the player holds is remembered while an answer is lost, and must not cost him what else is stored.
+// While an answer is lost, the client stores what the player holds. However much that is, his other settings stay.
 TEST_F(HostileFilesTest, aBagWithoutEnd) {
   enterCity();
   LocalDBManager::setValueForKey("BackGroundMusic", 0, LocalDBManager::GLOBAL);
@@ -345,7 +345,7 @@ TEST_F(HostileFilesTest, endlessTexts) {
   }
 }
 
-// Whoever answers for the server list: what is too long is asked for again, and may then be just short enough.
+// Somebody answers for the server list. A list that is too long is asked for again; the next one is just short enough.
 TEST_F(HostileFilesTest, aServerListWithoutEnd) {
   offer(1);
   const std::string list = repeated("a,1,a,a,1,1,1;", 70'000);

@@ -1,4 +1,4 @@
-// The whole client on a phone that it plays itself, with a stand-in server that offers it updates.
+// The whole client on a phone that the test plays, with a stand-in server that offers updates.
 #pragma once
 #include <fmt/format.h>
 #include <gmock/gmock.h>

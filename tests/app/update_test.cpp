@@ -25,7 +25,7 @@ TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
   EXPECT_THAT(box(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
-  EXPECT_EQ(server.asked("patch.zip"), 2) << "it might have been the way here";
+  EXPECT_EQ(server.asked("patch.zip"), 2) << "a damaged package is fetched once more";
 }
 
 TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
@@ -48,7 +48,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
     meanwhile();
     atEnd = Files::readFile(store);
     stop();
-    Files::writeFile(store, atEnd);  // nobody has closed it in good order
+    Files::writeFile(store, atEnd);  // as if nobody had closed the client properly
   };
   startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
   EXPECT_EQ(server.asked("patch.zip"), 1);
@@ -63,7 +63,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
     EXPECT_EQ(loginButton(), "新的征程");
     play(6);
   });
-  EXPECT_EQ(server.asked("patch.zip"), 2) << "comes anew";
+  EXPECT_EQ(server.asked("patch.zip"), 2) << "the patch is fetched anew";
 
   const struct {
     const char* how;
@@ -124,7 +124,7 @@ TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
   EXPECT_EQ(loginButton(), "进入游戏");
 }
 
-// An update ended by its player in the middle, or by a broken package: the client starts, and updates the next time.
+// An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();
   playUntil([&] { return server.asked("patch.zip") > 0; });
@@ -178,7 +178,7 @@ TEST_F(UpdateTest, sendsOldClientsToTheStore) {
   pressBox("middOkBtn");
   play(1);
   EXPECT_THAT(phone.calls, Contains(HasSubstr("openAppStore")));
-  EXPECT_THAT(box(), HasSubstr("自行下载最新安装包")) << "for a player who comes back without it";
+  EXPECT_THAT(box(), HasSubstr("自行下载最新安装包")) << "the player comes back without the new package";
 }
 
 // A preview server has files of its own. The client fetches them, starts again, and logs in by itself.
@@ -223,7 +223,7 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   };
   auto installed = [] { return Downloads::getVersion(Downloads::PRE_PATCH); };
   auto startAgain = [this] {
-    LocalDBManager::setValueForKey("isAutoLogin", 0, LocalDBManager::GLOBAL);  // he has been in since
+    LocalDBManager::setValueForKey("isAutoLogin", 0, LocalDBManager::GLOBAL);  // the player has logged in since
     stop();
     start();
     return reachesLogin() && loginButton() == "新的征程";
@@ -234,7 +234,7 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   pressBox("okBtn");
   ASSERT_TRUE(playUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
 
-  server.page("version/preversion.txt", "<html>");  // nobody knows by this whether it has ended
+  server.page("version/preversion.txt", "<html>");  // doesn't tell whether the preview has ended
   ASSERT_TRUE(startAgain());
   EXPECT_EQ(installed(), 3);
 
@@ -252,7 +252,7 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   pressBox("okBtn");
   EXPECT_TRUE(playUntil([&] { return installed() == 4; }));
 
-  // The next one comes while he is at the login, and leads on from the usual files alone.
+  // The next preview build comes while he is at the login, and is based on the usual files alone.
   ASSERT_TRUE(startAgain());
   const std::string old = Downloads::folder(Downloads::PRE_PATCH) + "/old.txt";
   Files::writeFile(old, "");
@@ -319,10 +319,10 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   open();
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
-  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "what was there is there";
+  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "the old version stays";
 }
 
-// Two screens of one package: the first has files of its own already, the other one's come with the rest.
+// Two screens of one package: the first has files of its own already, those of the other come with the whole package.
 TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
   phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();

@@ -25,12 +25,12 @@ TEST_F(ActionUtilsTest, fadesStepByStep) {
   ActionUtils::setOpacityTo(*node, 300, 30);
   frames(10);
   EXPECT_EQ(node->opacity(), 10);
-  node->setOpacity(25);  // what others set counts
+  node->setOpacity(25);  // fades on from what others have set
   frames(10);
   EXPECT_EQ(node->opacity(), 30);
   node->setOpacity(0);
   frames(10);
-  EXPECT_EQ(node->opacity(), 0) << "it was over";
+  EXPECT_EQ(node->opacity(), 0) << "the fade was over";
   node->setOpacity(255);
   ActionUtils::setOpacityTo(*node, 300, 255);
   ActionUtils::setOpacityTo(*node, 100, 250);
@@ -52,7 +52,7 @@ TEST_F(ActionUtilsTest, moveInAStraightLine) {
   Motion past(*node, {30, 40}, {30, 54}, 300, arrived);
   past.start();
   frames(10);
-  expectAt(30, 60);  // rests at the first step that leads away
+  expectAt(30, 60);  // stops after the first step that leads away from its goal
   Motion nowhere(*node, {0, 0}, {0, 0}, 300, arrived);
   nowhere.start();
   frames(1);

@@ -10,7 +10,7 @@ TEST_F(FightNumTest, turnsIntoTheOtherNumberFromLeftToRight) {
   for (auto [from, to] : numbers) {
     auto& number = getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER).add<UIFightNumGroup>(from, to);
     play(0.26);
-    EXPECT_EQ(number.text(), std::to_string(from)) << "not yet";
+    EXPECT_EQ(number.text(), std::to_string(from)) << "it hasn't begun to roll";
     play(0.9);
     EXPECT_EQ(number.text(), std::to_string(to));
   }

@@ -96,7 +96,7 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   show(8);  // the row is used again
   EXPECT_EQ(phone.calls.size(), 2U);
   arrive("head99999-3-0_7.jpg");
-  EXPECT_TRUE(shows("headIcon/9999")) << "of another player";
+  EXPECT_TRUE(shows("headIcon/9999")) << "the picture that came is another player's";
   arrive("head99999-3-0_8.jpg");
   EXPECT_EQ(picture().frame().pixels.width, 200) << "a photo takes no more memory than it shows";
   EXPECT_EQ(picture().size(), (Size{100, 100}));
@@ -107,7 +107,7 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   EXPECT_EQ(phone.calls.size(), 2U) << "what is there is not fetched again";
 }
 
-// The phone writes it under its own name, and more rows with that player are drawn meanwhile.
+// The phone writes straight into the picture's file. Another row with that player is drawn when half of it is there.
 TEST_F(HeadTest, noHalfOfAPictureIsShown) {
   const std::string file = "head99999-3-0_9.jpg", photo = Files::readFile(inSource("docs/game.jpg"));
   UIHeadImg* first = head;

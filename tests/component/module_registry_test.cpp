@@ -21,7 +21,7 @@ namespace {
 using testing::ElementsAre;
 using testing::Pair;
 
-// What a screen would look like.
+// Stands in for a screen, and notes what would be seen of it.
 struct Fake : ScreenModule {
   static inline std::map<std::string, Fake*> alive;
 

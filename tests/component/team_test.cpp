@@ -48,7 +48,7 @@ class TeamTest : public StateTest {
   std::unique_ptr<IDrag> drag;
   std::vector<std::string> events;
   int closed = 0;
-  bool isFree = true;  // to be exchanged now
+  bool isFree = true;  // the posts may be exchanged
 };
 
 TEST_F(TeamTest, aFingerExchangesPosts) {

@@ -143,7 +143,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   using testing::ElementsAre;
   EXPECT_THAT(holdsWhile([&] { shows({1, 4}, "出售"); }), ElementsAre(1));
   EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "出售"); }), ElementsAre(1));
-  tap(button);  // which is another's by now, as he may not have seen yet
+  tap(button);  // refused: the button is for another row by now, which he may not have seen yet
   EXPECT_THAT(done, ElementsAre(1));
   EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "50元宝"); }), ElementsAre());
   EXPECT_NE(said, "");
@@ -154,7 +154,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
-  EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 55}); }), ElementsAre(2));  // as with the time that is left
+  EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 55}); }), ElementsAre(2));  // a price may fall
   // The player's own tap has brought the next one.
   auto hisTap = [&](Reading next) {
     PlayersHand hand;
@@ -167,7 +167,8 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   hisTap({});
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre());  // it was free
 
-  // Who closes something with two quick taps doesn't mean what lay beneath. If he taps on, it decides nothing.
+  // The second of two quick taps that close something isn't meant for what lay beneath. Nor do further quick taps
+  // decide anything there.
   Button& lid = module->getRoot().add<Button>();
   lid.setSize({200, 80});
   lid.setPosition(300, 300);
@@ -206,7 +207,7 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   EXPECT_EQ(tapAt(0), 1);
   button.setTouchEnabled(false);
   tapAt(100);
-  EXPECT_FALSE(button.isTouchEnabled()) << "its page has said so";
+  EXPECT_FALSE(button.isTouchEnabled()) << "its page has turned it off";
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
@@ -286,7 +287,7 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
   EXPECT_FALSE(UITip::isShown());
 }
 
-// The city's panels let stand aside in this way what lies over the city.
+// This is how the city's panels make room: what else lies over the city stands aside.
 TEST_F(ToolkitTest, whatStandsAsideStaysThereWhenAnotherScreenCloses) {
   module->setHidden(Hidden::ASIDE, true);
   module->setHidden(Hidden::COVERED, true);  // another screen covers it
@@ -321,7 +322,7 @@ TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
   };
   answer("cancelBtn");
   EXPECT_EQ(answers, 0);
-  answer("okBtn");  // he is asked again: he has said no
+  answer("okBtn");  // he has said no, so he is asked again
   EXPECT_EQ(answers, 1);
   EXPECT_EQ(getMessageBox(showMessageBox(question)), nullptr);
   EXPECT_EQ(answers, 2);
@@ -365,7 +366,7 @@ TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {
     for (int most : {100, 0, 40, 120}) slider.setMost(most, allStaysAll), counts.push_back(slider.count());
     return counts;
   };
-  EXPECT_THAT(shortage(true), testing::ElementsAre(100, 0, 40, 120));  // he has touched nothing: all
+  EXPECT_THAT(shortage(true), testing::ElementsAre(100, 0, 40, 120));  // he has touched nothing, so all are chosen
   slider.setCount(48);
   EXPECT_THAT(shortage(true), testing::ElementsAre(48, 0, 40, 48));
   slider.setCount(120);

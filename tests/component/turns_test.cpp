@@ -21,7 +21,7 @@ TEST_F(TurnsTest, oneAfterTheOtherInTheOrderInWhichTheyCame) {
   queue.push(say('B'));
   gone.endCalls();
   play(0.2);
-  EXPECT_EQ(told, "A") << "it has not said that it is over";
+  EXPECT_EQ(told, "A") << "A has not said that it is over";
   for (const char* then : {"A.B", "A.B.D", "A.B.D."}) {
     queue.actionComplete();
     EXPECT_TRUE(queue.isRunning()) << "there is a pause";

@@ -124,7 +124,7 @@ TEST_F(MessageTest, refusesDamagedBytesAtEveryCut) {
   EXPECT_FALSE(Message("M8.M80001.S2C", ""));
 }
 
-// Two bytes each, packed to next to nothing on their way, would open to a gigabyte.
+// Elements of two bytes each, which are packed to next to nothing on their way, would open to a gigabyte.
 TEST_F(MessageTest, refusesListsWithoutEnd) {
   Whole whole;
   whole.parts.resize(40'000);

@@ -18,7 +18,7 @@ class RemainTimesTest : public testing::Test {
       asked_.push_back(line);
     });
   }
-  // Lets so many seconds pass; what was asked meanwhile, with the second in which it was.
+  // Lets this many seconds pass. Returns what was asked meanwhile, each with the second in which it was.
   std::vector<std::string> play(int seconds, bool isConnected = true) {
     std::vector<std::string> all;
     for (int i = 1; i <= seconds; ++i) {

@@ -46,7 +46,7 @@ TEST(Table, readsWhatRowsHold) {
   EXPECT_THAT(takeFaults(), ElementsAre());
 }
 
-// Lists are texts there, answers may be numbers, and the places of values are marked in another way.
+// In design sheets lists are texts, texts may be numbers, and a text marks the places of its values by %s and %d.
 TEST(Table, readsCellsOfDesignSheets) {
   Table table("Sheet.json", R"({"columns": {"ID": "number", "need": "[[ResourceConfig, number]]", "name": "text"},
 "rows": [

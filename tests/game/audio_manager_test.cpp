@@ -84,13 +84,14 @@ TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
   AudioManager::musicEnable(false);
   AudioManager::playWorldMusic();
   AudioManager::musicEnable(true);
-  EXPECT_THAT(audio.take(), ElementsAre("pause", "sounds/BGM_dungeon.ogg")) << "where the player is by now";
+  EXPECT_THAT(audio.take(), ElementsAre("pause", "sounds/BGM_dungeon.ogg"))
+      << "the music of the place where the player is by now";
 
   LocalDBManager::setValueForKey("keySoundEffect", 0, LocalDBManager::GLOBAL);
   endRun();
   Files::setWritablePath(data / "");
   AudioManager::playEffect("Button");
-  EXPECT_THAT(audio.take(), IsEmpty()) << "as stored";
+  EXPECT_THAT(audio.take(), IsEmpty()) << "the stored settings turn sounds off";
 }
 
 TEST_F(AudioManagerTest, whatALeftScreenPlaysHoldsNothingBack) {
@@ -125,7 +126,7 @@ TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   EXPECT_EQ(ended, "0_7-1");
   EXPECT_THAT(audio.take(), ElementsAre("stop 7", "resume"));
 
-  EXPECT_TRUE(playVoice("0_7-1", "", 0)) << "is kept";
+  EXPECT_TRUE(playVoice("0_7-1", "", 0)) << "the voice message was kept";
   EXPECT_TRUE(playVoice("b", recording));
   EXPECT_EQ(ended, "0_7-10_7-1") << "one at a time";
   EXPECT_FALSE(playVoice("unknown", ""));

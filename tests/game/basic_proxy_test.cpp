@@ -27,7 +27,7 @@ struct Places {
   FIELDS(buildingShortInfos)
 };
 
-// A model as the real ones are, of upgrades alone.
+// A model like the real ones, for upgrades alone.
 class UpgradeProxy final : public BasicProxy {
  public:
   UpgradeProxy() {
@@ -123,7 +123,7 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   server.drop();
   play(0.1);
   EXPECT_FALSE(upgrades_.isAsking()) << "its answer is lost";
-  ui->closeMessageBox(ui->boxes.size());  // the player wants no link
+  ui->closeMessageBox(ui->boxes.size());  // the player declines a new link
   const size_t offers = ui->boxes.size();
   {
     Because byItself({});
@@ -160,7 +160,7 @@ TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
   play(0.3);
   server.push(280003, "{}");
   play(0.3);
-  EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself is about nothing";
+  EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself answers no request";
 }
 
 TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
@@ -172,7 +172,7 @@ TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
     upgrades_.pullDown();
   }
   play(0.1);
-  EXPECT_EQ(upgrades_.heard, "anew ") << "by itself: another refusal would hide the first one";
+  EXPECT_EQ(upgrades_.heard, "anew ") << "asked in silence: another refusal would hide the first one";
 }
 
 TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {

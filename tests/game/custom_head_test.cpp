@@ -75,7 +75,7 @@ TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
 
 TEST_F(CustomHeadTest, followsTheServersReview) {
   heads.downloadHeadPic(CustomHeadManager::CUSTOM_HEAD_ID, own);
-  EXPECT_THAT(phone.calls, IsEmpty()) << "there is none";
+  EXPECT_THAT(phone.calls, IsEmpty()) << "the player has no picture of his own";
   heads.onTriggerNet140202Resp({CustomHeadStatus::ONCE_OWN});
   EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + ownName));
   arrive(ownName);

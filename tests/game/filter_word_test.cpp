@@ -37,7 +37,7 @@ TEST_F(FilterWords, becomeStars) {
       {"坏人和坏人", "**和**"},  // the longest word of a character
       {"a_b$[^]\n", "a**b**********"},
       {"b&d", "**"},
-      {"&b&d", "**b**d"},  // the first character to come is replaced everywhere
+      {"&b&d", "**b**d"},  // "&" comes first in the text, so it is replaced before "b&d" is
       {"坏人参果", "**参果"},
       {"人参果坏人参果", "******"},
       {"bad\xE5\x9D", "**\xE5\x9D"},  // an unfinished character

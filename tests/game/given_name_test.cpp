@@ -29,7 +29,7 @@ TEST(GivenName, isReadAsItWasTypedOrRefused) {
   for (const auto& [name, fault] : cases) EXPECT_EQ(faultOf(name), fault) << name;
 }
 
-// The die and the people of the stand-in server take theirs from here.
+// From this table come the names that the die offers, and those of the stand-in server's people.
 TEST(GivenName, theGamesOwnNamesMayBeGiven) {
   auto names = [](std::string_view list) {
     return ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});

@@ -54,11 +54,11 @@ class LinkTest : public testing::Test, public Owner {
     return commands;
   }
 
-  // Time is set before the server starts, whose player's city has a time of its own.
+  // Time is set before the server starts, whose city lives on from that moment.
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time;
-  const PlayersHand hand;  // what a test does, the player does; what comes with time, nobody
+  const PlayersHand hand;  // what the test does counts as the player's doing, what comes with time as nobody's
   StandInServer server;
   std::unique_ptr<RecordingUi> ui = std::make_unique<RecordingUi>();
   int64_t second_ = 0;

@@ -62,13 +62,13 @@ TEST_F(LocalStore, takesOverWhatCannotHarm) {
   EXPECT_TRUE(isKnown("keySoundEffect"));
   EXPECT_TRUE(isKnown("lastLoginServer"));
   EXPECT_TRUE(isKnown("guide104", LocalDBManager::ROLE));
-  EXPECT_TRUE(isKnown("guideSnapshot", LocalDBManager::ROLE)) << "he is in the middle of it";
-  EXPECT_EQ(KeyValueStore::settings().getText("L30_7guideSnapshot"), "") << "it leads veterans, too";
+  EXPECT_TRUE(isKnown("guideSnapshot", LocalDBManager::ROLE)) << "the player is in the middle of this guide";
+  EXPECT_EQ(KeyValueStore::settings().getText("L30_7guideSnapshot"), "") << "guide 101 would lead veterans, too";
   for (const char* harmful : {"lastLoginAccount", "isAutoLogin", "PayTwoConfirm"})
     EXPECT_FALSE(isKnown(harmful)) << harmful;
   EXPECT_FALSE(isKnown("creatingRole", LocalDBManager::ROLE));
   startAgain("LBackGroundMusic\t0\n");
-  EXPECT_FALSE(isKnown("BackGroundMusic")) << "only once";
+  EXPECT_FALSE(isKnown("BackGroundMusic")) << "old settings are taken over once";
   EXPECT_TRUE(isKnown("keySoundEffect"));
 }
 

@@ -66,7 +66,7 @@ TEST_F(NetChannelTest, asksAgainAndGivesUp) {
 
 TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   connect();
-  server.silent(100);  // but for this:
+  server.silent(100);  // says nothing but the frame below
   NetChannel::send<20000>();
   play(1);
   const std::string unknownField = "\x82\xfa\x01\x90\x4e" + std::string(10'000, 'a');

@@ -164,7 +164,7 @@ std::string contentsOf(const fs::path& file) {
   return in.str();
 }
 
-// What the stand-in server's rules are written in, with the models that they ask.
+// The sources of the stand-in server's rules, and of the models that these ask.
 const std::vector<std::string>& rules() {
   static const std::vector<std::string> all = [] {
     std::vector<std::string> sources;
@@ -185,8 +185,8 @@ bool isPaid(const std::string& table, std::string_view column) {
   });
 }
 
-// All that rewards which somebody pays, shops, workshops and the stand-in server's world give. What a price gives back
-// is nothing new.
+// All things that can be had: from rewards that some rule pays, from shops and workshops, and in the stand-in server's
+// world. What somebody gets back for a thing doesn't count.
 class Sources {
  public:
   using Kind = GamePowerConfig;
@@ -250,7 +250,7 @@ class Sources {
 
 TEST(Tables, whatThingsCostCanBeHad) {
   const Sources sources;
-  std::map<Sources::Thing, std::string> costs;  // what things are asked for, and what takes them
+  std::map<Sources::Thing, std::string> costs;  // things that are needed, and what needs them
   for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
     costs[{GamePowerConfig::Item, item}] = "the client's screens";
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
@@ -464,7 +464,7 @@ TEST(Tables, mainTasksAskFirstForWhatLaterOnesNeed) {
   }
 }
 
-// Of a kind one side task runs at a time: it doesn't keep those back that could be done before it.
+// Of each kind one side task runs at a time. It mustn't hold up others that could be done before it.
 TEST(Tables, sideTasksComeInTheOrderInWhichTheyCanBeDone) {
   enum Goal { SCIENCE = 20, TRAIN = 45 };
   const std::pair<int, int (*)(Row)> kinds[] = {

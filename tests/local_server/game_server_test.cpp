@@ -124,7 +124,7 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // the building is gone
 }
 
-// The game server has told of its amounts meanwhile, and the price was never paid there: it isn't given back twice.
+// The price was never paid on the game server, which has told its amounts meanwhile: a refusal doesn't give it back.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   login();
   server.answer(100001, "null");
@@ -245,7 +245,7 @@ TEST_F(GameServerTest, followsWhatTheScreensDo) {
   city.upgrade(mine, BuildingProxy::PayType::RESOURCE);
   city.cancelProduction(barracks, 1);
   later();
-  server.push(100004, R"({"rs": -2})");  // before that it has too much to do to look
+  server.push(100004, R"({"rs": -2})");  // until this answer the two cities aren't compared
   later();
   EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
   const int men = army.getSoldierCountById(101);
@@ -268,7 +268,7 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   EXPECT_THAT(later(20), IsEmpty());
 }
 
-// Whatever is asked of the two, both come to the same.
+// Whatever is asked of both servers, they agree on what the city is and has.
 TEST_F(GameServerTest, agreesWithTheGameServer) {
   login();
   std::mt19937 dice(7);

@@ -115,7 +115,7 @@ const struct {
      [](const std::string& name) {
        std::string folder = fs::path(name).parent_path();
        bool standsIn = Files::read("model/standIns.txt").find(' ' + folder + ' ') != std::string::npos;
-       if (!standsIn) SkeletonData::load(folder);  // those that do have no picture of their own
+       if (!standsIn) SkeletonData::load(folder);  // stand-ins have no picture of their own
      }},
     {"", "/skeleton.atlas", [](const std::string&) {}},  // read with its skeleton
     {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},

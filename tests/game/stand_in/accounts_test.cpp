@@ -1,4 +1,4 @@
-// The players whose files the stand-in server plays: each could have come to what he has.
+// The stand-in server's players: each could have come by play to what his file gives him.
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/stand_in/world_play.h"

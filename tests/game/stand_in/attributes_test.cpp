@@ -1,4 +1,4 @@
-// Whatever attribute of the role's the client shows or counts with, somebody who began as a beginner can raise.
+// A player who began as a beginner can raise every attribute of the role that the client shows or counts with.
 #include <filesystem>
 #include <fstream>
 #include <regex>

@@ -1,4 +1,4 @@
-// What the player has paid for or earned never goes without a letter, and nothing comes from nothing.
+// What the player has paid for or earned and not taken always comes by mail, and nothing comes from nothing.
 #include "game/stand_in/world_play.h"
 #include "server/activities.h"
 #include "server/modules/social/mail.h"

@@ -43,7 +43,8 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
   play(0.3);
   EXPECT_EQ(opened.last.rs, 0);
   EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
-  EXPECT_TRUE(ui->isModuleShow(Modules::HeroGetModule.name)) << "no table is open to show him";
+  EXPECT_TRUE(ui->isModuleShow(Modules::HeroGetModule.name))
+      << "no screen of the tavern is open that could show the hero";
 
   int64_t gold = attr(Power::POWER_gold);
   pub.open(Pub::FEAST, true);

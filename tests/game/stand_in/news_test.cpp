@@ -57,11 +57,11 @@ TEST_F(NewsTest, anEveningIsToldInTheChat) {
   int lines = 0;
   for (const Json& one : heard[SHOWN])
     if (one["type"] == notice) ++told[one["noticeId"]], ++lines;
-  EXPECT_LE(lines, 5 * mostAnHour / 2) << "nobody else can talk";
+  EXPECT_LE(lines, 5 * mostAnHour / 2) << "more would drown what players say";
   const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
   for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))
     EXPECT_TRUE(told.contains(row.num("ID")) || rare.contains(row.num("ID"))) << row.place();
-  EXPECT_TRUE(heard[EXAM_BEGINS].empty()) << "he has come to none";
+  EXPECT_TRUE(heard[EXAM_BEGINS].empty()) << "the player takes part in no exam";
   EXPECT_FALSE(heard[SHARES_LEFT].empty());
 }
 
@@ -104,7 +104,7 @@ TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
   auto host = [this](int of) { return ask(360011, {{"cityId", of}})["host"]; };
   EXPECT_EQ(heard[INVITED][0]["legionName"], host(city)["hostLegion"]);
   constexpr int other = 3, yes = 1;
-  EXPECT_NE(ask(360048, {{"cityId", other}, {"result", yes}})["rs"], 0) << "nobody has asked him";
+  EXPECT_NE(ask(360048, {{"cityId", other}, {"result", yes}})["rs"], 0) << "this city has sent no invitation";
   EXPECT_EQ(ask(360048, {{"cityId", city}, {"result", yes}})["rs"], 0);
   EXPECT_EQ(host(other)["viceLegion"], "");
   EXPECT_EQ(host(city)["viceLegion"], player.info["legionName"]);

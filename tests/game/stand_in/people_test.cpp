@@ -1,4 +1,4 @@
-// The player and his legion are people of the stand-in server's world like all others: ranked, led, and gone when they
+// To the stand-in server the player and his legion are like all others in its world: ranked, led, and gone when they
 // leave.
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"
@@ -52,7 +52,7 @@ TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   EXPECT_EQ(towns.holderOf(town), "");
   constexpr int token = 4402;
   player.add({GamePowerConfig::Item, token, 1});
-  EXPECT_LT(ask(470009, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "nobody's town trades with nobody";
+  EXPECT_LT(ask(470009, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
 }
 
 TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {

@@ -32,7 +32,8 @@ class PromisesTest : public WorldPlay {
   }
 };
 
-// Whether it tells of more than the item's own count, the tasks, and a time until the next use: that is an effect.
+// Whether a message tells more than the item's own count, the tasks and the time until the next use: then the item has
+// an effect.
 bool isEffect(int item, int command, const Json& message) {
   if (command == 190000 || command == 90009) return false;
   if (command != 20002 && command != 20007) return true;

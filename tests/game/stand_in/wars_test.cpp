@@ -154,7 +154,7 @@ TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
   EXPECT_NE(ask(360013, {{"cityId", taiyuan}, {"inspireId", 4}})["rs"], 0);
   EXPECT_NE(ask(360021, {{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}})["rs"], 0);
   EXPECT_EQ(player.attr(Power::POWER_gold), gold);
-  EXPECT_EQ(ask(330005)["rs"], 0) << "the field of the legions' war, which is over";
+  EXPECT_EQ(ask(330005)["rs"], 0) << "the field can still be seen when the legions' war is over";
   pass(840);
   for (const char* war : {"郡城争夺", "同盟混战", "皇城争霸"}) EXPECT_TRUE(letters(war).empty()) << war;
 }
@@ -188,7 +188,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   }
   ASSERT_EQ(ranks["memberInfos"].size(), world.cast.warring().size());
   for (const Json& legion : ranks["memberInfos"]) EXPECT_EQ(legion["rank"], places[legion["name"]]) << legion["name"];
-  EXPECT_GT(left.size(), 5u) << "each has lost as many as he has lost";
+  EXPECT_GT(left.size(), 5u) << "not everybody has the same part of his men left";
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
 }
 
@@ -239,7 +239,7 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   EXPECT_EQ(report["winLegionName"], own);
   const Json& defender = report["townFightInfoList"][0]["defendTeam"];
   EXPECT_EQ(defender["playerName"], player.info["name"]);
-  EXPECT_EQ(defender["teamId"], player.part(MARCHES).back()["id"]) << "his page counts his teams by it";
+  EXPECT_EQ(defender["teamId"], player.part(MARCHES).back()["id"]) << "the player's page finds his team by this id";
   player.rename("赵子龙");
   EXPECT_EQ(ask(470002, {{"townId", town}})["townFightInfoList"][0]["defendTeam"]["playerName"], "赵子龙");
 }

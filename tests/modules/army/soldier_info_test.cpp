@@ -37,7 +37,7 @@ TEST_F(SoldierInfoTest, TellsWhatTheSharersSoldiersAreWorth) {
   EXPECT_EQ(fact(Power::POWER_wreck), "0+15");
   EXPECT_EQ(fact(Power::POWER_critdam), "0%+5%");
   EXPECT_EQ(fact(Power::POWER_load), "1200") << "less than usual is no gain";
-  EXPECT_EQ(fact(Power::POWER_atk), "52+52") << "not told";
+  EXPECT_EQ(fact(Power::POWER_atk), "52+52") << "the sharer has not told it";
   EXPECT_FALSE(find("shareBtn").isVisible());
   EXPECT_FALSE(find("numTxt").isVisible());
 }

@@ -71,7 +71,7 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_TRUE(form.find("fightBtn")->isVisible());
   EXPECT_FALSE(form.find("protectBtn")->isVisible());
   EXPECT_EQ(text(form, "facts/fact1/valueTxt"), "铁矿");
-  receive(80012, R"({"rs": 0, "time": 90})");  // to another place
+  receive(80012, R"({"rs": 0, "time": 90})");  // for the place that was asked about before
   EXPECT_NE(text(form, "facts/fact4/valueTxt"), "1m30s");
   auto& hub = panel<TeamPanel>(Modules::TeamModule.name);
   hub.selectTab("TeamWorkPanel");
@@ -80,7 +80,7 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_EQ(text(form, "facts/fact4/valueTxt"), "1m30s");
 }
 
-// A city that moves takes the sense from the team that is prepared against it, and from a garrison for it.
+// When a city moves, the screen that prepares a team against it closes, and so does the one for its garrison.
 TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
   open({});
   constexpr WorldTile at{118, 47};

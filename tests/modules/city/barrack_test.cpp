@@ -107,7 +107,7 @@ TEST_F(ProductionScreenTest, theMainTaskChoosesAndMarksItsSoldiers) {
   constexpr auto horsemen = R"({"rs": 0, "tableType": 1, "taskInfos": [{"tableType": 1, "typeId": 10}]})";
   receive(190001, horsemen);
   show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "刀兵") << "he came by himself";
+  EXPECT_EQ(text("army/info/nameTxt"), "刀兵") << "the player came by himself, not through the task";
   Node& mark = widget("army/grades/grade1/taskImg");
   EXPECT_FALSE(mark.isVisible());
 

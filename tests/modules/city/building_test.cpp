@@ -129,7 +129,7 @@ TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
   EXPECT_EQ(text("quickBtn"), "免费完成");
 }
 
-// The light of one that has risen unseen would shine over the one to which a task leads.
+// A building that has risen unseen still has its light, which would shine over the building to which a task leads.
 TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
   open({city.name});
   show({9, 2});

@@ -96,7 +96,7 @@ TEST_F(InstituteTest, theHighestArmHasNoFurtherStep) {
 
 TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
   openWith({{{"type", 2}, {"rank", 2}, {"level", 4}, {"segment", 2}}, {{"type", 1}, {"rank", 1}, {"level", 4}}});
-  receive(510000, R"({"rs": 0, "info": {"type": 1, "rank": 1, "level": 5}})");  // turned away from in the meantime
+  receive(510000, R"({"rs": 0, "info": {"type": 1, "rank": 1, "level": 5}})");  // he has turned away meanwhile
   EXPECT_FALSE(part("veil").isVisible());
   EXPECT_EQ(text("pageView/page2/levelTxt"), TextWords::get(510020) + "5/5");
 

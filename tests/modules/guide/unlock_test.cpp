@@ -25,7 +25,7 @@ class UnlockTest : public ModuleTest {
   void SetUp() override {
     ModuleTest::SetUp();
     open({Modules::MainSceneModule.name, Modules::RoleInfoModule.name, Modules::ToolbarModule.name});
-    for (int kind = 1; kind <= 3; ++kind)  // he has read whatever other tests have left on the device
+    for (int kind = 1; kind <= 3; ++kind)  // as if he had read what other tests have left on the device
       LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
   void reach(int level) { receive(20002, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}"); }

@@ -1,4 +1,4 @@
-// What the task screen shows first, by the lines that have tasks.
+// What the task screen shows first, depending on which lines have tasks.
 #include "component/widget/tab_strip.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/player.h"

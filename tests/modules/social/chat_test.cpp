@@ -83,7 +83,7 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   box.setText("只对甲说");
   state.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
   pass(0.5);
-  EXPECT_EQ(box.text(), "") << "not for him";
+  EXPECT_EQ(box.text(), "") << "those words were for somebody else";
   EXPECT_EQ(static_cast<Text&>(at<ChatPrivatePanel>("talk/top/partnerTxt")).text(), "乙");
   state.closeModule({Modules::ChatModule});
   pass(0.5);

@@ -99,7 +99,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   ASSERT_TRUE(isSeen<MailDetailPanel>());
   openFor({.writeTo = {{"关羽"}}});
   close<MailWritePanel>();
-  EXPECT_TRUE(isSeen<MailDetailPanel>()) << "the answer lay above it";
+  EXPECT_TRUE(isSeen<MailDetailPanel>()) << "the letter still lies beneath what he wrote";
   receive(160004, R"({"rs": 0, "idlist": ["3"]})");
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));

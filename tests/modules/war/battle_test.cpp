@@ -71,7 +71,7 @@ TEST_F(BattleScreenTest, aWholeFight) {
   EXPECT_EQ(health(result.won ? 2 : 1), "0");
 }
 
-// What a report may leave out or get wrong costs a round, never the end.
+// Whatever a report leaves out or gets wrong costs a round at most: the fight still comes to its end.
 TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
   open({});
   Json two{puppet(11, 100), puppet(21, 100)}, skilless = strike(11, 21, 10, 999);

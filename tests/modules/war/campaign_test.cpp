@@ -14,7 +14,7 @@ class CampaignMapTest : public ModuleTest {
   static constexpr int chapter = 101;
   CampaignMapTest() : ModuleTest(addWarModules) {}
 
-  // So many stages are won, and the next one is open.
+  // Tells the client that this many stages are won, and the next one is open.
   static void tell(int won) {
     Json info{{"rs", 0}, {"dungeoId", chapter}, {"star", won * 3}, {"eventInfo", Json::array()}};
     for (int place = 0; place <= won; ++place)

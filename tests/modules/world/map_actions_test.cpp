@@ -29,7 +29,7 @@ class MapActionsTest : public ModuleTest {
     pass(1);
     dropBoxes();
   }
-  // Closes the box that says that there is no link: nobody listens to what the map sends. A new one takes its place.
+  // Without a server the map's requests bring up a box that says so. Another box takes its place, and is closed.
   void dropBoxes() { state.closeMessageBox(state.showMessageBox({.content = ""})); }
   Node* box() { return state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
   void answer(int command, const Json& request) {

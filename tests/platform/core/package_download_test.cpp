@@ -57,7 +57,8 @@ TEST_F(PackageDownloadTest, installsOverWhatIsThere) {
   EXPECT_EQ(installed("kept.txt"), "kept");
   ASSERT_FALSE(percents.empty());
   EXPECT_EQ(percents.back(), 100);
-  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2) << "the offer and the folder";
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2)
+      << "only the offer and the folder are left";
 }
 
 TEST_F(PackageDownloadTest, fetchesAPackageOnce) {

@@ -98,7 +98,8 @@ TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
   EXPECT_EQ(real.caps, painted.caps);
   EXPECT_GT(real.caps.left, 0);
 
-  // A little off in its shape, it keeps that within the same place. Of another shape, it is taken as it is.
+  // A picture whose shape is only a little off keeps it within the place of the painted one. Otherwise its own size
+  // counts.
   save("images/itemIcon/1.png", plain(160, 150, red));
   EXPECT_EQ(Pictures::find("images/itemIcon/1.png").size, Size(76, 71));
   save("images/itemIcon/2.png", plain(160, 80, red));

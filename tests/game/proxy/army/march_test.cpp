@@ -31,7 +31,7 @@ TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
   EXPECT_EQ(marches.getMarchRemainTime(1), 0);
 }
 
-// Equal questions that wait for answers side by side close the link.
+// Several equal requests that wait for their answers at the same time would close the link.
 TEST_F(MarchTest, asksForTheDefenderOnceAtATime) {
   login();
   play(0.5);
@@ -64,7 +64,7 @@ TEST_F(MarchTest, announcesAttacksOnce) {
   EXPECT_TRUE(marches.hadBeingAttacked());
 }
 
-// Where the player has moved his city to, the server tells of his teams anew.
+// When the player's city has moved, the server tells of his teams anew.
 TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
   const std::string away = R"("list": [{"id": 1, "type": 1, "totalTime": 600}], "infos": [{"key": 5, "time": 100}])";
   start({}, away);
@@ -72,7 +72,7 @@ TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
   receive(80011, R"({"rs": -1})");
   EXPECT_EQ(marches.getQueueWorkCount(), 2);
   receive(80011, R"({"rs": 0, "x": 30, "y": 40})");
-  EXPECT_TRUE(marches.getAttactionData().empty()) << "nobody finds it there";
+  EXPECT_TRUE(marches.getAttactionData().empty()) << "no attacker finds the city at its new place";
   EXPECT_EQ(marches.getMarchCount(), 1);
   receive(80005, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_EQ(marches.getMarchCount(), 0);
@@ -84,7 +84,7 @@ TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
 TEST_F(MarchTest, leavesOwnPointsAlone) {
   start({}, R"("list": [{"id": 1, "type": 3, "x": 5, "y": 6}, {"id": 2, "type": 1, "x": 7, "y": 8}])");
   EXPECT_TRUE(marches.isTeammateRes({.tile = {5, 6}}));
-  EXPECT_FALSE(marches.isTeammateRes({.tile = {7, 8}})) << "on its way";
+  EXPECT_FALSE(marches.isTeammateRes({.tile = {7, 8}})) << "this team is on its way";
 }
 
 TEST_F(MarchTest, hasALimit) {

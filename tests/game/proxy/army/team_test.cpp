@@ -26,7 +26,8 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
 
   start({{101, 600}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 19, "heroLv": 9, "heroPosition": 2, "num": 1}])");
   team.fill(Team::Best::FIGHT);
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 100)), Pair(2, Pair(101, 500)))) << "behind the hero";
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 100)), Pair(2, Pair(101, 500))))
+      << "the hero's post is filled first";
 
   start({{101, 1'000'000}}, R"("buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}])");
   team.fill(Team::Best::FIGHT);
@@ -169,7 +170,7 @@ TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
     const TeamSlot* one = adviserOf(team);
     return one ? one->adviserId.value : 0;
   };
-  EXPECT_EQ(last(), 8) << "his like";
+  EXPECT_EQ(last(), 8) << "another one of his kind";
   advisers.onNewInfoResp({{Id{8}, 0}});
   EXPECT_EQ(last(), 0);
 }

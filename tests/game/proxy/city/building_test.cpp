@@ -193,7 +193,7 @@ TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
   play(1.5);
   server.forgetSent();
   play(2);
-  EXPECT_TRUE(server.wasSent(280014, "{}")) << "it asks on";
+  EXPECT_TRUE(server.wasSent(280014, "{}")) << "the client asks again";
 }
 
 TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {

@@ -66,7 +66,7 @@ TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   EXPECT_FALSE(palace.isAnswered());
 }
 
-// A refusal means that the server is at another question, and so does an end that is heard much later.
+// The server is at another question if it refuses the answer, or if the time for a question ended long ago.
 TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
   connect();
   server.answer(370000, "null");
@@ -86,7 +86,7 @@ TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
   EXPECT_EQ(province.getInfo().sort, 4);
 }
 
-// The time runs out while his answer is under way. Only who taps in vain is told to wait.
+// The time runs out while the player's answer is on its way. He is told to wait only when he taps in vain.
 TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
   connect();
   server.answer(370002, "null");

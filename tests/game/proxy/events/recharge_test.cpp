@@ -56,7 +56,7 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
 TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   login();
   auto& recharge = proxy<DayRechargeProxy>();
-  EXPECT_EQ(recharge.getMissedDays(), 0) << "it has only begun";
+  EXPECT_EQ(recharge.getMissedDays(), 0) << "the activity has only begun";
   for (int day = 0; day < 2; ++day) server.beginDay(), play(0.5);
   int64_t gold = attr(Power::POWER_gold);
   EXPECT_EQ(recharge.getMissedDays(), 2);
@@ -204,7 +204,7 @@ TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
   EXPECT_EQ(ids(), std::vector({3, 2, 4, 5, 6}));
 }
 
-// The server answers for a sold-out pack no more, and an end that nobody settles closes the link.
+// The server doesn't answer for a pack that is sold out, and asking for its end again and again would close the link.
 TEST_F(RechargeTest, aPackThatIsSoldOutHasNoEnd) {
   login();
   receive(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 77, "buyLimit": 1, "durationTime": 2}]}})");

@@ -60,10 +60,10 @@ TEST_F(AdviserTest, costLessWhileAnActivityRuns) {
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 110);
   receive(260004,
           R"({"rs": 0, "costInfos": [{"onceprice": 30, "fiveprice": 130}, {"onceprice": 0, "fiveprice": 100}]})");
-  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 130) << "told since";
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 130) << "the price that was told since";
   receive(260004, R"({"rs": 0, "costInfos": [{"onceprice": 31, "fiveprice": 135}]})");
   EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).full, 31);
-  EXPECT_EQ(advisers.getPrice(Recruit::SILVER, 5).full, 100) << "not named";
+  EXPECT_EQ(advisers.getPrice(Recruit::SILVER, 5).full, 100) << "the answer names no new price for silver";
 }
 
 TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {

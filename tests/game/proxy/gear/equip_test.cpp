@@ -68,7 +68,7 @@ TEST_F(EquipTest, deliveriesReplaceWhatIsHeld) {
                                     {"id": 100, "typeid": 41, "upproperty": 47}],
                      "generals": [{"generalId": 8, "generalLevel": 5, "position": 2}, {"generalId": 20, "generalLevel": 1}]})");
   EXPECT_FALSE(equips.isHasEquip(8));
-  EXPECT_FALSE(equips.isHasEquip(100)) << "it raises what nobody knows";
+  EXPECT_FALSE(equips.isHasEquip(100)) << "it raises an attribute that nobody knows";
   EXPECT_EQ(equips.getGeneralinfoByPos(2)->generalLevel, 5);
   EXPECT_FALSE(equips.getInfoById(20));
   EXPECT_EQ(changed.times, 1);
@@ -139,7 +139,7 @@ TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
   EXPECT_EQ(equips.getEquipAllHome().size(), 1);
 }
 
-// Between two logins no general comes that the client would take.
+// The client takes in new generals at a login alone, so the one for the next post has to be there already.
 TEST_F(EquipPlayTest, forTheNextPostThereIsAGeneralAlready) {
   server.play("settler");
   login();

@@ -69,9 +69,9 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   ASSERT_TRUE(gift());
   proxy<ActivityProxy>().claimButton(*gift(), 0);
   play(1);
-  EXPECT_FALSE(gift()) << "there is one alone";
+  EXPECT_FALSE(gift()) << "the activity had only this gift";
   GameProxys::resetAttr();
-  EXPECT_FALSE(legion.takeWelcome()) << "it was not for the next account";
+  EXPECT_FALSE(legion.takeWelcome()) << "the welcome was not for the next account";
 }
 
 TEST_F(LegionTest, aRenamedLegionIsToldOfAnew) {
@@ -170,7 +170,7 @@ TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   EXPECT_EQ(legion.getMineInfo()->affiche, "今晚攻城");
   server.push(220210, R"({"rs": 0, "updateList": [2]})");
   play(0.1);
-  EXPECT_EQ(legion.getMineInfo()->joinCond1, 0) << "the server leaves out what is nothing";
+  EXPECT_EQ(legion.getMineInfo()->joinCond1, 0) << "the server leaves out what is 0";
 }
 
 TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
@@ -239,7 +239,7 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   play(0.1);
   auto next = *donations.getResData(DonationTo::HALL);
   EXPECT_FALSE(next[0].isLeft || next[1].isLeft);
-  EXPECT_TRUE(next[2].isLeft) << "the last one";
+  EXPECT_TRUE(next[2].isLeft) << "one more can be given today";
   EXPECT_EQ(next[0].need, 30);
   EXPECT_EQ(next[1].need, 40'000'000);
   server.beginDay();

@@ -233,7 +233,7 @@ TEST_F(RoleTest, growsOnWhenTheServerRoundsTheLastSecondDown) {
   play(9);
   auto sent = received();
   EXPECT_GE(std::ranges::count(sent, 20500), 2);
-  EXPECT_EQ(std::ranges::count(sent, 20501), 0) << "nothing is to grow";
+  EXPECT_EQ(std::ranges::count(sent, 20501), 0) << "the energy is full";
 }
 
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
@@ -284,7 +284,7 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
 }
 
-// Questions that are repeated on and on cost the link.
+// Asking the same again and again would close the link.
 TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
   login();
   server.answer(480002, R"({"rs": -1})");

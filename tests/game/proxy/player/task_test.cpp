@@ -46,7 +46,7 @@ TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
   EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 966, 348, 349));
   EXPECT_EQ(tasks.getMainTaskList2().size(), 3u);
   EXPECT_EQ(current(TaskInfo::MAIN_LINE), 1);
-  EXPECT_FALSE(tasks.getOpenMainTask()) << "it is done";
+  EXPECT_FALSE(tasks.getOpenMainTask()) << "the current one is done";
   EXPECT_EQ(current(TaskInfo::BRANCH), 348);
 
   receive(190001, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", Json::array({task(1, 2)})}}.dump());
@@ -54,7 +54,7 @@ TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
   EXPECT_EQ(tasks.getOpenMainTask().num("ID"), 2);
 }
 
-// One band of rebels is beaten or not, and so is a stage of three stars. Of ten bands he reads how many are left.
+// A task for one band of rebels is done or not, and so is one for three stars. Of ten bands he reads how many are left.
 TEST_F(TaskTest, countsWhatTakesSeveralTries) {
   start({task(1, 1), task(1, 3), task(1, 966, 4)});
   for (const TaskInfo& task : tasks.getMainTaskList()) EXPECT_EQ(task.isWhole(), task.typeId != 966) << task.typeId;
@@ -163,7 +163,7 @@ TEST_F(TaskTest, exploitsAndTheirBoxes) {
   role.setRoleAttrValue(Power::POWER_level, 11);
   EXPECT_EQ(tasks.getCont2(), 0) << "no badge for a page that is closed";
   role.setRoleAttrValue(Power::POWER_level, 12);
-  EXPECT_TRUE(tasks.isExploitBoxTaken(11)) << "the same place, of higher players";
+  EXPECT_TRUE(tasks.isExploitBoxTaken(11)) << "the box in the same place, but for higher levels";
   receive(190004, R"({"rs": -3, "id": 2})");
   EXPECT_EQ(tasks.getCont2(), 0);
   tasks.resetCountSyncData();

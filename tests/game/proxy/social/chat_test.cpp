@@ -53,7 +53,7 @@ TEST_F(ChatTest, channelsKeepTheirNewestLines) {
   EXPECT_FALSE(chat.getLastChatInfo()) << "nor does the next account read it";
 }
 
-// Packed it is small on its way, and it is kept for whoever opens the chat.
+// Packed, such a line is small on its way, and the client keeps it until somebody opens the chat.
 TEST_F(ChatTest, aWhisperOfMegabytesIsCutOff) {
   const std::string endless(3'000'000, 'a');
   receive(140003, Json{{"chatInfo", {{"playerId", "7"}, {"time", 1}, {"context", endless}}}}.dump());
@@ -148,7 +148,7 @@ TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
   ASSERT_EQ(ui->opened.size(), 1U);
   EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
-  EXPECT_EQ(ui->opened.size(), 2U) << "it may lie behind another screen";
+  EXPECT_EQ(ui->opened.size(), 2U) << "the chat may lie behind another screen";
 }
 
 TEST_F(ChatTest, friendsComeAndGo) {
@@ -182,7 +182,7 @@ TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
   EXPECT_TRUE(asks());
   GameProxys::resetAttr();
   receive(20000, "{}");
-  EXPECT_TRUE(asks()) << "the login has told none";
+  EXPECT_TRUE(asks()) << "the login has told no ranks";
 }
 
 TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {

@@ -93,12 +93,12 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   };
   packets.grab(line);
   receive(540001, grabs({10, 14, 6}));
-  EXPECT_EQ(opened.last.bestHand, Id()) << "shares are left";
+  EXPECT_EQ(opened.last.bestHand, Id()) << "nobody is the best while shares are left";
   EXPECT_EQ(opened.last.line.name, "孙权");
   play(1);
   packets.grab(line);
   receive(540001, grabs({10, 14, 14, 6, 6}));
-  EXPECT_EQ(opened.last.bestHand, Id{3}) << "the earlier one";
+  EXPECT_EQ(opened.last.bestHand, Id{3}) << "of equal shares the earlier one is the best";
   play(1);
   packets.grab(line);
   receive(540001, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");

@@ -27,7 +27,7 @@ TEST_F(MailTest, newMailIsCountedOnce) {
   receive(160007, R"({"rs": -1, "mails": [{"id": "3", "type": 4, "state": 0}]})");
   EXPECT_EQ(badge(), 2);
   receive(20000, R"({"mails": [{"id": "2", "type": 4, "state": 0}]})");
-  EXPECT_EQ(badge(), 1) << "what is gone after a lost link";
+  EXPECT_EQ(badge(), 1) << "the new login has left the other one out";
 }
 
 TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
@@ -67,7 +67,7 @@ TEST_F(MailTest, aCopyOutlivesItsLetter) {
   Id copy = mail.getCollectData().at(0).id;
   mail.askMail(copy);
   play(0.2);
-  EXPECT_TRUE(mail.find(letter)->isRead()) << "the copy was";
+  EXPECT_TRUE(mail.find(letter)->isRead()) << "its copy was read";
   mail.remove({letter});
   play(0.2);
   EXPECT_EQ(mail.find(letter), nullptr);

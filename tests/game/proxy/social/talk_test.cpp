@@ -90,7 +90,7 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
   play(5);
   chat.say(ChatChannel::WORLD, "二更");
   loseLink();
-  EXPECT_EQ(refused.last.text, "一更") << "stands before the other one";
+  EXPECT_EQ(refused.last.text, "一更") << "given back last, so that it stands before the other line";
   EXPECT_TRUE(chat.say(ChatChannel::WORLD, "一更")) << "it was never said";
 }
 
@@ -106,7 +106,7 @@ TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
   EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
   play(5);
   EXPECT_EQ(saidTo(guanYu.playerId).size(), 2U) << "he has answered";
-  EXPECT_TRUE(chat.say(zhangFei, "今夜攻城")) << "the same to another one";
+  EXPECT_TRUE(chat.say(zhangFei, "今夜攻城")) << "the same words to another player";
   play(6);
   EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::PRIVATE), 2);
 
@@ -143,7 +143,7 @@ TEST_F(TalkTest, anotherLegionHearsNothingOfTheOldOne) {
   EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::LEGION), 0);
 }
 
-// A new link tells them again.
+// After a new login the server tells his lines again.
 TEST_F(TalkTest, hisLinesKeepHisTitleAndHisFrame) {
   constexpr int notice = 3241, title = 1, frame = 1;
   server.play("veteran");

@@ -6,7 +6,8 @@
 
 namespace {
 
-// What the player does. The client doesn't ask for it itself, but hears of it at the next login.
+// What the player does. The test asks the server for it directly, so the client is sure of it only after the next
+// login.
 struct Act {
   int command;
   const char* request;

@@ -52,7 +52,7 @@ TEST_F(SystemProxyTest, movesUpWhenTheQueueDoes) {
   queueAt(100);
   server.answer(8888, R"({"serverTime": 150})");
   play(17);
-  EXPECT_THAT(box(), HasSubstr("第97位"));  // 150 places would be no progress
+  EXPECT_THAT(box(), HasSubstr("第97位"));  // not 150, which would lead backwards
   server.answer(8888, R"({"serverTime": 2})");
   play(16);
   EXPECT_THAT(box(), HasSubstr("第2位"));
@@ -79,7 +79,7 @@ TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   EXPECT_EQ(ui->messages.back(), "网络已断开，请重新登录");
 }
 
-// Of what has happened meanwhile the snapshot tells.
+// The snapshot tells what has happened meanwhile, so the server says nothing of it before.
 TEST_F(SystemProxyTest, hearsNoNewsAheadOfItsLogin) {
   std::vector<int> heard;
   server.meddle([&heard](int command, Json&) {

@@ -47,7 +47,7 @@ TEST_F(ArenaTest, theFirstTeamOpensIt) {
   ASSERT_NE(arena.getAllInfos(), nullptr);
   EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
   EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
-  EXPECT_THAT(ids(Reports::OWN), IsEmpty()) << "nobody has fought a team that there was not";
+  EXPECT_THAT(ids(Reports::OWN), IsEmpty()) << "the player had no team that could be fought";
   arena.resetAttr();  // as for the next account, which has a team of its own, or none
   EXPECT_FALSE(arena.onGetIsSquire());
 }

@@ -101,8 +101,8 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   EXPECT_FALSE(isOpen());
 }
 
-// A sortie shows the power of both sides: whoever trusts in it should mostly be right, whatever soldiers he sends. That
-// of the enemy is what he is recommended to have.
+// A sortie shows the power of both sides: a player who trusts in it should mostly be right, whatever soldiers he sends.
+// The enemy's power is also what he is advised to have.
 TEST_F(BattleTest, theStrongerSideWins) {
   int fights = 0, won = 0, lost = 0;
   for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {

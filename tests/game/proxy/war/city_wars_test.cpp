@@ -56,7 +56,8 @@ TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
 
   host(2, 1, 700, 0);
   EXPECT_EQ(cities.getCityInfoById(2)->cityState, LordCityInfo::READY);
-  EXPECT_EQ(cities.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::TRUCE, 700})) << "not near yet";
+  EXPECT_EQ(cities.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::TRUCE, 700}))
+      << "its war isn't near yet";
   host(2, 1, 600, 0);
   EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::READY);
   host(2, 1, 0, 5);
@@ -120,7 +121,7 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   receive(360042, R"({"rs": 0, "infos": {"attackTime": -5, "defendTime": 30}})");
   EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 1), 0);
   EXPECT_EQ(battles.getRestRemainTime(Rest::DEFENCE, 1), 30);
-  EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "nothing was said of that";
+  EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "the answer has left it out";
 }
 
 // All lord cities are fought for at once, and the player may have turned to another one before the answer comes.
@@ -332,7 +333,7 @@ TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
   play(2);
   EXPECT_EQ(emperor.getOccupyNum(), 2390);
   play(2);
-  EXPECT_EQ(emperor.getOccupyNum(), 2400) << "no more than all";
+  EXPECT_EQ(emperor.getOccupyNum(), 2400) << "that is all of the city";
 }
 
 TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {

@@ -41,7 +41,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   EXPECT_EQ(war.onGetWorloardsStatus().legionEnrollNum, legions + 1);
   EXPECT_EQ(war.getEnrollCoolTime(), 0);
   war.cancelSignUp();
-  EXPECT_FALSE(war.signUp(team, {})) << "one after the other";
+  EXPECT_FALSE(war.signUp(team, {})) << "the request before it has no answer yet";
   play(0.2);
   EXPECT_GT(war.getEnrollCoolTime(), 0);
 
@@ -86,7 +86,7 @@ TEST_F(LegionWarTest, whatATapWasRefusedOpensNothingLater) {
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 2}})");
   EXPECT_FALSE(isShown());
   play(5);
-  EXPECT_FALSE(server.wasSent(330000, "{}")) << "nobody looks on";
+  EXPECT_FALSE(server.wasSent(330000, "{}")) << "no screen shows the war";
 }
 
 TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {

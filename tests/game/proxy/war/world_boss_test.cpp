@@ -86,7 +86,7 @@ TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
   play(40);
   int64_t counted = boss().myDamage;
   EXPECT_GT(counted, 0);
-  EXPECT_EQ(bosses.getColdDown(id), 0) << "his own affair";
+  EXPECT_EQ(bosses.getColdDown(id), 0) << "automatic attacks show the player no pause";
   bosses.setAutoBattle(false);
   play(0.5);
   EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
@@ -118,11 +118,11 @@ TEST_F(WorldBossTest, restsAndTimes) {
                                 activity, state, starts, rests));
   };
   tell(77, 0, 9, 30);
-  EXPECT_EQ(bosses.getStartTime(77), 0) << "of one who is gone";
+  EXPECT_EQ(bosses.getStartTime(77), 0) << "this boss is gone";
   EXPECT_EQ(bosses.getColdDown(77), 30);
   tell(id, 2, 0, 30);
   tell(id, 2, 0, 0);
-  EXPECT_EQ(bosses.getColdDown(id), 30) << "it runs on";
+  EXPECT_EQ(bosses.getColdDown(id), 30) << "the pause runs on";
   receive(320001, fmt::format(R"({{"rs": 0, "activityId": {}, "state": 2}})", id));
   EXPECT_EQ(bosses.getColdDown(id), 0);
   tell(id, 1, 3, 0);

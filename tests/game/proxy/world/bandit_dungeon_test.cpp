@@ -19,12 +19,12 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1, "remainRestTime": 60},
                                 {"id": 72, "x": 11, "y": 20, "eventId": 0, "remainRestTime": 0}]})");
   ASSERT_TRUE(bandits.getBanditDungeon(10, 20));
-  EXPECT_FALSE(bandits.getBanditDungeon(11, 20)) << "nothing is seen of it";
+  EXPECT_FALSE(bandits.getBanditDungeon(11, 20)) << "a camp that is gone isn't seen";
   EXPECT_EQ(bandits.getRemainRestTime(71), 60);
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": -1}]})");
   EXPECT_FALSE(bandits.getBanditDungeon(10, 20));
   EXPECT_EQ(bandits.getBanditDungeon(12, 20)->eventId, 2);
-  EXPECT_EQ(bandits.getRemainRestTime(71), 60) << "as it was";
+  EXPECT_EQ(bandits.getRemainRestTime(71), 60) << "below 0: the rest is as it was";
 
   auto endsRest = [&](const char* answer) {
     server.answer(340000, answer);
@@ -49,7 +49,8 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   server.answer(340000, R"({"rs": -1})");
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
   play(8);
-  EXPECT_THAT(received(), testing::Contains(340000).Times(1)) << "a refusal, too, though it names no camp";
+  EXPECT_THAT(received(), testing::Contains(340000).Times(1))
+      << "a refusal ends the wait, too, though it names no camp";
 }
 
 TEST_F(BanditDungeonTest, campsThatHaveGoneMeanwhileAreNotThereAfterALogin) {
@@ -68,7 +69,7 @@ TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
                                 {"id": 4, "x": 1, "y": 4, "eventId": 7, "remainRestTime": 0}]})");
   EXPECT_EQ(bandits.getOneBanditPosition(), (WorldTile{1, 3}));
   EXPECT_EQ(bandits.getOneBanditPosition(10), (WorldTile{1, 4})) << "the task wants bandits of this level";
-  EXPECT_EQ(bandits.getOneBanditPosition(50), (WorldTile{1, 3})) << "there are none: any of them";
+  EXPECT_EQ(bandits.getOneBanditPosition(50), (WorldTile{1, 3})) << "there are none of this level, so any will do";
 }
 
 // The battle opens behind the answer: the victory over the last camp is proclaimed when it has closed. All of it counts

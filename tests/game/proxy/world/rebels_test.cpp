@@ -27,7 +27,7 @@ TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   receive(400000,
           R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [{"type": 1, "state": 0}, {"type": 1, "state": 1},
                                                                       {"type": 1, "state": 2}]})");
-  EXPECT_EQ(rebels.getAlreadyKill(), 7) << "as before";
+  EXPECT_EQ(rebels.getAlreadyKill(), 7) << "below 0: as before";
   EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 0}));
   EXPECT_EQ(rebels.getAllKillNumByType(1), 2) << "all but the dead";
   receive(400000, R"({"rs": -1})");
@@ -37,7 +37,7 @@ TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   receive(400000, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
   received();
   play(6);
-  EXPECT_THAT(received(), testing::Contains(400000).Times(1)) << "where they are, now that they have come";
+  EXPECT_THAT(received(), testing::Contains(400000).Times(1)) << "asked once where the rebels are that have come";
 }
 
 TEST_F(RebelsTest, scoresKillsByTheirGrade) {

@@ -79,7 +79,7 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->degree, 120);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->buildIcon, 7);
   world.resetAttr();
-  EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "of another account";
+  EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "it was another account's city";
 }
 
 // A player who looks at the map hears of what changes there: once, until he has asked again.
