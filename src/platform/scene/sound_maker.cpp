@@ -146,23 +146,27 @@ class Tape {
       if (i % span == span - 1) most = std::max(most, std::exchange(sum, 0));
     }
     float scale = 32767 * std::min(loudness / std::sqrt(most / span), highest / peak);
-    uint32_t bytes = uint32_t(sound_.size() * 2);
+    uint32_t bytes = uint32_t(sound_.size() * 4);
     struct Header {
       char riff[4] = {'R', 'I', 'F', 'F'};
       uint32_t size;
       char kind[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
       uint32_t formatSize = 16;
       uint16_t format = 1, channels = 1;
-      uint32_t frames = rate, bytesASecond = rate * 2;
+      uint32_t frames = rate * 2, bytesASecond = rate * 4;
       uint16_t frameSize = 2, bits = 16;
       char data[4] = {'d', 'a', 't', 'a'};
       uint32_t dataSize;
     } header{.size = bytes + 36, .dataSize = bytes};
     std::string file(sizeof header + bytes, '\0');
     std::memcpy(file.data(), &header, sizeof header);
+    // As many samples as the mixer plays, each second one between its neighbours: the library's own way there takes longer
+    // than to compose.
+    auto at = [this](size_t i) { return sound_[i < sound_.size() ? i : i - sound_.size()]; };
     for (size_t i = 0; i < sound_.size(); ++i) {
-      int16_t s = int16_t(sound_[i] * scale);
-      std::memcpy(&file[sizeof header + i * 2], &s, 2);
+      const float between = (9 * (sound_[i] + at(i + 1)) - at(i + sound_.size() - 1) - at(i + 2)) / 16;
+      const int16_t both[] = {int16_t(sound_[i] * scale), int16_t(between * scale)};
+      std::memcpy(&file[sizeof header + i * 4], both, 4);
     }
     return file;
   }
@@ -182,6 +186,7 @@ class Tape {
     float keep = std::exp(-7 / (fade * rate)), w = 6.2831853f * hertz / rate;
     float a = 2 * keep * std::cos(w), b = keep * keep, before = -std::sin(w) / keep, now = 0;
     size_t count = size_t(fade * rate), rise = size_t(attack * rate) + 1;
+    if (!loops_) count = std::min(count, sound_.size());  // nobody hears the rest
     tone_.resize(std::max(tone_.size(), count));
     for (size_t i = 0; i < count; ++i) {
       tone_[i] += now * (i < rise ? loudness * float(i) / float(rise) : loudness);
