@@ -55,8 +55,9 @@ GlyphPicture emptyBox(int pixels, float advance) {
   return p;
 }
 
-// The rim is everything within that many pixels of the ink. Stroking the outlines instead would take most of the time
-// in which a screen first opens.
+}  // namespace
+
+// Stroking the outlines instead would take most of the time in which a screen first opens.
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
   const int reach = int(std::ceil(rim));
@@ -79,8 +80,6 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   p.covered.resize(size_t(p.width) * size_t(p.height));
   return p;
 }
-
-}  // namespace
 
 struct Font::Chain {
   struct File {
@@ -169,11 +168,10 @@ const Font::Character& Font::look(char32_t c) {
   return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? nothing : box};
 }
 
-GlyphPicture Font::draw(char32_t c, int pixels, float rim) {
+GlyphPicture Font::draw(char32_t c, int pixels) {
   const Character& it = character(c);
   if (it.file == nothing) return {};
-  if (it.file == box) return rim > 0 ? GlyphPicture{} : emptyBox(pixels, it.advance);
-  if (rim > 0) return rimOf(draw(c, pixels), rim);
+  if (it.file == box) return emptyBox(pixels, it.advance);
   FT_Face face = files_->open(size_t(it.file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
   // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone. It takes longer than all the rest,

@@ -13,6 +13,7 @@ struct GlyphPicture {
   int left = 0, top = 0, width = 0, height = 0;
   std::vector<uint8_t> covered;
 };
+GlyphPicture rimOf(const GlyphPicture& ink, float rim);  // everything within that many pixels of the ink
 
 class Font {
  public:
@@ -30,9 +31,7 @@ class Font {
   static float lineHeight(float fontSize);
   static float baseline(float fontSize);                      // above the line's lower edge
   float advance(char32_t c) { return character(c).advance; }  // part of the font size
-  // Empty for characters without ink, a box for those that no font has. With a rim, everything within that many pixels
-  // of the ink is covered, too.
-  GlyphPicture draw(char32_t c, int pixels, float rim = 0);
+  GlyphPicture draw(char32_t c, int pixels);  // empty for characters without ink, a box for those that no font has
 
  private:
   struct Character {

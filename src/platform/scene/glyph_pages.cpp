@@ -18,13 +18,18 @@ bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text,
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
   if (!texture_) texture_ = Texture::letters(side, side);
+  std::map<char32_t, GlyphPicture> inks;  // of new letters, each drawn once: its rim is made of it
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
     for (char32_t c : text) {
       auto [it, isNew] = known.try_emplace(c);
-      if (isNew && !draw(font, pixels, r, c, it->second)) {
-        known.erase(it);
-        return false;
+      if (isNew) {
+        auto [ink, isFirst] = inks.try_emplace(c);
+        if (isFirst) ink->second = font.draw(c, pixels);
+        if (!draw(r > 0 ? rimOf(ink->second, float(r) / 4) : ink->second, it->second)) {
+          known.erase(it);
+          return false;
+        }
       }
       glyphs.push_back(it->second);
     }
@@ -33,8 +38,7 @@ bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text,
   return true;
 }
 
-bool GlyphPage::draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph) {
-  GlyphPicture picture = font.draw(c, pixels, float(rim) / 4);
+bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   if (picture.covered.empty()) return true;
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);

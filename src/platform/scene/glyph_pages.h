@@ -14,6 +14,7 @@
 
 class Font;
 class Texture;
+struct GlyphPicture;
 
 struct Glyph {
   float left = 0, top = 0, width = 0, height = 0;  // pixels; from the pen on the baseline, y up
@@ -29,7 +30,7 @@ class GlyphPage {
  private:
   friend class GlyphPages;
   bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs);
-  bool draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph);
+  bool draw(const GlyphPicture& picture, Glyph& glyph);
   void empty();
 
   std::shared_ptr<Texture> texture_;

@@ -262,7 +262,8 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
     float x = pen.x;
     for (std::string_view left = text; !left.empty();) {
       char32_t c = takeCharacter(left);
-      GlyphPicture g = f.draw(c, size, rim);
+      GlyphPicture g = f.draw(c, size);
+      if (rim > 0) g = rimOf(g, rim);
       int x0 = int(std::lround(x)) + g.left, y0 = int(std::lround(pen.y)) - g.top;
       for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
         Tone colour =
