@@ -125,6 +125,16 @@ std::string shownText(const Node& node) {
       if (std::string text = shownText(*child); !text.empty()) return text;
   return {};
 }
+// All that can be read in a widget.
+std::string wordsIn(const Node& node) {
+  std::string all;
+  for (auto& child : node.children()) {
+    if (!child->isVisible()) continue;
+    std::string words = dynamic_cast<const Text*>(child.get()) ? shownText(*child) : wordsIn(*child);
+    if (!words.empty()) all += (all.empty() ? "" : " ") + words;
+  }
+  return all;
+}
 
 void pressKey(SDL_Keycode code) {
   for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
@@ -784,8 +794,9 @@ void Play::expectHidden(Words& words) {
   if (!hasCode(name)) throw Failed{name + " hidden", "no panel has this name"};
 }
 void Play::expectText(Words& words) {
-  std::string text = shownText(widget(words)), expected = words.rest();
-  if (!matches(text, expected)) throw Failed{expected, text};
+  const Node& node = widget(words);
+  std::string text = shownText(node), all = wordsIn(node), expected = words.rest();
+  if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all.empty() ? text : all};
 }
 void Play::expectMessage(Words& words) {
   std::string expected = words.rest();
