@@ -249,6 +249,17 @@ Play::Time::Time() {
 Play::Play() = default;
 Play::~Play() { LocalServer::setCurrent(nullptr); }
 
+// What could be read after each step, to be compared with another commit's.
+void Play::writeWords(int line) const {
+  const char* folder = std::getenv("PLAY_WORDS");
+  if (!folder) return;
+  std::filesystem::create_directories(folder);
+  std::ofstream out(std::filesystem::path(folder) / std::filesystem::path(file_).filename(), std::ios::app);
+  for (const std::string& name : Client::shownPanels())
+    if (BasicPanel* panel = Client::panel(name))
+      out << line << ' ' << name << ": " << wordsIn(panel->getPanelRoot()) << '\n';
+}
+
 std::string Play::run(const std::string& file) {
   file_ = file;
   std::ifstream lines(file);
@@ -262,6 +273,7 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen() && !onHeld)
         Director::draw(std::getenv("PLAY_SHOTS"));  // time passes without pictures, but each step shows its outcome
+      if (Director::isOpen() && !onHeld) writeWords(number);
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
       for (const auto& [command, told, paid] : takeMispaid())
         throw Failed{fmt::format("{} for {}, as the button told", told, command), paid};

@@ -53,6 +53,7 @@ class Play {
   Vec2 place(Words& words);  // the middle of a widget that a tap can reach by now, or a place given by two numbers
   void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
+  void writeWords(int line) const;
 
   void setFrame(Words&), resize(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&),
       station(Words&), go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
