@@ -17,7 +17,7 @@ class NetChannel {
     (void)SchemaUse<Command, Way::C2S, T>::on;
     send(Command, shapeOf<T>(), &body, true);
   }
-  // Sends what may be asked however often. Other requests end the link when too many of them pile up without an answer.
+  // Sends what may be asked however often. The player's other requests end the link when too many of them pile up.
   template <int Command, class T = None>
   static void look(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;

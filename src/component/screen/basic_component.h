@@ -56,7 +56,7 @@ class BasicComponent : public Owner {
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
   }
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget
-  // that comes up where the player keeps tapping answers after a glance; with onTap, only after a pause.
+  // that comes up where the player keeps tapping answers him soon; with onTap, only after a pause.
   template <class X, class R, class... A, class B = None>
   void onLead(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(widget, f, std::move(bound), options);

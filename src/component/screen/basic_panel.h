@@ -48,12 +48,12 @@ class BasicPanel : public BasicComponent {
   void showPanelAction();                         // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
   void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
-  // Hides `before` until this one closes; `before` still returns to where it came from. If that is this panel, the
-  // player is only going back, and `before` closes.
+  // Hides `before` until this one closes; `before` still returns to where it came from. If that way leads back to this
+  // panel, the player is only going back, and `before` closes.
   void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
   bool hasFrame() const { return frame_ != nullptr; }  // with a title and a close button, as screens and popups
-  void setDamaged() { damaged_ = true; }  // its layout lacks something: it stays closed
+  void setDamaged() { damaged_ = true; }               // its layout lacks something: it stays closed
   std::string_view getName() const { return name_; }
 
   // The guide and scripted play find widgets by these names.

@@ -33,7 +33,8 @@ class Taps {
   using Call = Handler<TapAnswer(const Tap&)>;
   static void wire(Node& widget, const Call& onTap, const TapOptions& options = {});
 
-  // Presses a widget for a guide. Yields none, and does nothing, while the last tap locks the widget.
+  // Presses a widget without a finger, as a guide does. Yields none, and does nothing, while the last tap locks the
+  // widget.
   static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
   static bool isWired(Node& widget);
   static bool isLocked(Node& widget);  // it has just been tapped

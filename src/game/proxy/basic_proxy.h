@@ -92,8 +92,8 @@ class BasicProxy : public Owner {
   void onGranted(F call) {
     hear<Command>(std::move(call), true);
   }
-  // Also for the constructor: `message` isn't an answer, but the server sends it because of one of these requests, like
-  // the report of a fight. It is handled as if it answered the last of them.
+  // Also to be called in the constructor. `message` isn't an answer, but the server sends it because of one of these
+  // requests, like the report of a fight. It is handled as if it answered the last of them.
   static void hearAsAnswer(std::initializer_list<int> requests, int message);
   template <int Command, class T = None>
   static void send(const T& body = {}) {
@@ -143,8 +143,8 @@ class BasicProxy : public Owner {
     send<Command>(body);
   }
   // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
-  // its way the same isn't asked again, however often the player comes back to it, and it never counts as a tap too
-  // many (NetChannel::look).
+  // its way the same isn't asked again, however often the player comes back to it. However many pile up, they don't end
+  // the link (NetChannel::look).
   template <int Command, class T = None>
   void look(const T& body = {}) const {
     lookAbout<Command>(body, body);

@@ -188,7 +188,7 @@ class LegionProxy final : public BasicProxy {
   bool isNew_ = false;
   std::optional<LegionMineInfo> mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
-  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told; nor the next ones
+  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // like the next lists, none before the server has told
   int approvePoint_ = 0;
   std::optional<std::vector<LegionShortInfo>> legions_, recommended_;
 };

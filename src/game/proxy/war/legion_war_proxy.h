@@ -58,7 +58,7 @@ struct LegionWarWinnerInfo {
   FIELDS(legionName, time)
 };
 
-// A line of a report list: a fight, a legion that it has thrown out, or the winner of the war.
+// A line of a report list: a fight, a legion that is out of the war, or the winner.
 enum class LegionWarActor { OTHERS = 1, OWN_LEGION, SELF };
 struct WarlordsReportEntry {
   std::variant<LegionWarFightInfo, LegionWarEliminateInfo, LegionWarWinnerInfo> fightInfo;
