@@ -12,11 +12,12 @@ namespace {
 
 constexpr float flight = 0.3f;
 constexpr float between = 0.07f, longest = 1.4f;  // from one thing to the next; from the first to the last
-constexpr float shown = 0.7f, rest = 0.1f;        // the last one stays before the flight; after it
+constexpr float shown = 0.7f, rest = 0.1f;        // the last one stays before the flight; light comes back after it
 constexpr float pitchX = 100, pitchY = 120, middleY = 555, iconSize = 80;
 constexpr int usualColumns = 5, mostUsualRows = 7;
 constexpr float glance = 0.35f;  // in which he sees what it is
 constexpr int dimmed = 104;
+constexpr float dimming = 0.15f;
 
 // As many columns as keep the rows on the screen.
 int columnsFor(int count) {
@@ -70,6 +71,8 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
                            const Handler<void()>& onComplete, const std::vector<int>& multiples) {
   Panel& dim = room.add<Panel>(Screen::room(), color(0), dimmed);
   dim.setName("mask");
+  dim.setOpacity(0);
+  dim.run(act::fadeTo(dimming, 255));
   auto& self = dim.as<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards, self.multiples_ = multiples, self.onComplete_ = onComplete;
@@ -109,7 +112,9 @@ void UIRewardWithAct::appear(int index) {
   Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
 }
 
-void UIRewardWithAct::end() { dim_.run(act::after(rest, handler(this, &UIRewardWithAct::finish))); }
+void UIRewardWithAct::end() {
+  dim_.run(act::sequence(act::fadeOut(rest), act::call(handler(this, &UIRewardWithAct::finish))));
+}
 void UIRewardWithAct::finish() {
   Handler<void()> done = onComplete_;
   dim_.removeFromParent();
