@@ -1,8 +1,10 @@
 #include "modules/city/toolbar/toolbar_module.h"
 
+#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "component/widget/tip_popup.h"
 #include "framework/app_event.h"
+#include "framework/timer_manager.h"
 #include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
@@ -72,7 +74,13 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   if (opened == city)
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
-  call(&ToolbarPanel::setCurSceneState, opened);
+  // On the way to the map he sees the city until clouds have covered it.
+  const bool isComing = !GameBaseState::current().getModule(opened)->getRoot().isVisible();
+  if (!isComing) return showScene(opened);
+  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &ToolbarModule::showScene, opened));
+}
+void ToolbarModule::showScene(const std::string& scene) {
+  if (GameUi::current().isModuleShow(scene)) call(&ToolbarPanel::setCurSceneState, scene);
 }
 
 // Takes a player who has left his legion home from its camp, whatever he has tapped there since he asked to leave. If

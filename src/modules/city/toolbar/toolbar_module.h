@@ -11,6 +11,7 @@ class ToolbarModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onShowAllModule(const std::string& opened);
+  void showScene(const std::string& scene);
   void onLogin();
   void onLegionLeft();
   void tellLegionLeft(const LegionMembership& change);
