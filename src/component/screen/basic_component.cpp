@@ -1,5 +1,6 @@
 #include "component/screen/basic_component.h"
 
+#include "component/screen/come_whole.h"
 #include "component/screen/texture_manager.h"
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
@@ -41,6 +42,7 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
   layout->setPosition(stage->width() / 2, stage->height() / 2);
   stage->addChild(std::move(layout));
+  comeWhole();
   return stage;
 }
 

@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/blurred_screen.h"
+#include "component/screen/come_whole.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
@@ -9,6 +10,7 @@
 #include "framework/timer_manager.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/won.h"
+#include "platform/core/cause.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -64,7 +66,9 @@ BasicPanel::~BasicPanel() { root_->removeFromParent(); }
 
 void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
-    if (isSeen()) call.run(&payload, nullptr);
+    if (!isSeen()) return;
+    call.run(&payload, nullptr);
+    if (Because::now().asked) comeWhole();
   });
   MsgCenter::add(event, whileOpen);
 }
@@ -156,6 +160,7 @@ void BasicPanel::show() {
     closed_ = {}, before_ = nullptr;              // left from another time
     root_->setReading({.of = {++openings}});      // it may be about another thing now
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
+    comeWhole();
   }
   if (isPopup()) Keyboard::leave(), blurScreen();
   root_->setVisible(true);

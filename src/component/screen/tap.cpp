@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "component/screen/come_whole.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
 #include "framework/timer_manager.h"
@@ -57,6 +58,7 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   TapAnswer result = call(tap);
   if (GameConfig::run().heldBack > held) GameBaseState::forgetTap();
   state->answered = before;
+  comeWhole();
   return result;
 }
 

@@ -44,6 +44,7 @@ struct State {
   bool isCovered = false;  // a phone shows something of its own over the game, as a payment
   bool isAsleep = false;   // or another app, and then an iPhone ends a client that draws
   bool isPlayers = false;  // the player chooses the window's size
+  double heldUntil = 0;    // s, by the clock: until then the last picture stays while others are painted
 };
 State& state = *new State;
 
@@ -310,7 +311,10 @@ void Director::draw(bool isSeen) {
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();
   Texture::fillAll();
   state.hasChanged |= Texture::takeChanges();
+  if (std::ranges::all_of(state.list.batches(), [](const Batch& b) { return b.texture->isFilled(); }))
+    state.heldUntil = 0;
   if (!isSeen || (!state.hasChanged && state.isShown)) return;  // drawing is what empties a phone's battery
+  if (state.isShown && Clock::awake() < state.heldUntil) return;
   state.renderer->draw(state.list, std::exchange(state.hasChanged, false));
   SDL_GL_SwapWindow(state.window);
   state.isShown = true;
@@ -334,6 +338,12 @@ void Director::loop() {
     double rest = state.interval - (Clock::seconds() - now);
     if (rest > 0) SDL_Delay(uint32_t(rest * 1000));
   }
+}
+
+void Director::awaitPictures() {
+  constexpr double longest = 0.2;    // s
+  if (state.heldUntil != 0) return;  // where new pictures come all the time, it is enough to wait once
+  state.heldUntil = Clock::awake() + longest;
 }
 
 void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }

@@ -27,6 +27,8 @@ class Director {
   static void draw(bool isSeen = true);
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
+  // Keeps the last frame on the screen until all pictures of the next one are painted, or for a moment at most.
+  static void awaitPictures();
   static void onLowMemory(const Handler<void()>& call);  // what the phone warns of before it ends the client
   static void setFrameInterval(double seconds);
   static double frameInterval();

@@ -4,13 +4,17 @@
 #include <SDL2/SDL.h>
 #include <gmock/gmock.h>
 
+#include <atomic>
+
 #include "platform/scene/effect.h"
 #include "platform/scene/page_view.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/renderer.h"
+#include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
+#include "platform/scene/worker.h"
 #include "support/scene_test.h"
 
 namespace {
@@ -210,6 +214,23 @@ TEST_F(DirectorTest, aShotHasAllOfAWindowThatHasGrown) {
   EXPECT_EQ(shot.row(10)[1270], 0xff00ff00);
   SDL_SetWindowSize(window, 640, 960);
   pictures();
+}
+
+TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
+  pictures(4);
+  std::atomic<bool> isPainted = false;
+  auto texture = Texture::empty(4, 4);
+  texture->fill(0, 0, [&isPainted] {
+    isPainted.wait(false);
+    return Image(4, 4);
+  });
+  Director::awaitPictures();
+  scene->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
+  EXPECT_EQ(pictures(), 0);
+  isPainted = true;
+  isPainted.notify_all();
+  Worker::finish();
+  EXPECT_EQ(pictures(), 1);
 }
 
 }  // namespace
