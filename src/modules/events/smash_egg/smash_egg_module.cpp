@@ -139,7 +139,7 @@ void SmashEggPanel::onCollect() {
 }
 void SmashEggPanel::fly(Egg& egg) {
   constexpr float bagX = 0.9f, bagY = 40;
-  Vec2 bag = egg.root.toLocal(yard.toWorld({yard.width() * bagX, -bagY}));
+  Vec2 bag = egg.root.toLocal(yard.toWorld({yard.width() * bagX, bagY}));
   AudioManager::playEffect("TouchMarket");
   egg.prize.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(Chance::between(0.25f, 0.6f), bag)),
                               act::hide(), act::call(handler(this, [&egg, bag] {
