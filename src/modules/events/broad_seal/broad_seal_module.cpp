@@ -136,7 +136,7 @@ void BroadSealPanel::showChanged() {
     Piece& piece = pieces[size_t(pos) - 1];
     AudioManager::playEffect("yx_item");
     piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, dark), act::tintTo(flash, plain))));
-    Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true});
+    after(seen, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
   }
   after(seen, handler(this, &BroadSealPanel::endShow));
 }
