@@ -131,12 +131,12 @@ void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handl
 }
 void RechargeRebatePanel::onTurned() {
   turns_ = false;
+  draw();
   gleam("rpg-cjfl-guang", needle);
   gleam("rgb-czfl-tixing", find("bar"));
-  gleam("rgb-czfl-tixing2", find("state"));
+  gleam("rgb-czfl-tixing2", find("state/rebateTxt"));
   gleam("rpg-cjfl-g", startBtn);
   light.setVisible(true);
-  draw();
 }
 
 // While the wheel turns, the player doesn't know yet what he would take.
