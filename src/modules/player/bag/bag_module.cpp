@@ -120,8 +120,8 @@ void BagModule::giveRedPacket(int typeId) {
 }
 
 void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
+  hideSelf();  // first, or else it would still be seen behind the popup
   GameUi::current().openModule(Modules::EspecialGoodsUseModule, {typeId, use});
-  hideSelf();
 }
 
 // The server chose the place: the player is shown it.
