@@ -136,15 +136,16 @@ void cityTile(Canvas& canvas, const Order& o) {
     things.push_back({p, i % 19 == 0 ? 3 : i % 4 == 0 ? 1 : 0});
   }
   std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
-  for (auto& place : places)  // trodden earth before the doors
-    if (near(place.at, 120) && place.type < 21)
+  for (auto& place : places) {  // trodden earth before the doors
+    const float half = place.type == 1 ? 165 : 100, reach = half + 30;
+    if (near(place.at, reach) && place.type < 21)
       c.paint(
-          {place.at.x - 130, place.at.y - 60, 260, 90},
+          {place.at.x - reach, place.at.y - 60, 2 * reach, 90},
           [&](Vec2 p) {
-            return oval(p, {place.at.x, place.at.y - 10}, {place.type == 1 ? 165.f : 100.f, 32}) +
-                   8 * (noise(p.x * 0.04f, p.y * 0.06f) - 0.5f);
+            return oval(p, {place.at.x, place.at.y - 10}, {half, 32}) + 8 * (noise(p.x * 0.04f, p.y * 0.06f) - 0.5f);
           },
           tone(0xefdfb2, 0.75f), 16);
+  }
   for (int i = 1; i <= 42; ++i)
     if (Vec2 f = fieldSlot(i); near(f, 90))
       c.paint(
