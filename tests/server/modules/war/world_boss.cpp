@@ -31,7 +31,7 @@ class WorldBoss {
 
   void open(bool isOpen) {
     if (!isOpen) return finish(false);
-    constexpr int attacks = 6;  // this many by each of the others fell him
+    constexpr int attacks = 7;  // by each of the others fell him; with one for each bar, the same man would empty all
     health_ = 0;
     for (const Cast::Person& person : world_.cast.others()) health_ += attacks * damageBy(person);
     state_ = PREPARING;
