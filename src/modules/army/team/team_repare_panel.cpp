@@ -1,5 +1,6 @@
 #include "modules/army/team/team_repare_panel.h"
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
@@ -25,7 +26,8 @@ void TeamReparePanel::refresh() {
   setText("downPanel/money", StringUtils::formatNumberByK(double(cost.gold)));
   offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, all);
   offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, all);
-  downPanel.setVisible(!wounded.empty());
+  for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
+    NodeUtils::setEnable(find(button), !wounded.empty());
   rows(list, wounded, &TeamReparePanel::drawKind);
 }
 

@@ -32,5 +32,4 @@ class TeamReparePanel : public BasicPanel {
   std::optional<Offer> forGold(int typeId) const;
 
   ListView& list = find("listView");
-  Node& downPanel = find("downPanel");
 };
