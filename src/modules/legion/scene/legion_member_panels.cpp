@@ -20,6 +20,10 @@ std::string nameOfJob(int job) {
   return name.empty() ? TextWords::get(3105) : name;
 }
 bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
+// A leader can't leave his legion, only dismiss it.
+std::string nameOfLeaving() {
+  return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);
+}
 
 }  // namespace
 
@@ -35,7 +39,7 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   legion.getMineInfo() ? rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember) : list.awaitRows();
-  leaveBtn.setText(TextWords::get(legion.getMineJob() == LegionProxy::LEADER ? 3130 : 3131));
+  leaveBtn.setText(nameOfLeaving());
   applyBtn.setVisible(legion.isOfficer());
   float middle = leaveBtn.parent()->width() / 2, aside = 150;
   leaveBtn.setX(legion.isOfficer() ? middle - aside : middle);
@@ -119,6 +123,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   for (int action = 0; action < ACTIONS; ++action)
     NodeUtils::setEnable(find(buttons[action]), isAllowed(Action(action), *member));
   setText("jobBtn", TextWords::get(isPlayer(id_) ? 3114 : 3113));
+  setText("leaveBtn", nameOfLeaving());
 }
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
   const auto& legion = proxy<LegionProxy>();
