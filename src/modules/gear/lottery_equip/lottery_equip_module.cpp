@@ -135,6 +135,10 @@ void LotteryEquipPanel::drawButtons() {
   }
   for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
     alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
+  const float aside = (hasNine ? nineAgain : ten).btn.x();  // without the nine, two buttons share the row
+  exitBtn.setX(result.width() - aside);
+  for (Node* again : {static_cast<Node*>(&onceAgain.btn), &onceAgain.price})
+    again->setX(hasNine ? result.width() / 2 : aside);
   bool isFree = info && info->freeTimes > 0;
   normal.btn.setText(TextWords::get(isFree ? Words::free : 1821));
   for (PriceBtn* one : {&normal, &onceAgain}) {
