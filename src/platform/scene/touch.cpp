@@ -159,11 +159,13 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
 // still means the next draw, unless it costs gold.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
-  const bool isOther = last && hearer && (!hearer->touchArea()->leadsOn || last->meant.reading.gold > 0);
-  const bool isMeant = last ? isOther : aim != TouchEvent::Missed;
-  Tap tap{at, isMeant ? state->sight.at(at) : last ? last->meant : Purpose{}, Clock::seconds(), Clock::seconds()};
+  Purpose meant;
+  if (last && (!hearer || (hearer->touchArea()->leadsOn && last->meant.reading.gold <= 0)))
+    meant = last->meant;
+  else if (aim != TouchEvent::Missed)
+    meant = state->sight.at(at);
   std::erase_if(state->taps, isNear(at));
-  state->taps.push_back(std::move(tap));
+  state->taps.push_back({at, std::move(meant), Clock::seconds(), Clock::seconds()});
 }
 
 }  // namespace
