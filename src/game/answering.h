@@ -7,5 +7,5 @@
 class Answering : Because {
  public:
   explicit Answering(std::optional<double> since) : Because({now().isPlayer, since}) {}
-  static std::optional<double> since() { return now().asked; }  // none while no answer is handled
+  static std::optional<double> since() { return now().askedAt; }  // none while no answer is handled
 };

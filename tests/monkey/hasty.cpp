@@ -62,7 +62,7 @@ class Orders final : public LocalServer {
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
     const Cause& cause = Because::now();
-    if (!cause.isPlayer || cause.asked || !contains(sent.cmdId)) return;  // nor do those that follow from an answer
+    if (!cause.isPlayer || cause.askedAt || !contains(sent.cmdId)) return;  // nor what follows from an answer
     const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
     heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
   }

@@ -68,7 +68,7 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     if (!isSeen()) return;
     call.run(&payload, nullptr);
-    if (Because::now().asked) comeWhole();
+    if (Because::now().askedAt) comeWhole();
   });
   MsgCenter::add(event, whileOpen);
 }

@@ -25,7 +25,8 @@ Cause causeOfAsking() { return {Because::now().isPlayer, Answering::since().valu
 // A second request for the same thing waits for the first one's answer, which then counts as asked for just now.
 void awaitAnew(auto&& open, int command, std::string_view body = {}) {
   for (auto& one : open)
-    if (one.command == command && one.body == body) one.cause.asked = std::max(one.cause.asked, causeOfAsking().asked);
+    if (one.command == command && one.body == body)
+      one.cause.askedAt = std::max(one.cause.askedAt, causeOfAsking().askedAt);
 }
 
 }  // namespace
@@ -131,7 +132,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   if (result < 0)  // nothing follows
     std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
   if (result >= 0 || !request || request->kind == Unanswered::LOOKS) return;
-  Because byItself({.asked = Because::now().asked});
+  Because byItself({.askedAt = Because::now().askedAt});
   askAnew();
 }
 

@@ -9,7 +9,7 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> asked = {};                // while an answer is handled: when it was asked for
+  std::optional<double> askedAt = {};              // while an answer is handled: when it was asked for
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
 };
 
@@ -31,12 +31,12 @@ class Because {
 // The cause is a touch or a key of the player's.
 class PlayersHand : Because {
  public:
-  PlayersHand() : Because({true, now().asked, now().agreed}) {}
+  PlayersHand() : Because({true, now().askedAt, now().agreed}) {}
 };
 
 // The player has read the price and agreed to it.
 class Agreement : Because {
  public:
   explicit Agreement(std::shared_ptr<const AgreedPrice> price)
-      : Because({now().isPlayer, now().asked, std::move(price)}) {}
+      : Because({now().isPlayer, now().askedAt, std::move(price)}) {}
 };
