@@ -271,9 +271,10 @@ std::string Play::run(const std::string& file) {
     try {
       Words words(line);
       carryOut(commands, words);
-      if (Director::isOpen() && !onHeld)
-        Director::draw(std::getenv("PLAY_SHOTS"));  // time passes without pictures, but each step shows its outcome
-      if (Director::isOpen() && !onHeld) writeWords(number);
+      if (Director::isOpen() && !onHeld) {  // time passes without pictures, but each step shows its outcome
+        std::getenv("PLAY_SHOTS") ? Director::draw() : Director::prepare();
+        writeWords(number);
+      }
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
       for (const auto& [command, told, paid] : takeMispaid())
         throw Failed{fmt::format("{} for {}, as the button told", told, command), paid};

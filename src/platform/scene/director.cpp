@@ -75,6 +75,8 @@ int noticeSleep(void*, SDL_Event* e) {
 }
 
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
+bool canDraw() { return state.scene && state.renderer && !state.isCovered && !isMinimised(); }
+bool isHeld() { return state.isShown && Clock::awake() < state.heldUntil; }
 // A minimised window is silent, and isn't told when the mouse's button comes up.
 void followWindow() {
   state.isShown = false;  // it may have been covered
@@ -295,7 +297,7 @@ void Director::frame(double seconds, bool drawn) {
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
-  Touch::look();
+  if (!drawn || !isHeld()) Touch::look();  // what isn't drawn yet hasn't been seen
   Worker::takeUp();
   if (drawn) draw();
   releaseRemovedNodes();
@@ -303,18 +305,24 @@ void Director::frame(double seconds, bool drawn) {
 
 void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_back(call); }
 
-void Director::draw(bool isSeen) {
+void Director::prepare() {
   placeWidgets();
-  if (!state.scene || !state.renderer || state.isCovered || isMinimised()) return Texture::fillAll();
-  Touch::noteChanges();
-  state.hasChanged |= state.list.refresh(*state.scene);
-  for (const Batch& b : state.list.batches()) b.texture->beDrawn();
+  if (canDraw()) {
+    Touch::noteChanges();
+    state.hasChanged |= state.list.refresh(*state.scene);
+    for (const Batch& b : state.list.batches()) b.texture->beDrawn();
+  }
   Texture::fillAll();
+}
+
+void Director::draw() {
+  prepare();
+  if (!canDraw()) return;
   state.hasChanged |= Texture::takeChanges();
   if (std::ranges::all_of(state.list.batches(), [](const Batch& b) { return b.texture->isFilled(); }))
     state.heldUntil = 0;
-  if (!isSeen || (!state.hasChanged && state.isShown)) return;  // drawing is what empties a phone's battery
-  if (state.isShown && Clock::awake() < state.heldUntil) return;
+  if (!state.hasChanged && state.isShown) return;  // drawing is what empties a phone's battery
+  if (isHeld()) return;
   state.renderer->draw(state.list, std::exchange(state.hasChanged, false));
   SDL_GL_SwapWindow(state.window);
   state.isShown = true;

@@ -23,8 +23,8 @@ class Director {
 
   static void loop();                                    // until the window is closed
   static void frame(double seconds, bool drawn = true);  // one frame that takes `seconds` of real time
-  // Draws without the rest of a frame, and only if anything has changed. Without isSeen the picture is only prepared.
-  static void draw(bool isSeen = true);
+  static void draw();     // without the rest of a frame, and only if anything has changed
+  static void prepare();  // what draw() does first: places widgets and fills textures
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
   // Keeps the last frame on the screen until all pictures of the next one are painted, or for a moment at most.
