@@ -58,7 +58,7 @@ void Actions::frame(float seconds) {
   sinceBeat_ += seconds;
   isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // the frame that is nearest to it
   if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);
-  waited_ += seconds;
+  sinceBeatFrame_ += seconds;
 
   bool ended = false;
   size_t count = running.size();  // actions started meanwhile wait for the next frame
@@ -87,10 +87,10 @@ void Actions::frame(float seconds) {
     if (!(node->flags_ & Node::Updates))
       node->setFlag(Node::Listed, false), updated[i].reset();
     else if (node->isRunning() && !node->isPaused() && (isBeat_ || !(node->flags_ & Node::UpdatesOnBeat)))
-      node->update(node->flags_ & Node::UpdatesOnBeat ? waited_ : seconds);
+      node->update(node->flags_ & Node::UpdatesOnBeat ? sinceBeatFrame_ : seconds);
   }
   std::erase_if(updated, [](const std::weak_ptr<Node>& n) { return n.expired(); });
-  if (isBeat_) waited_ = 0;
+  if (isBeat_) sinceBeatFrame_ = 0;
 }
 
 // ---- the actions

@@ -109,6 +109,6 @@ class Actions {
  private:
   static void unlink(Action& action);
   static inline Action* current_ = nullptr;
-  static inline float sinceBeat_ = 0, waited_ = 0;  // waited_: seconds since the frame of the last beat
+  static inline float sinceBeat_ = 0, sinceBeatFrame_ = 0;  // s; since the last beat was due, and since its frame
   static inline bool isBeat_ = false;
 };
