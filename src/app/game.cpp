@@ -12,6 +12,7 @@
 #include "game/local_db_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
+#include "game/net_channel.h"
 #include "game/phone_event.h"
 #include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
@@ -94,7 +95,8 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
   states_[GameStates::Login] = std::make_unique<LoginState>();
   states_[GameStates::Scene] = std::make_unique<SceneState>();
   GameBaseState::setRoot(this);
-  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(&Downloads::setProven));
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &Game::onEnterBackground));
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &Game::onEnterForeground));
   if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
   if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
   changeState(states_.contains(GameStates::Test) ? GameStates::Test : GameStates::UpdateState);
@@ -141,6 +143,24 @@ void Game::update() {
 void Game::freeMemory() {
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->getModules().releaseClosed();
   Texture::restUnused(0);
+}
+
+void Game::onEnterBackground() {
+  logger::error("====回到后台=====:{}=====", Clock::now());
+  GameConfig::run().enterBackgroundTime = Clock::now();
+  Downloads::setProven();
+}
+// After a long absence the link is of no use any more: the player is offered a new one.
+void Game::onEnterForeground() {
+  constexpr int longestAbsence = 60;  // s
+  int64_t now = Clock::now();
+  logger::error("====从后台回来了===:{}========", now);
+  RunState& run = GameConfig::run();
+  if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence)
+    NetChannel::onAutoCloseNet();
+  else
+    run.lastHeartbeatTime = now;
+  run.enterBackgroundTime.reset();
 }
 
 void Game::reLoadGame() {

@@ -24,6 +24,8 @@ class Game final : public Owner, GameRoot {
   void update();
   void freeMemory();
   void followWindow();
+  void onEnterBackground();
+  void onEnterForeground();
   void onKey(const std::string& key) { tools_->onKey(key); }
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;
   StateMachine machine_;

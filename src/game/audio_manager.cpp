@@ -7,7 +7,6 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
-#include "game/net_channel.h"
 #include "game/phone_event.h"
 #include "platform/core/audio_out.h"
 #include "platform/core/clock.h"
@@ -21,8 +20,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr int longestAbsence = 60;  // s
 
 bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
 std::string soundPath(const std::string& name) {
@@ -77,26 +74,10 @@ struct State : Owner {
   Handler<void(const std::string&)> onRecorded;
 
   State() {
-    MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &State::onEnterBackground));
-    MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &State::onEnterForeground));
+    MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(&AudioManager::resumeMusic));
     MsgCenter::addEventListener(AppEvent::PHONE_RECORDER_COMPLETE, handler(this, &State::onRecorderComplete));
   }
 
-  void onEnterBackground() {
-    logger::error("====回到后台=====:{}=====", Clock::now());
-    GameConfig::run().enterBackgroundTime = Clock::now();
-  }
-  void onEnterForeground() {
-    int64_t now = Clock::now();
-    AudioManager::resumeMusic();
-    logger::error("====从后台回来了===:{}========", now);
-    RunState& run = GameConfig::run();
-    if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence)
-      NetChannel::onAutoCloseNet();
-    else
-      run.lastHeartbeatTime = now;
-    run.enterBackgroundTime.reset();
-  }
   void onRecorderComplete(const std::string& data) {
     if (data.empty()) return logger::info("~~~~~~~~~没有录音数据~~~~~~~~~~~~~~~");
     onRecorded(data);

@@ -10,7 +10,7 @@
 
 class AudioManager {
  public:
-  static void init();  // once at the start; also drops the server's link after a long time in the background
+  static void init();  // once at the start
 
   static void musicEnable(bool flag);
   static void effectEnable(bool flag);

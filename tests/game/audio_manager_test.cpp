@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/phone_event.h"
 #include "platform/core/audio_out.h"
@@ -162,24 +161,6 @@ TEST_F(AudioManagerTest, recordingsGoToWhoeverAskedLast) {
   onPhoneCall("recorderComplete", "1");
   onPhoneCall("recorderComplete");
   EXPECT_EQ(heard, "b1");
-}
-
-// Whether the link is dropped shows in the time of its last sign of life, which is set only when it is kept.
-TEST_F(AudioManagerTest, aLongAbsenceEndsTheLink) {
-  RunState& run = GameConfig::run();
-  struct {
-    bool wasTold;
-    int away;
-    bool isKept;
-  } cases[] = {{true, 60, true}, {true, 61, false}, {false, 60, true}, {false, 61, false}};
-  for (auto& c : cases) {
-    run.lastHeartbeatTime = Clock::now();
-    if (c.wasTold) onPhoneCall("applicationDidEnterBackground");
-    Clock::step(c.away);
-    onPhoneCall("applicationWillEnterForeground");
-    EXPECT_EQ(run.lastHeartbeatTime == Clock::now(), c.isKept) << c.away;
-    EXPECT_FALSE(run.enterBackgroundTime);
-  }
 }
 
 }  // namespace
