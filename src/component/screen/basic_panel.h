@@ -60,8 +60,8 @@ class BasicPanel : public BasicComponent {
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
   void unpublish(const std::string& field);
-  // Marks the widget that the current main task asks for, by the name that tasks have for it. Call renderTaskIcon
-  // before the lists are filled: rows are marked as they are drawn. With a kind of building, only its tasks count.
+  // Marks the widget that the current main task asks for, by the name that tasks have for it, even if it is published
+  // later, as a list's row is. With a kind of building, only its tasks count.
   void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
