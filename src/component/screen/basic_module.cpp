@@ -144,7 +144,7 @@ void BasicModule::build() {
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   visible_ = true;
   build();
-  BasicModule::setHidden(Hidden::UNDRAWN, false);  // it may have been covered when it was closed
+  BasicModule::setHidden(Hidden::CULLED, false);  // it may have been covered when it was closed
   if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
@@ -265,7 +265,7 @@ void BasicModule::setHidden(Hidden why, bool on) {
   on ? void(hidden_.insert(why)) : void(hidden_.erase(why));
   if (!root_) return;
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
-  root_->setCulled(hidden_.contains(Hidden::UNDRAWN));
+  root_->setCulled(hidden_.contains(Hidden::CULLED));
 }
 // Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {

@@ -203,7 +203,7 @@ void ModuleRegistry::resetModuleView(bool opening) {
     isCityVisible |= isCity && visible;
     if (staysVisible(*module)) continue;
     if (!opening || i + 1 < all.size() || isCovered) module->setHidden(Hidden::COVERED, !visible);
-    module->setHidden(Hidden::UNDRAWN, isCovered);
+    module->setHidden(Hidden::CULLED, isCovered);
     if (!isCovered && (!opening || top == all.rend())) module->onResetModuleCallback();
   }
   int rate = isCityVisible ? 50 : 40;

@@ -25,7 +25,7 @@
 // Why an open module isn't seen. Several of these may hold at once.
 enum class Hidden : uint8_t {
   COVERED,  // by another module
-  UNDRAWN,  // covered, too: it isn't drawn, but its widgets count as visible for a guide that points at them
+  CULLED,   // covered, too: it isn't drawn, but its widgets count as visible for a guide that points at them
   ASIDE,    // while a panel of another module needs the whole screen
 };
 
