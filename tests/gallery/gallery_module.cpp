@@ -194,7 +194,7 @@ class GalleryRankPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryRankPanel";
   explicit GalleryRankPanel(const PanelPlace& place) : BasicPanel(place) {
     RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
-                       .myRankInfo = ActivityRankInfo{0, "", 0, 120},
+                       .myRankInfo = {0, "", 0, 120},
                        .tipText = "积分达到1000方可上榜",
                        .rankID = 1};
     for (int i = 1; i <= 60; ++i)

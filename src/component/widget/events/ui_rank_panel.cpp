@@ -28,9 +28,8 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   for (const char* own : {"own/lvCaption", "own/lvTxt"}) find(own)->setVisible(hasLevels);
   find("own/rewardBtn")->setVisible(data.rankID != 0);
   find("own/tipBtn")->setVisible(!data.tipText.empty());
-  if (!data.myRankInfo) return;
 
-  const ActivityRankInfo& mine = *data.myRankInfo;
+  const ActivityRankInfo& mine = data.myRankInfo;
   bool isTold = data.activityRankInfos.has_value();
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::notRanked) : "");
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));

@@ -11,7 +11,7 @@
 
 struct RankPanelData {
   std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't told yet
-  std::optional<ActivityRankInfo> myRankInfo = {};                      // without it the list stays as it was
+  ActivityRankInfo myRankInfo = {};
   std::optional<int64_t> num = {};  // the player's score, if it isn't that of his place
   std::string tipText = {};
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig

@@ -10,7 +10,7 @@
 namespace {
 
 RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int tips) {
-  RankPanelData data{.myRankInfo = ActivityRankInfo(), .levelText = "用时"};
+  RankPanelData data{.levelText = "用时"};
   if (heard) {
     data.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
     data.activityRankInfos.emplace();
@@ -86,7 +86,7 @@ void PalaceExamRankPanel::onShowHandler() {
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
   RankPanelData data = rankingOf(exam.getRanking(), 364001, 5);
-  data.num = std::max<int64_t>(data.myRankInfo->rankValue, exam.getInfo().integral);
+  data.num = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
   auto rewards = exam.getRewardRows();
   data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
   rank.updateData(data);

@@ -248,7 +248,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
   const WorldBossInfo* now = boss();
   if (!now) return;
   RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
-                     .myRankInfo = ActivityRankInfo{.rank = now->myRank, .rankValue = now->myDamage},
+                     .myRankInfo = {.rank = now->myRank, .rankValue = now->myDamage},
                      .rankID = ranks.rankId,
                      .titleText = TextWords::get(280130)};
   for (const BossRankInfo& one : ranks.ranks)
