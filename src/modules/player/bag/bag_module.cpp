@@ -37,7 +37,7 @@ std::optional<Offer> BagModule::use(int typeId) {
   if (typeId == farming) return useWithToken({typeId, deed, 5033, 5044});
   if (typeId == drill) return useWithToken({typeId, tally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
-  if (isWaitedFor(typeId)) return replace(asked_);
+  if (mustAskAgain(typeId)) return replace(asked_);
   return Offer{.of = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
@@ -139,7 +139,7 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
 }
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.
-bool BagModule::isWaitedFor(int typeId) const {
+bool BagModule::mustAskAgain(int typeId) const {
   auto isActive = [this](const auto& buff) { return buff.second.itemId == asked_.active; };
   return asked_.typeId == typeId && std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
