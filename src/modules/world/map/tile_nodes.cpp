@@ -283,7 +283,7 @@ class RebelTile : public TileNode {
     army.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
     setName(name, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
     known = now();
-    news = 0;
+    wantsNewsFor = 0;
   }
   // The server tells only on request what an attack has left of the rebels, or that the raid is over.
   struct Situation {
@@ -299,14 +299,14 @@ class RebelTile : public TileNode {
             std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
   }
   void update() override {
-    constexpr int asks = 6;  // s for which it wants news: the map may have asked for another tile just before
+    constexpr int longest = 6;  // s; the map may have asked for another tile just before
     Situation before = std::exchange(known, now());
-    news = before == known ? std::max(0, news - 1) : asks;
+    wantsNewsFor = before == known ? std::max(0, wantsNewsFor - 1) : longest;
   }
-  bool wantsNews() const override { return news > 0; }
+  bool wantsNews() const override { return wantsNewsFor > 0; }
 
   Situation known;
-  int news = 0;
+  int wantsNewsFor = 0;  // s
   Sprite& name = label().find("name");
   Node& armyAt = body().find("army");
   MapEffect army{armyAt};
