@@ -120,7 +120,7 @@ void Game::followWindow() {
   auto beginsAnew = [&state](const std::string& module) {
     return (isHome(module) || module == Modules::LoginModule.name) && !hasPageOpen(*state.getModule(module));
   };
-  if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAsking() ||
+  if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAnyBoxOpen() ||
       Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete())
     return;
   for (const std::string& name : modules.getNames())

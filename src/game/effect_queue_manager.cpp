@@ -42,7 +42,7 @@ struct State : Owner {
     std::erase_if(waiting, [](const auto& show) { return !show->play; });
     // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
     bool isQuestion = !waiting.empty() && waiting.front()->type == EffectQueueType::MessageBox;
-    bool waitsForAnswer = isQuestion && ui.isAsking();
+    bool waitsForAnswer = isQuestion && ui.isAnyBoxOpen();
     if (waitsForAnswer) ui.setMask(false);  // the player couldn't answer under the mask
     if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));

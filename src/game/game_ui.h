@@ -43,7 +43,7 @@ class GameUi {
   virtual void updateMessageBox(BoxId box, const std::string& content) = 0;
   virtual void closeMessageBox(BoxId box) = 0;  // calls neither button
   virtual bool isMessageBoxOpen(BoxId box) const = 0;
-  virtual bool isAsking() const { return false; }  // some box is open
+  virtual bool isAnyBoxOpen() const { return false; }
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
   virtual void setMask(bool on) = 0;                   // takes every touch

@@ -52,7 +52,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;
   bool isMessageBoxOpen(BoxId box) const override { return boxes_.contains(box); }
-  bool isAsking() const override { return !boxes_.empty(); }
+  bool isAnyBoxOpen() const override { return !boxes_.empty(); }
   UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;

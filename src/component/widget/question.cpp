@@ -111,7 +111,7 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   if (std::optional<Offer> now = isTapped ? asked() : std::nullopt; now && !now->whyNot && !now->isAsked())
     return agree(*now);
   if (isTapped && !GameProxys::mayAskOrSay()) return;
-  if (!isTapped && GameUi::current().isAsking()) {
+  if (!isTapped && GameUi::current().isAnyBoxOpen()) {
     auto later = [asked](const EffectTurn&) {
       if (asked.offering.alive() && asked()) ask(asked.offering, asked.isSeen);
     };

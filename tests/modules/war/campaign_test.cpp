@@ -81,7 +81,7 @@ TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
     pass(1);
     before.end();
     pass(1);
-    EXPECT_EQ(state.isAsking(), !leaves);
+    EXPECT_EQ(state.isAnyBoxOpen(), !leaves);
     EXPECT_EQ(EffectQueueManager::isComplete(), leaves);
     if (leaves) state.openModule({Modules::DungeonModule});
     pass(1);

@@ -94,7 +94,7 @@ void GuidePanel::onHideHandler() {
 // Whether the guide has to wait: for the story, a battle, a question, an effect that fills the screen, or the link.
 bool GuidePanel::isHeldUp() const {
   const GameUi& ui = GameUi::current();
-  return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAsking() ||
+  return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAnyBoxOpen() ||
          !EffectQueueManager::isComplete() || !GameConfig::run().isConnected || proxy<RoleProxy>().getReConnectState();
 }
 

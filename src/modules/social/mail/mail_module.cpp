@@ -111,7 +111,7 @@ void MailPanel::onMails() {
   showCounts();
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
   bool isNew = letters > std::exchange(letters_, letters);
-  bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAsking();
+  bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAnyBoxOpen();
   if (isNew && tabs.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
 }
 void MailPanel::showCounts() {
