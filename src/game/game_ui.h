@@ -78,5 +78,5 @@ class GameUi {
   // nothing opens by itself, no tab changes, and no question comes up.
   virtual bool hasPlayerGoneOn() const { return false; }
   // Whether he has even opened or closed a screen since. Then a fight that he has ordered isn't shown either.
-  virtual bool hasPlayerLeft() const { return false; }
+  virtual bool hasPlayerChangedScreen() const { return false; }
 };

@@ -89,10 +89,10 @@ void GameBaseState::noteMove() {
   if (!Answering::since()) movedAt_ = Clock::seconds();
 }
 bool GameBaseState::hasPlayerGoneOn() const {
-  if (hasPlayerLeft()) return true;
+  if (hasPlayerChangedScreen()) return true;
   return Answering::since() && !isStartGuide() && (tappedAt_ > *Answering::since() || Keyboard::isOpen());
 }
-bool GameBaseState::hasPlayerLeft() const {
+bool GameBaseState::hasPlayerChangedScreen() const {
   constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room
   return Answering::since() && movedAt_ > *Answering::since() + ownSteps && !isStartGuide();
 }

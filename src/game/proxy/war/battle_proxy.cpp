@@ -106,7 +106,7 @@ void BattleProxy::passOver(const BattleReport& report) {
 }
 
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
-  if (GameUi::current().hasPlayerLeft()) return passOver(*report);
+  if (GameUi::current().hasPlayerChangedScreen()) return passOver(*report);
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
   shown_ = report;
   Answering ordered({});  // he waits for it, whatever he has tapped meanwhile

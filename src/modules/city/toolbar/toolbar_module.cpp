@@ -86,7 +86,7 @@ void ToolbarModule::showScene(const std::string& scene) {
 // Takes a player who has left his legion home from its camp, whatever he has tapped there since he asked to leave. If
 // he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
-  if (GameUi::current().hasPlayerLeft()) return;
+  if (GameUi::current().hasPlayerChangedScreen()) return;
   Answering left({});
   GameUi::current().openModule(Modules::MainSceneModule);
 }

@@ -20,7 +20,7 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
 void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
 // There is nothing left to do here, whatever he has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
-  bool isHere = !GameUi::current().hasPlayerLeft();
+  bool isHere = !GameUi::current().hasPlayerChangedScreen();
   Answering joined({});
   hideSelf();
   if (isHere) GameUi::current().openModule(Modules::LegionSceneModule);
