@@ -199,7 +199,7 @@ void BasicModule::showPanel(std::string_view panelName) {
   if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
 }
 // If there is something new to show, the screen begins anew with that.
-void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void BasicModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
   if (!mayOpenOrSay(extraMsg)) return refresh();
   leavePages();

@@ -87,7 +87,7 @@ class BasicModule : public ScreenModule {
   virtual void onOpenModule(const ExtraMsg&) {}
   virtual bool hasSubject() const { return true; }  // what the module was opened for is still there
   // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void showAskedPanel(const ExtraMsg& extraMsg);  // the panel or tab that was asked for; what is seen stays if none was
   virtual void onHideModule() {}
 

@@ -85,7 +85,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (slot.place == Place::Shown) {
     logger::info("--模块已打开:{}---", msg.moduleName);
     bringToFront(slot);
-    if (slot.module) slot.module->onAskedAgain(msg.extraMsg);
+    if (slot.module) slot.module->onOpenedAgain(msg.extraMsg);
     return;
   }
 

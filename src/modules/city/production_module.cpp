@@ -13,7 +13,7 @@ void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
   else if (!building())
     pos_ = {firstKind_, proxy<BuildingProxy>().getBuildingMaxLvByType(firstKind_).index};
 }
-void ProductionModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   ProductionModule::onOpenModule(extraMsg);
   refresh();
   showAskedPanel(extraMsg);

@@ -15,7 +15,7 @@ class ProductionModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
 
  private:
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onItemDeal(const ItemDeal& deal);
 
   int firstKind_;

@@ -45,7 +45,7 @@ void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   askRanking();
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
 }
-void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!mayOpenOrSay(extraMsg)) return;
   choose(extraMsg);
   askRanking();

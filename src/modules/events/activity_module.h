@@ -39,7 +39,7 @@ class ActivityModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) final;
-  void onAskedAgain(const ExtraMsg& extraMsg) final;
+  void onOpenedAgain(const ExtraMsg& extraMsg) final;
   void onHideModule() final;
   const LimitActivityInfo* firstOfKind() const;
   int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown

@@ -35,7 +35,7 @@ struct Scene : BasicModule {
     isFullScreen = false;
     moduleLevel = ModuleLevel::FREE_LEVEL;
   }
-  void onAskedAgain(const ExtraMsg&) override {}
+  void onOpenedAgain(const ExtraMsg&) override {}
 };
 
 void addModules(ModuleRegistry& modules) {

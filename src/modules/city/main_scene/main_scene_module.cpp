@@ -25,7 +25,7 @@ MainSceneModule::MainSceneModule() {
 }
 
 // goHome() names the city's own panel, which closes a building that is open in it. Whoever else asks leaves it open.
-void MainSceneModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void MainSceneModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (extraMsg.panelName != MainScenePanel::NAME) return;
   for (BasicPanel* panel : builtPanels())
     if (panel != getMainPanel()) panel->hideAtOnce();

@@ -14,6 +14,6 @@ class MainSceneModule : public BasicModule {
   static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
 
  private:
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onEnterScene();
 };

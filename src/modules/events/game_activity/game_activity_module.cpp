@@ -73,7 +73,7 @@ void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   chosen_ = wanted ? wanted->jumpToId : 0;
   proxy<ActivityProxy>().askRanks();
 }
-void GameActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
   refresh();
   getPanel<GameActivityPanel>().revealTab();  // the player may have scrolled away from it

@@ -312,6 +312,6 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP);
   getPanel<GuidePanel>().begin();
 }
-void GuideModule::onAskedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
+void GuideModule::onOpenedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
 // Else the guide would go on looking for its target, and open the screen again that the player has closed.
 void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

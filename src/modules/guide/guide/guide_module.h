@@ -62,6 +62,6 @@ class GuideModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
 };

@@ -25,7 +25,7 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
   isPrivate ? getPanel<ChatPanel>().choosePrivate() : getPanel<ChatPanel>().chooseUsualTab();
   if (isPrivate) onPartner(open->partner);
 }
-void ChatModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   open && !open->partner.playerId.isZero() ? onPartner(open->partner) : showAskedPanel(extraMsg);
 }

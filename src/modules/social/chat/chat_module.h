@@ -11,7 +11,7 @@ class ChatModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onPartner(const PlayerBriefInfo& partner);
   bool onPackage(const RedPackageView& view);

@@ -25,7 +25,7 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (goal) goTo(*goal, true);
 }
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
-void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   if (goal && goal->sharedIn) {  // the way back leads to the chat beneath
     isVisit_ = true;

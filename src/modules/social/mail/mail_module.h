@@ -18,7 +18,7 @@ class MailModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void goTo(const MailOpen& goal, bool isFixed);  // isFixed: he can't change whom he writes to
   void ask(Id id);
   void onMail(const MailDetailInfo& mail);

@@ -46,7 +46,7 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
     target_ = {DungeonTarget::CHAPTER, proxy<DungeonProxy>().getNewestChapter()};
   AudioManager::playDungeonMusic();
 }
-void DungeonModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
   if (!asked || *asked == target_) return showAskedPanel(extraMsg);
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other campaign

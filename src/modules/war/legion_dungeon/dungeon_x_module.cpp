@@ -16,7 +16,7 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getFoughtChapter();
   proxy<LegionProxy>().ask();  // contribution to the legion pays for boxes
 }
-void DungeonXModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   if (!asked || asked->chapter == chapter_) return showAskedPanel(extraMsg);
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // they are about the other chapter

@@ -12,7 +12,7 @@ class DungeonXModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onBox();
 

@@ -21,7 +21,7 @@ void LordCityModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
   proxy<LordCityVoteProxy>().askQualify();
 }
-void LordCityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+void LordCityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
   showAskedPanel(extraMsg);
 }

@@ -10,7 +10,7 @@ class LordCityModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onStateChange(int cityId);
 
   int cityId_ = 0;

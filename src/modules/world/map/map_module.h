@@ -17,7 +17,7 @@ class MapModule : public BasicModule {
   void onEmperorCity();
   void onEmperorCityChanged(WorldTile tile);
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg&) override {}  // the map has moved already, see WorldProxy::showTile
+  void onOpenedAgain(const ExtraMsg&) override {}  // the map has moved already, see WorldProxy::showTile
   void onHideModule() override;
   void onResetModuleCallback() override;
   void enter();
