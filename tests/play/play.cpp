@@ -381,7 +381,7 @@ void Play::lookForAnswer() {
 void Play::lookWhatOpens() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
-  const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
+  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
   const std::vector<Node*> shown = Client::windows();
   const GameUi& ui = GameUi::current();
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());
@@ -396,7 +396,7 @@ void Play::lookWhatOpens() {
     return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
   };
   for (Node* node : shown)
-    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isHisDoing});
+    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isPlayersDoing});
   for (Window& one : windows_) {
     if (one.isJudged || now - one.since < opening) continue;
     one.isJudged = true;
@@ -473,7 +473,8 @@ Vec2 Play::place(Words& words) {
     ready = since < 0 ? Clock::seconds() : since;
     if (taker && !taker->isTouchEnabled()) return;  // it is grey, and he taps in vain
     if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
-    if (taker && !Touch::isMeant(*taker, at)) throw Failed{"a widget that has been seen", "it has just come there"};
+    if (taker && !Touch::isPressHeard(*taker, at))
+      throw Failed{"a widget that has been seen", "it has just come there"};
   });
   constexpr double patience = 0.7;
   if (Clock::seconds() - ready > patience)

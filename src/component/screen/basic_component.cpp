@@ -56,7 +56,7 @@ void BasicComponent::comeBesideThumb(Node& answer) {
   const Node& stage = *layout_.parent();
   layout_.setScale(1);  // closing has left it smaller
   layout_.setY(stage.height() / 2);
-  const auto thumb = Touch::tapsOn();
+  const auto thumb = Touch::recentTap();
   if (!thumb) return;
   const float off = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y, apart = answer.height() / 2 + 60;
   if (std::abs(off) >= apart) return;

@@ -41,8 +41,8 @@ const Purpose& Sight::Picture::at(Vec2 place) const {
 
 void Sight::look(const Node& scene) {
   const double now = Clock::seconds();
-  const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
-  Picture picture{now, isHisDoing, isHisDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
+  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
+  Picture picture{now, isPlayersDoing, isPlayersDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);
   pictures_.push_back(std::move(picture));
@@ -79,15 +79,15 @@ void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& thi
 
 Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
   const Purpose* shown = &at(place);
-  bool isHisDoing = false;
+  bool isPlayersDoing = false;
   for (size_t i = pictures_.size() - 1; i > 0; --i) {
-    isHisDoing |= pictures_[i].isHisDoing;
+    isPlayersDoing |= pictures_[i].isPlayersDoing;
     const Purpose& before = pictures_[i - 1].at(place);
     if (hasTapped && before.isNothing()) continue;
-    if (isHisDoing ? !shown->isSameOffer(before) : !isAsRead(*shown, before))
+    if (isPlayersDoing ? !shown->isSameOffer(before) : !isAsRead(*shown, before))
       return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < glance};
     shown = &before;
-    isHisDoing = false;
+    isPlayersDoing = false;
   }
   return {-1e9, false};
 }

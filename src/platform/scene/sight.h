@@ -51,7 +51,7 @@ class Sight {
   // Since when the same thing has lain at a place. If the player has tapped it, it may have been away for a moment.
   struct Found {
     double since;
-    bool isHisDoing;  // it came there with his tap, or the answer to that
+    bool isPlayersDoing;  // it came there with his tap, or the answer to that
   };
   Found find(Vec2 place, bool hasTapped) const;
 
@@ -62,7 +62,7 @@ class Sight {
   };
   struct Picture {
     double when;
-    bool isHisDoing;            // something that the player has caused has happened since the picture before
+    bool isPlayersDoing;        // something that the player has caused has happened since the picture before
     double hisLast;             // when that was last so
     std::vector<Thing> things;  // front to back
     const Purpose& at(Vec2 place) const;

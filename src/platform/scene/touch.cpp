@@ -144,10 +144,10 @@ const Tap* lastTap(Vec2 at) {
 // nothing until he rests, or the new thing has lain there for as long as Sight remembers.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
-  const auto [since, isHisDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
+  const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
   const double now = Clock::seconds(), seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
-  if (seen < Sight::glance) return isHisDoing && !isDouble ? TouchEvent::LeadsOn : TouchEvent::Missed;
+  if (seen < Sight::glance) return isPlayersDoing && !isDouble ? TouchEvent::LeadsOn : TouchEvent::Missed;
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
   return isGone && seen < Sight::kept ? TouchEvent::LeadsOn : TouchEvent::Sure;
 }
@@ -262,7 +262,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
     kind = TouchEvent::Cancel;
   // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
   // changed by itself isn't.
-  Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
+  Purpose &then = taker->touchArea()->pressedFor, now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
     if (now.isSameOffer(then) && state->sight.find(f->start, true).since <= f->began) {
       then = now;
@@ -298,12 +298,12 @@ bool Touch::hasMoved(const Node& n, bool outer) {
   return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
 void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
-std::optional<Vec2> Touch::tapsOn() {
+std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;
   if (taps.empty() || Clock::seconds() - taps.back().when >= Sight::kept) return {};
   return taps.back().at;
 }
-bool Touch::isMeant(Node& taker, Vec2 at) {
+bool Touch::isPressHeard(Node& taker, Vec2 at) {
   lookNow();
   return !glidingAround(taker) && isMeantBy(aimAt(at), taker);
 }
@@ -363,7 +363,7 @@ bool Node::hitTest(Vec2 world) const {
   return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
 }
 void Node::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) touch_->began = Purpose::of(*this);
-  auto call = touch_->began.call;
+  if (event.kind == TouchEvent::Press) touch_->pressedFor = Purpose::of(*this);
+  auto call = touch_->pressedFor.call;
   call(event);
 }

@@ -30,7 +30,7 @@ struct TouchArea {
   Handler<void(const TouchEvent&)> call;
   Reading reading;
   bool leadsOn = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
-  Purpose began;         // what a finger came down for
+  Purpose pressedFor;    // what a finger came down for
   Handler<bool(const TouchEvent&)> watcher;
 };
 
@@ -42,11 +42,11 @@ class Touch {
   static void ended(int finger, Vec2 at);
   static void cancelled(int finger);
 
-  static void look();                         // at what there is to touch; with each frame
-  static void noteChanges();                  // to be called before a picture is drawn: drawing forgets what has moved
-  static Node* taker(Vec2 at);                // who would get a press there
-  static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
-  static std::optional<Vec2> tapsOn();        // where the player has just tapped, and may tap again
+  static void look();           // at what there is to touch; with each frame
+  static void noteChanges();    // to be called before a picture is drawn: drawing forgets what has moved
+  static Node* taker(Vec2 at);  // who would get a press there
+  static bool isPressHeard(Node& taker, Vec2 at);  // a press there would be heard
+  static std::optional<Vec2> recentTap();          // where the player has just tapped, and may tap again
 
   // Hears of each press that isn't taken. It must be shown, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };
