@@ -52,7 +52,7 @@ void BasicComponent::setText(std::string_view path, std::string_view text) const
   label.setText(text);
 }
 
-void BasicComponent::comeBesideThumb(Node& answer) {
+void BasicComponent::keepFromThumb(Node& answer) {
   const Node& stage = *layout_.parent();
   layout_.setScale(1);  // closing has left it smaller
   layout_.setY(stage.height() / 2);

@@ -70,7 +70,7 @@ class BasicComponent : public Owner {
   }
 
   // For a popup in which one press decides for good: keeps `answer` away from where the player is tapping.
-  void comeBesideThumb(Node& answer);
+  void keepFromThumb(Node& answer);
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
   template <class X, class Row, class T>

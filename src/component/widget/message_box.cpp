@@ -42,7 +42,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
     onTapBeside(&UIMessageBox::onButton, Answer::Cancel, {.lockMs = 0});
   updateContent(box.content);
-  if (isQuestion) comeBesideThumb(find("okBtn"));
+  if (isQuestion) keepFromThumb(find("okBtn"));
 }
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
 

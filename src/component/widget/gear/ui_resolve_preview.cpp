@@ -134,7 +134,7 @@ UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) 
 void UIResolvePreview::onShow(const ResolvePreviewData& data) {
   data_ = data;
   draw();
-  comeBesideThumb(find("resolveBtn"));
+  keepFromThumb(find("resolveBtn"));
 }
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;

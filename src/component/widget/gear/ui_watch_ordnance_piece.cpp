@@ -20,7 +20,7 @@ UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel
 void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
   piece_ = piece;
   draw();
-  comeBesideThumb(compoundBtn);
+  keepFromThumb(compoundBtn);
 }
 void UIWatchOrdnancePiece::onUpdate() {
   piece_.num = isOrdnance() ? proxy<PartsProxy>().getPieceNumByID(piece_.typeid_)

@@ -48,7 +48,7 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
   for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
   find("head")->setVisible(false);
   showButton();
-  comeBesideThumb(applyBtn);
+  keepFromThumb(applyBtn);
   proxy<LegionProxy>().askDetail(info.id);
 }
 void UILegionInfo::showFacts(const LegionShortInfo& info) {

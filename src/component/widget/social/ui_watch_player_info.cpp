@@ -61,7 +61,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   float gap = from == From::OTHER ? 30 : 8, width = -gap;
   for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;
   buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
-  comeBesideThumb(friendBtn);
+  keepFromThumb(friendBtn);
 }
 
 void UIWatchPlayerInfo::showFriendship() {

@@ -68,7 +68,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   ids_ = resolve.ids();
   gives_ = returnsOf(ids_);
   ReturnedItems::on(find("list")).show(gives_);
-  comeBesideThumb(find("sureBtn"));
+  keepFromThumb(find("sureBtn"));
 }
 // Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.
 void ConsigliereTipsPanel::refresh() {

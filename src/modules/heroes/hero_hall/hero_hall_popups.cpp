@@ -20,7 +20,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
 void HeroCompoundPanel::onShow(int pieceId) {
   pieceId_ = pieceId;
   draw();
-  comeBesideThumb(recruitBtn);
+  keepFromThumb(recruitBtn);
 }
 void HeroCompoundPanel::onUpdate() { proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0 ? draw() : hide(); }
 void HeroCompoundPanel::draw() {
@@ -59,7 +59,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
 void HeroHallSalePanel::onShow(int64_t heroDbId) {
   heroDbId_ = heroDbId;
   draw();
-  comeBesideThumb(find("saleBtn"));
+  keepFromThumb(find("saleBtn"));
 }
 void HeroHallSalePanel::draw() {
   const HeroInfo* cards = proxy<HeroProxy>().getInfoById(heroDbId_);

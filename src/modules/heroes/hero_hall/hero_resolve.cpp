@@ -19,7 +19,7 @@ void HeroResolve::onShow(const HeroResolvePreview& preview) {
   stars_ = hero ? hero->heroStar : 0;
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   ReturnedItems::on(find("list")).show(preview.gives);
-  comeBesideThumb(find("sureBtn"));
+  keepFromThumb(find("sureBtn"));
 }
 void HeroResolve::onHeroUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);

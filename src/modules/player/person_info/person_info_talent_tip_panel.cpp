@@ -25,7 +25,7 @@ PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : Ba
 
 void PersonInfoTalentTipPanel::onShowHandler() {
   refresh();
-  comeBesideThumb(levelUpBtn);
+  keepFromThumb(levelUpBtn);
 }
 void PersonInfoTalentTipPanel::refresh() {
   Talent talent(TalentProxy::getWarBookConfById(id_));

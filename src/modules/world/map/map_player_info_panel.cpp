@@ -170,7 +170,7 @@ void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));
   RichLabel::on(find("infoTxt")).setString(config.cells<RichLine>("tipDescribe"));
   setText("lessNum", TextWords::get(291007, skill.leesNum));
-  comeBesideThumb(find("yesBtn"));
+  keepFromThumb(find("yesBtn"));
 }
 void MapUseCitySkillPanel::onYes() {
   if (proxy<LordCityBattleProxy>().useSkill(typeId_, target_)) hide();
