@@ -124,7 +124,7 @@ void Dial::setClockwise(bool on) {
 }
 void Dial::show(Quad* quads, size_t count) {
   whole_ = count ? quads[0] : Quad{};
-  setWritesQuads(count ? 5 : 0);
+  reserveQuads(count ? 5 : 0);
 }
 
 // A fan around the middle, with a piece for each corner that the sweep has passed.

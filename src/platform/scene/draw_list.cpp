@@ -28,9 +28,9 @@ uint32_t multiplied(uint32_t a, uint32_t b) {
 }  // namespace
 
 bool DrawList::refresh(Node& root) {
-  isOther_ = root_ != &root;
+  looksDifferent_ = root_ != &root;
   written_ = 0;
-  if (Node::structureChanged || isOther_) {
+  if (Node::structureChanged || looksDifferent_) {
     root_ = &root;
     batches_.swap(lastBatches_);
     batches_.clear(), clips_.clear(), quads_ = 0;
@@ -38,10 +38,10 @@ bool DrawList::refresh(Node& root) {
     order(root, -1);
     Node::structureChanged = false;
     vertices_.resize(size_t(quads_) * 4);
-    isOther_ |= batches_ != lastBatches_;
+    looksDifferent_ |= batches_ != lastBatches_;
   }
   if (root.flags_ & (Node::Self | Node::Below)) visit(root, Transform{}, 255, 0xffffff, false);
-  return isOther_;
+  return looksDifferent_;
 }
 
 void DrawList::order(Node& n, int clip) {
@@ -75,10 +75,10 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
   all |= bool(n.flags_ & Node::Self);
   if (all) {
     n.world_ = parent * n.local();
-    uint32_t above = n.flags_ & Node::OwnOpacity ? 255 : opacity;
+    uint32_t above = n.flags_ & Node::IgnoresParentOpacity ? 255 : opacity;
     n.shownOpacity_ = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
     n.shownTint_ = multiplied(tint, n.tint_);
-    isOther_ |= bool(n.flags_ & Node::Clips);  // its children may be cut differently without having moved
+    looksDifferent_ |= bool(n.flags_ & Node::Clips);  // its children may be cut differently without having moved
     if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
   }
   bool below = all || n.flags_ & Node::Below;
@@ -93,9 +93,9 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
 void DrawList::write(Node& n, uint32_t first) {
   ++written_;
   const auto begin = vertices_.begin() + ptrdiff_t(first) * 4, end = begin + ptrdiff_t(n.quadCount_) * 4;
-  if (!isOther_) before_.assign(begin, end);
+  if (!looksDifferent_) before_.assign(begin, end);
   writeCorners(n, first);
-  isOther_ = isOther_ || std::memcmp(before_.data(), &*begin, before_.size() * sizeof(Vertex)) != 0;
+  looksDifferent_ = looksDifferent_ || std::memcmp(before_.data(), &*begin, before_.size() * sizeof(Vertex)) != 0;
 }
 
 void DrawList::writeCorners(Node& n, uint32_t first) {
@@ -131,7 +131,7 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
   Transform kept = std::exchange(n.world_, parent * n.local());
   Transform world = n.world_;
-  uint32_t above = n.flags_ & Node::OwnOpacity ? 255 : opacity;
+  uint32_t above = n.flags_ & Node::IgnoresParentOpacity ? 255 : opacity;
   uint8_t shown = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
   uint32_t shownTint = multiplied(tint, n.tint_);
   if (n.flags_ & Node::Clips) {

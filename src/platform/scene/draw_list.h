@@ -45,6 +45,6 @@ class DrawList {
   std::vector<Rect> fixedClips_;  // of collect()
   uint32_t quads_ = 0;
   size_t written_ = 0;
-  bool isOther_ = false;  // something that was written looks different from before
+  bool looksDifferent_ = false;  // something that was written looks different from before
   const Node* root_ = nullptr;
 };

@@ -80,7 +80,7 @@ void Effect::load(std::string_view name) {
       if (element.kind != "timeline") Layout::add(*this, *lines, element);
   open.pop_back();
   // What lies inside fades with the effect.
-  for (auto& child : children()) forBranch(*child, [](Node& n) { n.setOwnOpacity(false); });
+  for (auto& child : children()) forBranch(*child, [](Node& n) { n.setIgnoresParentOpacity(false); });
   start();
 }
 

@@ -23,7 +23,7 @@
 
 class Effect : public Node {
  public:
-  Effect() { setOwnOpacity(true); }
+  Effect() { setIgnoresParentOpacity(true); }
   explicit Effect(std::string_view name) : Effect() { load(name); }
 
   void load(std::string_view name);

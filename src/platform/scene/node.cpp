@@ -18,14 +18,14 @@ void releaseRemovedNodes() {
 }
 
 Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
-  flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner | OwnOpacity)));
+  flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner | IgnoresParentOpacity)));
   x_ = o.x_, y_ = o.y_, scaleX_ = o.scaleX_, scaleY_ = o.scaleY_;
   degrees_ = o.degrees_, cos_ = o.cos_, sin_ = o.sin_;
   width_ = o.width_, height_ = o.height_, anchorX_ = o.anchorX_, anchorY_ = o.anchorY_;
   opacity_ = o.opacity_, tint_ = o.tint_, blend_ = o.blend_, texture_ = o.texture_, effect_ = o.effect_;
   z_ = o.z_, tag_ = o.tag_, name_ = o.name_, besideList_ = o.besideList_;
   if (o.flags_ & Writes)
-    setWritesQuads(o.quadCount_);
+    reserveQuads(o.quadCount_);
   else
     setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
   if (!o.touch_) return;
@@ -235,7 +235,7 @@ void Node::setQuads(const Quad* quads, size_t count) {
   changed();
 }
 
-void Node::setWritesQuads(size_t quads) {
+void Node::reserveQuads(size_t quads) {
   setFlag(Writes, true);
   if (quads == quadCount_) return changed();
   quadCount_ = uint32_t(quads);

@@ -136,7 +136,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setFitsChildren(bool on);
   bool fitsChildren() const { return flags_ & FitsChildren; }
   // A timeline effect stays as bright as it is when what holds it fades.
-  void setOwnOpacity(bool on) { setFlag(OwnOpacity, on), changed(); }
+  void setIgnoresParentOpacity(bool on) { setFlag(IgnoresParentOpacity, on), changed(); }
   // Children are cut at the node's edges (upright ones only).
   void setClipsChildren(bool on) { setFlag(Clips, on), restructure(); }
   bool clipsChildren() const { return flags_ & Clips; }
@@ -219,7 +219,7 @@ class Node : public std::enable_shared_from_this<Node> {
 
   // For nodes whose corners move one by one (particles, skeletons): reserves `quads` places and fills them by hand,
   // four corners each in the order lower left, lower right, upper left, upper right. Unused ones stay empty.
-  void setWritesQuads(size_t quads);
+  void reserveQuads(size_t quads);
   // Called for nodes that are seen before the draw order is laid out: the time to choose a texture. `pass` counts up.
   virtual void prepare(uint32_t /*pass*/) {}
   virtual void writeQuads(Vertex*, const Transform&, uint32_t /*color*/) {}
@@ -251,7 +251,7 @@ class Node : public std::enable_shared_from_this<Node> {
     Fitted = 256,
     FitsChildren = 512,
     PositionIsCorner = 1024,
-    OwnOpacity = 2048,
+    IgnoresParentOpacity = 2048,
     Writes = 4096,
     Listed = 8192,  // in the list of updated nodes
     UpdatesOnBeat = 16384,

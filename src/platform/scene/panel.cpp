@@ -6,7 +6,7 @@ std::shared_ptr<Node> Panel::copy() const { return std::shared_ptr<Node>(new Pan
 void Panel::setBackground(Color color, int opacity) {
   color_ = color, opacity_ = uint8_t(std::clamp(opacity, 0, 255));
   setTexture(opacity_ ? Texture::white() : nullptr);
-  setWritesQuads(opacity_ ? 1 : 0);
+  reserveQuads(opacity_ ? 1 : 0);
 }
 
 void Panel::writeQuads(Vertex* out, const Transform& m, uint32_t color) {

@@ -143,7 +143,7 @@ void Particles::setStyle(const ParticleStyle& style) {
   float longest = std::max(0.f, style.life.value + style.life.by);
   float atATime = float(std::max(0, style.burst)) + std::max(0.f, style.rate) * longest + 1;
   room_ = size_t(std::min(atATime, float(most)));
-  setWritesQuads(room_);
+  reserveQuads(room_);
   begun_ = false;
   if (isRunning()) onEnter();
 }

@@ -19,7 +19,7 @@ void Skeleton::setData(std::shared_ptr<const SkeletonData> data) {
   playing_ = nullptr, name_.clear();
   setSize(data_->size);
   setTexture(data_->texture);
-  setWritesQuads(data_->parts.size());
+  reserveQuads(data_->parts.size());
 }
 
 void Skeleton::play(std::string_view animation, bool loop) {

@@ -222,7 +222,7 @@ void Text::addDots(Line& line, float width) const {
 void Text::reserve() {
   page_ = nullptr;
   size_t layers = 1 + (outline_ > 0) + (shadow_ != Vec2{});
-  setWritesQuads(characters_.size() * layers);
+  reserveQuads(characters_.size() * layers);
   restructure();
 }
 
