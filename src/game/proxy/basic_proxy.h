@@ -134,12 +134,12 @@ class BasicProxy : public Owner {
   // For requests that may wait for their answers together, like upgrades of several buildings. The caller has to see to
   // it that nothing is paid twice.
   template <int Command, class T = None>
-  void askBeside(const T& body = {}) {
-    askBesideAbout<Command>(body, body);
+  void askInParallel(const T& body = {}) {
+    askInParallelAbout<Command>(body, body);
   }
   template <int Command, class S, class T>
-  void askBesideAbout(const S& about, const T& body) {
-    note(Command, Subject::of(about), Unanswered::BESIDE);
+  void askInParallelAbout(const S& about, const T& body) {
+    note(Command, Subject::of(about), Unanswered::PARALLEL);
     send<Command>(body);
   }
   // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
@@ -195,7 +195,7 @@ class BasicProxy : public Owner {
     }
   };
   struct Unanswered {
-    enum Kind { LOOKS, BESIDE, GIVES, PAYS };
+    enum Kind { LOOKS, PARALLEL, GIVES, PAYS };
     int command;
     Subject about;
     double since;  // s, by Clock::awake

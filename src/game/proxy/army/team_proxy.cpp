@@ -140,7 +140,7 @@ TeamSlots TeamProxy::getPreset(int number) const {
   return preset == presets_.end() ? TeamSlots{} : setCheckExample(preset->second.members_, false);
 }
 bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<70002>(PresetRequest{preset}); }
-void TeamProxy::renamePreset(int number, const std::string& name) { askBeside<70003>(RenameRequest{number, name}); }
+void TeamProxy::renamePreset(int number, const std::string& name) { askInParallel<70003>(RenameRequest{number, name}); }
 
 // ---- against lord cities
 

@@ -239,7 +239,7 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
 }
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) {
   asked_.insert(all.begin(), all.end());
-  askBeside<280001>(UpgradeRequest{int(pay), all});
+  askInParallel<280001>(UpgradeRequest{int(pay), all});
 }
 bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
   return ask<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});

@@ -145,7 +145,7 @@ void HeroProxy::confirm(const HeroInfo& shown) {
   keepNewcomers();
   if (!isCanWorkOut(shown)) return;
   given_[who] = shown.num;
-  askBesideAbout<300101>(HeroUse{who, shown.num}, WhichOne{who});
+  askInParallelAbout<300101>(HeroUse{who, shown.num}, WhichOne{who});
 }
 
 // ---- who there is

@@ -118,8 +118,8 @@ class RoleProxy final : public BasicProxy {
   int getSexByHeadId() const;  // 1 or 2
   WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
   void updateRoleName(const NameAnswer& answer);
-  void askNewGift() { askBeside<20301>(); }  // the server knows whether it is still to be had
-  void changeHead(int iconId);               // asks the server
+  void askNewGift() { askInParallel<20301>(); }  // the server knows whether it is still to be had
+  void changeHead(int iconId);                   // asks the server
   void changePendant(int pendantId);
 
   bool hasLegion() const { return getRoleAttrValue(PlayerPowerDefine::POWER_LegionId) > 0; }

@@ -473,7 +473,7 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
   file(chat, partner);
   whispering_.push_back(said);
-  askBesideAbout<140004>(Lookup{said}, WhichPlayerOfType{0, partner.playerId});
+  askInParallelAbout<140004>(Lookup{said}, WhichPlayerOfType{0, partner.playerId});
   return true;
 }
 void ChatProxy::onWhispered(const Said& said, bool isGranted) {
@@ -494,7 +494,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
     const PlayerBriefInfo& info = answer.info;
     if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of the partner
       chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-    askBesideAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, words});
+    askInParallelAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, words});
   } else if (GameUi::current().hasPlayerGoneOn()) {
     logger::info("{} is found too late for a chat", answer.info.name);
   } else if (isInChat) {

@@ -74,9 +74,9 @@ void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
 void BattleProxy::startBattleReq(FightRequest request) {
   request.saveTraffic = isAutoBattle(request.type, request.id);
   if (request.type == BattleType::legion)
-    return askBeside<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
+    return askInParallel<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
-  askBeside<50000>(request);
+  askInParallel<50000>(request);
 }
 
 void BattleProxy::onReport(const BattleReport& report) {
