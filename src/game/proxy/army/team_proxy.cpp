@@ -42,11 +42,11 @@ struct RenameRequest {
 };
 
 // The adviser himself while he is free, else perhaps another free one of his kind and level.
-Id freeAdviser(const TeamSlot& wanted, bool orHisLike) {
+Id freeAdviser(const TeamSlot& wanted, bool orSameKind) {
   const auto& advisers = proxy<ConsigliereProxy>();
   const AdviserInfo* same = advisers.getInfoById(wanted.adviserId);
   if (same && same->pos == 0) return same->id;
-  if (!orHisLike) return {};
+  if (!orSameKind) return {};
   for (const auto& [id, one] : advisers.getAdvisers())
     if (one.typeId == wanted.typeid_ && one.lv == wanted.adviserLv && one.pos == 0) return id;
   return {};
@@ -85,10 +85,10 @@ void TeamProxy::resetAttr() {
   presets_.clear();
 }
 
-TeamSlots TeamProxy::setCheckExample(TeamSlots members, bool orHisLike) {
+TeamSlots TeamProxy::setCheckExample(TeamSlots members, bool orSameKind) {
   std::ranges::stable_sort(members, {}, &TeamSlot::post);
   const TeamSlot* adviser = adviserOf(members);
-  Id leader = adviser ? freeAdviser(*adviser, orHisLike) : Id{};
+  Id leader = adviser ? freeAdviser(*adviser, orSameKind) : Id{};
   int cap = proxy<TroopPowerProxy>().getPostCap(leader);
   std::map<int, int> free = proxy<SoldierProxy>().getTotalSoldierList();
   TeamSlots team;

@@ -30,7 +30,7 @@ class TeamProxy final : public BasicProxy {
 
   // What can be set up now of a list of slots. An adviser who is busy or gone may be replaced by a free one of his kind
   // and level.
-  static TeamSlots setCheckExample(TeamSlots members, bool orHisLike = true);
+  static TeamSlots setCheckExample(TeamSlots members, bool orSameKind = true);
 
   TeamSlots getTeam(SavedTeam type) const;
   bool hasMen(SavedTeam type) const;                                       // that can go now
