@@ -129,7 +129,7 @@ void GameServer::launch(const Message& snapshot, const Message& timers) {
   asked_.clear();
   isBuilder_ = false;
   begun_ = 0;
-  isOld_ = false;
+  isOutdated_ = false;
   city_.load(snapshot);
   city_.update(timers.as<TimeList>());
 }
@@ -280,7 +280,7 @@ void GameServer::onLate() {
     if (isLate(one)) takeBack(one);
   if (std::erase_if(asked_, isLate) > 0) {
     for (NetMessage& news : newsSince(before)) NetChannel::answer(std::move(news));
-    isOld_ = true;
+    isOutdated_ = true;
     refresh();
   }
   if (asked_.empty()) return;
@@ -347,7 +347,7 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   city_.update(others);
   if (!city_.isAutoBuildOn()) {
     // The city's screens ask the game server for some things directly, so the buildings here may be out of date.
-    isOld_ |= !agrees(city_, list);
+    isOutdated_ |= !agrees(city_, list);
     refresh();
     others.fromSysServer = true;
     return {write<30000>(others)};
@@ -364,7 +364,7 @@ std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
   if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // known here already
   if (list.rs == BuildingList::ALL) {
     city_.load(list.buildingInfos);
-    isOld_ = !asked_.empty();
+    isOutdated_ = !asked_.empty();
   } else {
     city_.update(list.buildingInfos);
   }
@@ -402,7 +402,7 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
     }
   }
   const Site* known = building ? city_.find({building->buildingType, building->index}) : nullptr;
-  isOld_ |= !isSame || (known && known->level != building->level);
+  isOutdated_ |= !isSame || (known && known->level != building->level);
   refresh();
   // What the client has heard already is not said twice; that the game server refuses is news.
   if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
@@ -411,8 +411,8 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
 
 // Asks for the list of buildings once all is answered, so that the list lacks nothing.
 void GameServer::refresh() {
-  if (!isOld_ || !asked_.empty()) return;
-  isOld_ = false;
+  if (!isOutdated_ || !asked_.empty()) return;
+  isOutdated_ = false;
   NetChannel::send<100000>();
 }
 

@@ -52,7 +52,7 @@ class GameServer final : public LocalServer, public Owner {
 
   local::City city_;
   std::vector<Asked> asked_;
-  bool isOld_ = false;      // the buildings here are not as the game server has them
-  bool isBuilder_ = false;  // automatic building was begun by module 10
-  int begun_ = 0;           // upgrades of it that have no answer yet
+  bool isOutdated_ = false;  // the buildings here are not as the game server has them
+  bool isBuilder_ = false;   // automatic building was begun by module 10
+  int begun_ = 0;            // upgrades of it that have no answer yet
 };
