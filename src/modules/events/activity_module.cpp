@@ -88,7 +88,7 @@ void ActivityPanel::onClosePanelHandler() {
   const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
   why ? say(why) : BasicPanel::onClosePanelHandler();
 }
-bool ActivityPanel::isFreeOrSay() const {
+bool ActivityPanel::isIdleOrSay() const {
   const int why = module<ActivityModule>().whyBusy();
   if (why) say(why);
   return why == 0;

@@ -82,15 +82,15 @@ class ActivityPanel : public BasicPanel {
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
   // These are about the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
-  // ask isFreeOrSay(). The panel that shows what a try has brought calls tell() first and endTelling() at the end.
+  // ask isIdleOrSay(). The panel that shows what a try has brought calls beginReveal() before and endReveal() after.
   void staysFor(const BasicProxy& model, int text = 520001, int textForLeaving = 0) {
     module<ActivityModule>().staysFor(model, text, textForLeaving ? textForLeaving : text);
   }
-  void tell(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
-  void endTelling() { module<ActivityModule>().coming.end(); }
-  void flyUntold() { module<ActivityModule>().coming.fly(); }
-  bool isTelling() const { return module<ActivityModule>().coming.isOpen(); }
-  bool isFreeOrSay() const;
+  void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
+  void endReveal() { module<ActivityModule>().coming.end(); }
+  void flyUnrevealed() { module<ActivityModule>().coming.fly(); }
+  bool isRevealing() const { return module<ActivityModule>().coming.isOpen(); }
+  bool isIdleOrSay() const;
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
   // A button with an offer of this activity (offer_button.h). While the screen is busy, or once the activity is over, a

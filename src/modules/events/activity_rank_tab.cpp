@@ -11,7 +11,7 @@ void RankedActivityPanel::onShowHandler() {
 }
 // The ranking can't be read on the activity's picture, so its tab has none.
 bool RankedActivityPanel::onTab(std::string_view panel) {
-  if (!isFreeOrSay()) return false;
+  if (!isIdleOrSay()) return false;
   frame().setBgType(panel == ranking_ ? ModulePanelBgType::NONE : ground_);
   return true;
 }

@@ -11,7 +11,7 @@ bool MapAttack::hasEnergyOrSay() {
   UICommand::ask(CommandKind::CRUSADE_ENERGY);
   return false;
 }
-bool MapAttack::isFreeOrSay() {
+bool MapAttack::mayLeaveCityOrSay() {
   bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
   if (held) say(291010);
   return !held;

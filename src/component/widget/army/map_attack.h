@@ -7,7 +7,7 @@
 class MapAttack {
  public:
   static bool hasEnergyOrSay();
-  static bool isFreeOrSay();                 // no lord's skill keeps the armies at home
+  static bool mayLeaveCityOrSay();           // no lord's skill keeps the armies at home
   static bool isInReachOrSay(int resLevel);  // resource points: the player must have taken one of the level below
 
   // Attacks another player's city, after a question if that ends the player's truce. `onGo`: the team's screen is open.

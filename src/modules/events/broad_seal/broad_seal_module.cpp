@@ -37,7 +37,7 @@ void BroadSealPanel::onShowHandler() {
 
 // New counts of pieces are shown once the pieces have lit up.
 void BroadSealPanel::updateBroadSealView() {
-  if (isTelling() || !activity()) return;
+  if (isRevealing() || !activity()) return;
   const auto& seals = proxy<BroadSealProxy>();
   Row rules = seals.getRules(activityId()),
       soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
@@ -109,7 +109,7 @@ void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().g
 void BroadSealPanel::afterCollect(const SealDraw& draw) {
   constexpr int rounds = 2;
   if (draw.activityId != activityId()) return;
-  tell({});
+  beginReveal({});
   drawn_ = draw;
   order_.clear();
   for (int round = 0; round < rounds; ++round) {
@@ -141,19 +141,19 @@ void BroadSealPanel::showChanged() {
   after(seen, handler(this, &BroadSealPanel::endShow));
 }
 void BroadSealPanel::endShow() {
-  endTelling();
+  endReveal();
   updateBroadSealView();
 }
 
 bool BroadSealPanel::afterCompose(const SealComposed& composed) {
   if (composed.activityId != activityId()) return false;
-  tell(composed.rewardList);
+  beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal,
                 {.once = true,
                  .onComplete = handler(this,
                                        [this, rewards = composed.rewardList] {
-                                         if (!isTelling()) return;  // the screen was left meanwhile
+                                         if (!isRevealing()) return;  // the screen was left meanwhile
                                          endShow();
                                          UIGetProp::show(rewards);
                                        })})

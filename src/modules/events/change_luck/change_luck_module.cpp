@@ -37,7 +37,7 @@ void ChangeLuckPanel::onShowHandler() {
     getPanelRoot().stopActions();
     group_ = 1;
   }
-  if (!activity() || isTelling()) return;
+  if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
   setText("head/infoTxt", activity()->info);
   showGroup();
@@ -74,15 +74,15 @@ void ChangeLuckPanel::showGroup() {
 // ---- taps
 
 void ChangeLuckPanel::onGroup(int group) {
-  if (!isFreeOrSay()) return;
+  if (!isIdleOrSay()) return;
   group_ = group;
   showGroup();
 }
 void ChangeLuckPanel::onRecharge() {
-  if (isFreeOrSay()) ActivityPanel::onRecharge();
+  if (isIdleOrSay()) ActivityPanel::onRecharge();
 }
 void ChangeLuckPanel::onDraw() {
-  if (isFreeOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
+  if (isIdleOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
 }
 
 // ---- the draw
@@ -91,7 +91,7 @@ bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   if (draw.activityId != activityId()) return false;
   if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
   won_ = draw.rewardId;
-  tell(prizesOf({won_}));
+  beginReveal(prizesOf({won_}));
   wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));
   return true;
 }
@@ -101,6 +101,6 @@ void ChangeLuckPanel::onStopped() {
   after(seen, handler(this, &ChangeLuckPanel::onWon));
 }
 void ChangeLuckPanel::onWon() {
-  endTelling();
+  endReveal();
   UIGetProp::show(prizesOf({won_}));
 }

@@ -99,7 +99,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   if (courted.activityId != activityId() || courted.getids.empty()) return false;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
-  tell(courted.advisers());
+  beginReveal(courted.advisers());
   cardView.setVisible(true);
   cardView.setTouchEnabled(false);
   for (Node* card : cards) card->setVisible(false);
@@ -125,7 +125,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   return true;
 }
 void ConsortInfoPanel::onCardSeen() {
-  endTelling();
+  endReveal();
   cardView.setTouchEnabled(true);
 }
 void ConsortInfoPanel::closeCards() {

@@ -67,7 +67,7 @@ void CookingWineMainPanel::onShowHandler() {
 
 // A cup that is on its way is seen before the table is drawn anew.
 void CookingWineMainPanel::updateCookingView() {
-  if (isTelling() || !activity()) return;
+  if (isRevealing() || !activity()) return;
   const auto& cooking = proxy<CookingProxy>();
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
@@ -97,10 +97,10 @@ void CookingWineMainPanel::drawSeat(int index) {
 
 // The list of guests would lie over the prizes, so these fly into the bag.
 void CookingWineMainPanel::onSeat(int index) {
-  if (isTelling()) {
+  if (isRevealing()) {
     getPanelRoot().stopActions();
     prizeRow.setVisible(false);
-    flyUntold();
+    flyUnrevealed();
     updateCookingView();
   }
   module().show<CookingSelectHeroPanel>(index + 1);
@@ -127,7 +127,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float apart = 0.08f, first = 0.6f, next = 0.2f, rest = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
-  tell(toast.rewardList);
+  beginReveal(toast.rewardList);
   toast_ = toast;
   prizeRow.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -183,12 +183,12 @@ void CookingWineMainPanel::showPrize(size_t index) {
 // The next cup may be poured while the prizes are still seen.
 void CookingWineMainPanel::endToast() {
   constexpr float seen = 1;
-  endTelling();
+  endReveal();
   updateCookingView();
   after(seen, handler(this, &CookingWineMainPanel::hidePrizes));
 }
 void CookingWineMainPanel::hidePrizes() {
-  if (!isTelling()) prizeRow.setVisible(false);
+  if (!isRevealing()) prizeRow.setVisible(false);
 }
 
 // ---- the guests

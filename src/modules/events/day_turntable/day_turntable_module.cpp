@@ -56,7 +56,7 @@ void DayTurntableMainPanel::onShowHandler() {
     getPanelRoot().stopActions();
     running.setVisible(false);
   }
-  if (!activity() || isTelling()) return;
+  if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                        {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
@@ -70,11 +70,11 @@ void DayTurntableMainPanel::showCount() {
 }
 
 void DayTurntableMainPanel::onSpin(int times) {
-  if (isFreeOrSay()) proxy<TurnTableProxy>().spin(activityId(), times);
+  if (isIdleOrSay()) proxy<TurnTableProxy>().spin(activityId(), times);
 }
 bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return false;
-  tell(prizesOf(spin.rewards));
+  beginReveal(prizesOf(spin.rewards));
   running.setVisible(true);
   won_ = spin.rewards;
   wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
@@ -86,7 +86,7 @@ void DayTurntableMainPanel::onStopped() {
   after(1, handler(this, &DayTurntableMainPanel::onWon));
 }
 void DayTurntableMainPanel::onWon() {
-  endTelling();
+  endReveal();
   UIGetProp::show(prizesOf(won_));
 }
 void DayTurntableMainPanel::onInfo() {

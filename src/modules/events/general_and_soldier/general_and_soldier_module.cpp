@@ -38,7 +38,7 @@ void GeneralAndSoldierPanel::onShowHandler() {
   onNews();
 }
 void GeneralAndSoldierPanel::onNews() {
-  if (!isTelling()) updateThisPanel();
+  if (!isRevealing()) updateThisPanel();
 }
 
 void GeneralAndSoldierPanel::updateThisPanel() {
@@ -97,7 +97,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
 void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   constexpr float whole = 2.65f;
   if (recruit.activityId != activityId()) return;
-  tell({});
+  beginReveal({});
   int gained[2] = {};
   for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
   fly(sides[1], 1, gained[1], 0);
@@ -126,7 +126,7 @@ void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
     Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
 }
 void GeneralAndSoldierPanel::onAnimated() {
-  endTelling();
+  endReveal();
   updateThisPanel();
 }
 

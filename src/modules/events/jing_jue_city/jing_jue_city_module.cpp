@@ -47,7 +47,7 @@ void JingJueMainPanel::onShowHandler() {
 }
 
 void JingJueMainPanel::updateJingJueView() {
-  if (isTelling() || cover.isVisible() || !activity()) return;  // the board is drawn when the cover goes
+  if (isRevealing() || cover.isVisible() || !activity()) return;  // the board is drawn when the cover goes
   Row rules = module<JingJueCityModule>().rules();
   const JingJueInfo& info = module<JingJueCityModule>().info();
   items_ = info.itemList;
@@ -133,12 +133,12 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
                .needsGoldFirst = true};
 }
 void JingJueMainPanel::onReset() {
-  if (isFreeOrSay()) proxy<JingJueCityProxy>().reset(activityId());
+  if (isIdleOrSay()) proxy<JingJueCityProxy>().reset(activityId());
 }
 void JingJueMainPanel::onDoor(int pos) {
   auto& city = module<JingJueCityModule>();
   bool isOpen = !doors[size_t(pos - 1)].closed.isVisible();
-  if (isFreeOrSay() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
+  if (isIdleOrSay() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
 }
 
 // ---- what lies behind them
@@ -146,7 +146,7 @@ void JingJueMainPanel::onDoor(int pos) {
 bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float apart = 0.1f;
   if (opened.activityId != activityId() || opened.doors.empty()) return false;
-  tell(opened.won);
+  beginReveal(opened.won);
   items_ = opened.itemList;
   functions.setVisible(false);
   preview.setVisible(false);
@@ -186,7 +186,7 @@ void JingJueMainPanel::showRest() {
 }
 void JingJueMainPanel::showCover() {
   cover.setVisible(true);
-  flyUntold();
+  flyUnrevealed();
 }
 void JingJueMainPanel::onCover() {
   cover.setVisible(false);

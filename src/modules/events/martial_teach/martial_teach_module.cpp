@@ -62,7 +62,7 @@ int MartialMainPanel::priceOf(int lesson) const {
 }
 
 void MartialMainPanel::updateMartialView() {
-  if (isTelling() || !activity()) return;
+  if (isRevealing() || !activity()) return;
   showPeriod("timeTxt");
   updateTypeReward(false);
   updateRankData(activityId());
@@ -114,7 +114,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
 
 void MartialMainPanel::chooseTypeHandler(int index) {
   constexpr const char* lights[] = {"rgb-wxt-lv", "rgb-wxt-lan", "rgb-wxt-zi", "rgb-wxt-huang"};
-  if (!isFreeOrSay()) return;
+  if (!isIdleOrSay()) return;
   selected_ = index;
   updateTypeReward(true);
   Effects::play(nth(lights, teacher(index).num("type")), teachers[size_t(index)].root, {.once = true});
@@ -134,22 +134,22 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
 
 bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
   if (lesson.activityId != activityId()) return false;
-  tell(lesson.rewards);
+  beginReveal(lesson.rewards);
   rewards.setVisible(false);
   Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
   Effects::play("rgb-wxt-xuexi01", light, {.once = true});
   return true;
 }
 void MartialMainPanel::reveal(const MartialLesson& lesson) {
-  if (!isTelling()) return;  // the screen was left meanwhile
+  if (!isRevealing()) return;  // the screen was left meanwhile
   constexpr float each = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
-  endTelling();
-  tell({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
+  endReveal();
+  beginReveal({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 void MartialMainPanel::onLearned() {
-  endTelling();
+  endReveal();
   module<ActivityModule>().askRanking();
   rewards.setVisible(true);
   updateMartialView();

@@ -102,7 +102,7 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
 bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float over = 0.7f;  // when the last prize has burnt
   if (forged.activityId != activityId()) return false;
-  tell(forged.rewards());
+  beginReveal(forged.rewards());
   forged_ = forged;
   buttons.setVisible(false);
   Vec2 fire = prizeGrid.toLocal(forgePlace.worldPosition());
@@ -131,7 +131,7 @@ void PartsGodCreateMainPanel::reveal() {
   after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
 }
 void PartsGodCreateMainPanel::onAllOut() {
-  endTelling();
+  endReveal();
   sureBtn.setVisible(true);
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {

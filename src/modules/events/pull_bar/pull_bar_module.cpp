@@ -34,7 +34,7 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
   if (takeOpening()) getPanelRoot().stopActions();
-  if (isTelling()) return;
+  if (isRevealing()) return;
   std::vector<std::string> pictures;
   for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
@@ -56,7 +56,7 @@ void PullBarActivityPanel::updateInfo() {
   for (Lever& lever : levers) offerOn(lever.root, &PullBarActivityPanel::draws, false);
   offerOn(oneBtn, &PullBarActivityPanel::draws, false);
   offerOn(tenBtn, &PullBarActivityPanel::draws, true);
-  pull(isTelling() || proxy<LabaProxy>().isAsking());
+  pull(isRevealing() || proxy<LabaProxy>().isAsking());
 }
 
 // ---- pulling
@@ -72,7 +72,7 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
                .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
-  if (isTelling() || !proxy<LabaProxy>().draw(activityId(), type)) return;
+  if (isRevealing() || !proxy<LabaProxy>().draw(activityId(), type)) return;
   AudioManager::playEffect("yx_equip");
   pull(true);
 }
@@ -94,7 +94,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels.size()) return onWon(), true;
   Chance::shuffle(pictures);
-  tell(LabaProxy::getPrizes(drawn));
+  beginReveal(LabaProxy::getPrizes(drawn));
   pull(true);
   for (int i = 0; i < REELS; ++i)
     reels[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
@@ -103,7 +103,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   return true;
 }
 void PullBarActivityPanel::onReelStopped(int index) {
-  if (!isTelling()) return;  // the screen was left meanwhile
+  if (!isRevealing()) return;  // the screen was left meanwhile
   Reel& reel = reels[size_t(index)];
   AudioManager::playEffect("yx_dianbing");
   reel.light.setVisible(false);
@@ -113,7 +113,7 @@ void PullBarActivityPanel::onReelStopped(int index) {
   after(1, handler(this, &PullBarActivityPanel::onWon));
 }
 void PullBarActivityPanel::onWon() {
-  endTelling();
+  endReveal();
   updateInfo();
   UIGetProp::show(LabaProxy::getPrizes(drawn_));
 }

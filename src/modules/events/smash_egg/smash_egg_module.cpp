@@ -88,7 +88,7 @@ void SmashEggPanel::pulse(Text& number) {
 bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float apart = 0.1f, readable = 1.6f;
   if (answer.activityId != activityId()) return false;
-  tell(answer.rewardList);
+  beginReveal(answer.rewardList);
   mask.setVisible(true);
   allBtn.setVisible(false);
   hint.stopActions();
@@ -100,7 +100,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   }
   after(apart * float(count) + readable, handler(this, [this] {
           constexpr float blink = 0.7f;
-          endTelling();
+          endReveal();
           hint.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
         }));
   return true;
@@ -152,7 +152,7 @@ void SmashEggPanel::fly(Egg& egg) {
 void SmashEggPanel::awaitWobble() {
   after(Chance::between(1.5f, 4.5f), handler(this, [this] {
           Egg& egg = eggs[size_t(Chance::pick(0, EGGS - 1))];
-          if (!isTelling() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
+          if (!isRevealing() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
           awaitWobble();
         }));
 }

@@ -31,7 +31,7 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
   tabs.condition = handler(this, &SpringSquibPanel::onTab);
 }
-bool SpringSquibPanel::onTab(std::string_view) { return isFreeOrSay(); }
+bool SpringSquibPanel::onTab(std::string_view) { return isIdleOrSay(); }
 
 // ---- the string
 
@@ -104,7 +104,7 @@ void SpringSquibMainPanel::swing() {
 void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
-  if (!isFreeOrSay()) return;
+  if (!isIdleOrSay()) return;
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   ask(&SpringSquibMainPanel::more);
@@ -121,15 +121,15 @@ bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return false;
   Squib& squib = squibs[size_t(pos - 1)];
   won_ = kindled.rewards;
-  tell(won_);
+  beginReveal(won_);
   show(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
   return true;
 }
 void SpringSquibMainPanel::onExploded(int index) {
-  if (!isTelling()) return;  // the screen was left meanwhile
-  endTelling();
+  if (!isRevealing()) return;  // the screen was left meanwhile
+  endReveal();
   show(squibs[size_t(index)], Look::STILL);  // a new day may have made it whole again
   updateMainPanel();
   UIGetProp::show(won_);

@@ -33,7 +33,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
   bool isFresh = takeOpening();
-  if (!activity() || isTelling()) return;
+  if (!activity() || isRevealing()) return;
   showPeriod("timeTxt", 1);
   for (int i = 0; i < KINDS; ++i)
     UIIcon::on(icons[size_t(i)].root)
@@ -95,7 +95,7 @@ void LionTurntablePanel::sway() {
 
 void LionTurntablePanel::onLock() {
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
-  if (!isFreeOrSay()) return;
+  if (!isIdleOrSay()) return;
   lock(!isLocked());
   updateLionTurnView();
 }
@@ -134,7 +134,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float wide = 3, time = 0.3f;
   if (spin.activityId != activityId()) return false;
   won_ = spin;
-  tell({spin.won()});
+  beginReveal({spin.won()});
   // Nothing else covers the wheel until the player has seen what it brought.
   turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler([] {}));
   if (!isLocked()) {
@@ -154,7 +154,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   return true;
 }
 void LionTurntablePanel::onStopped() {
-  if (!isTelling()) return;  // the screen was left meanwhile
+  if (!isRevealing()) return;  // the screen was left meanwhile
   pointer.stopActions();
   pointer.setRotation(0);
   shine.removeChildren();
@@ -164,7 +164,7 @@ void LionTurntablePanel::onStopped() {
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {
-  endTelling();
+  endReveal();
   updateLionTurnView();
   UIGetProp::show({won_.won()}, handler(this, &LionTurntablePanel::rest));
 }

@@ -31,7 +31,7 @@ void LuckTurntablePanel::onShowHandler() {
     needle.setRotation(0);
     outer.setRotation(0);
   }
-  if (!activity() || isTelling()) return;
+  if (!activity() || isRevealing()) return;
   showPeriod("timeTxt");
   setText("infoTxt", activity()->info);
   Row rules = LuckTurntableProxy::getRules(activityId());
@@ -58,12 +58,12 @@ void LuckTurntablePanel::updateActivityInfoUI() {
 }
 
 void LuckTurntablePanel::onSpin(int times) {
-  if (!isFreeOrSay()) return;
+  if (!isIdleOrSay()) return;
   if (times == many && proxy<LuckTurntableProxy>().of(activityId()).times < many) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 void LuckTurntablePanel::onRecharge() {
-  if (isFreeOrSay()) ActivityPanel::onRecharge();
+  if (isIdleOrSay()) ActivityPanel::onRecharge();
 }
 
 // ---- a spin
@@ -75,7 +75,7 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) return showRewards(), true;  // the prize isn't on the wheel
-  tell(won_);
+  beginReveal(won_);
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());
   Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
@@ -87,7 +87,7 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   return true;
 }
 void LuckTurntablePanel::onStopped(int sector) {
-  if (!isTelling()) return;  // the screen was left meanwhile
+  if (!isRevealing()) return;  // the screen was left meanwhile
   outer.stopActions();
   outer.setRotation(0);
   Node& icon = outer.find("icon" + std::to_string(sector + 1));
@@ -95,9 +95,9 @@ void LuckTurntablePanel::onStopped(int sector) {
   after(1, handler(this, &LuckTurntablePanel::showRewards));
 }
 void LuckTurntablePanel::showRewards() {
-  endTelling();
+  endReveal();
   UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
 }
 void LuckTurntablePanel::rest() {
-  if (!isTelling()) needle.setRotation(0);
+  if (!isRevealing()) needle.setRotation(0);
 }

@@ -83,7 +83,7 @@ void MailReportInfoPanel::onAttack() {
                   .otherCityStr = head.aim.empty() ? head.name : head.aim,
                   .isPlayerRes = infos().isOfPlayersPoint(),
                   .legionName = head.legionName};
-  if (!MapAttack::isFreeOrSay()) return;
+  if (!MapAttack::mayLeaveCityOrSay()) return;
   if (isCity) return MapAttack::onCity(target, handler(this, &MailReportInfoPanel::onLeft));
   int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
   int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");

@@ -111,11 +111,11 @@ bool TileActions::hasItemFor(Forced what) {
 }
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
-  if (!MapAttack::isFreeOrSay() || !tile.buildingInfo) return;
+  if (!MapAttack::mayLeaveCityOrSay() || !tile.buildingInfo) return;
   passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
 }
 void TileActions::attackResource(const WorldTileInfo& tile) {
-  if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::isFreeOrSay()) return;
+  if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::mayLeaveCityOrSay()) return;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
   MapAttack::go({.target = TeamOpen::Target::WORLD,
                  .tile = {tile.x, tile.y},
