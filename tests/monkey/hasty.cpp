@@ -286,10 +286,10 @@ class Hasty final : public RandomPlayer {
     });
     if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
-    // A page that his own tap has opened may have a button there that leads on: it decides nothing.
+    // What his own tap has brought may hear a safe tap.
     const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
-    const bool leadsOn = brought && brought->touchArea()->leadsOn;
-    return {{"held until", held}, {"tapped just after", leadsOn ? Json::array() : order(at)}};
+    const bool isSafe = brought && brought->touchArea()->isSafe;
+    return {{"held until", held}, {"tapped just after", isSafe ? Json::array() : order(at)}};
   }
   // What he could have ordered before the change: when the server refuses everything, and after a lost link.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {

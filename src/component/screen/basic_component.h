@@ -2,7 +2,7 @@
 //
 //   class UIGuideReward : public BasicComponent {
 //    public:
-//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onLead(rewardBtn, &UIGuideReward::onTake); }
+//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onSafeTap(rewardBtn, &UIGuideReward::onTake); }
 //    private:
 //     Node& rewardBtn = find("rewardBtn");
 //   };
@@ -58,9 +58,9 @@ class BasicComponent : public Owner {
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget
   // that comes up where the player keeps tapping answers him soon; with onTap, only after a pause.
   template <class X, class R, class... A, class B = None>
-  void onLead(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+  void onSafeTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(widget, f, std::move(bound), options);
-    widget.setLeadsOn(true);
+    widget.setTapSafe(true);
   }
 
   // Hears a touch beside a popup. Without this, such a touch presses the popup's close button.

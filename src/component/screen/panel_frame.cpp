@@ -62,7 +62,7 @@ bool PanelFrame::isIn(const Node& layout) { return layout.lookUp("top/closeBtn")
 PanelFrame::PanelFrame(Node& layout, const Taps::Call& onClose)
     : layout_(layout), closeBtn_(layout.find("top/closeBtn")) {
   Taps::wire(closeBtn_, onClose);
-  closeBtn_.setLeadsOn(true);
+  closeBtn_.setTapSafe(true);
 }
 
 void PanelFrame::setTitle(const std::string& title) {
@@ -121,7 +121,7 @@ void PanelFrame::setHelpHandle(const Taps::Call& onHelp) {
   Node& help = layout_.find("top/helpBtn");
   help.setVisible(true);
   Taps::wire(help, onHelp);
-  help.setLeadsOn(true);
+  help.setTapSafe(true);
 }
 void PanelFrame::onHelpTouch() {
   if (htmlStr_ == aboutThePlayer)
@@ -134,7 +134,7 @@ void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
   Node& comment = layout_.find("top/commentBtn");
   comment.setVisible(true);
   Taps::wire(comment, onComment);
-  comment.setLeadsOn(true);
+  comment.setTapSafe(true);
 }
 
 void PanelFrame::setCommentVisible(bool on) { layout_.find("top/commentBtn")->setVisible(on); }
@@ -143,7 +143,7 @@ void PanelFrame::setCloseMultiBtn() {
   Node& closeAll = layout_.find("top/closeMultiBtn");
   closeAll.setVisible(true);
   Taps::wire(closeAll, handler(this, &PanelFrame::onCloseMultiBtn));
-  closeAll.setLeadsOn(true);
+  closeAll.setTapSafe(true);
 }
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");

@@ -68,11 +68,11 @@ void darken(Node& widget) {
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
-// Darkens a widget whose tap isn't heard, to show that the tap has arrived. Not the ground, which is silent and only
-// leads on. Some buttons have no tap: they answer to the finger itself, as one that feeds while it is held.
+// Darkens a widget whose tap isn't heard, to show that the tap has arrived. Not the ground, which is silent and safe.
+// Some buttons have no tap: they answer to the finger itself, as one that feeds while it is held.
 void showUnheard(Node& widget) {
   const Wired& wired = *widget.as<Wiring>().now;
-  const bool isGround = wired.options.mute && widget.touchArea()->leadsOn;
+  const bool isGround = wired.options.mute && widget.touchArea()->isSafe;
   if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
 
@@ -162,7 +162,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
   widget.as<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
-  widget.setLeadsOn(false);  // a list uses its widgets again: this one may have led on before
+  widget.setTapSafe(false);  // a list uses its widgets again: this one may have been safe before
   if (widget.touchArea()->isBlocked) widget.setTouchEnabled(false);
   enlarge(widget);
 }

@@ -31,7 +31,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
          isQuestion);
   button("middOkBtn", ok, Answer::Cancel, !isQuestion);
-  find("middOkBtn")->setLeadsOn(true);
+  find("middOkBtn")->setTapSafe(true);
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);

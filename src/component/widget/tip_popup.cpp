@@ -80,9 +80,9 @@ TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
   layout.parent()->as<Tie>().close = handler(this, closing);
   onTapBeside(closing);
-  layout.parent()->find("dim")->setLeadsOn(true);
-  if (closedBy == ClosedBy::AnyTap) onLead(layout, closing);
-  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onLead(*closeBtn, closing);
+  layout.parent()->find("dim")->setTapSafe(true);
+  if (closedBy == ClosedBy::AnyTap) onSafeTap(layout, closing);
+  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);
 }
 void TipPopup::close() {
   onClose();

@@ -54,7 +54,7 @@ UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon")))
   root_->setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / own);
   Taps::wire(*root_, handler(this, &UIIcon::onIconTouch));
-  root_->setLeadsOn(true);
+  root_->setTapSafe(true);
 }
 
 void UIIcon::setDetails(int power, const Handler<bool(const UIIcon&)>& open) { (*details)[power] = open; }

@@ -45,7 +45,7 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Row source = isItem ? itemRow(item.typeid_) : Row();
   const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight);
-  onLead(shareBtn, &UIIconTip::onShare, item.typeid_);
+  onSafeTap(shareBtn, &UIIconTip::onShare, item.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
   float width = shareBtn.parent()->width();

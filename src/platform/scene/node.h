@@ -180,7 +180,7 @@ class Node : public std::enable_shared_from_this<Node> {
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
   void setReading(Reading reading);  // sight.h
-  void setLeadsOn(bool on);          // TouchArea
+  void setTapSafe(bool on);          // TouchArea
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. A handler that answers false to a
   // press hears no more of that finger.
   void watchTouches(const Handler<bool(const TouchEvent&)>& call);

@@ -139,28 +139,28 @@ const Tap* lastTap(Vec2 at) {
   return last == state->taps.end() || now - last->began >= rest ? nullptr : &*last;
 }
 
-// A press is meant for what has lain there for a glance. What the player's own tap has brought may lead him on at once,
-// but not by the second half of a double tap. If he goes on tapping where the thing that he meant is gone, he decides
-// nothing until he rests, or the new thing has lain there for as long as Sight remembers.
+// A press is meant for what has lain there for a glance. What the player's own tap has brought hears a safe press at
+// once, but not the second half of a double tap. If he goes on tapping where the thing that he meant is gone, he
+// decides nothing until he rests, or the new thing has lain there for as long as Sight remembers.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
   const double now = Clock::seconds(), seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
-  if (seen < Sight::glance) return isPlayersDoing && !isDouble ? TouchEvent::LeadsOn : TouchEvent::Missed;
+  if (seen < Sight::glance) return isPlayersDoing && !isDouble ? TouchEvent::SafeOnly : TouchEvent::Missed;
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
-  return isGone && seen < Sight::kept ? TouchEvent::LeadsOn : TouchEvent::Sure;
+  return isGone && seen < Sight::kept ? TouchEvent::SafeOnly : TouchEvent::Sure;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
-  return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && area.leadsOn));
+  return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::SafeOnly && area.isSafe));
 }
-// Remembers what the player means. If he taps on through something that only leads on, such as the reward of a draw, he
-// still means the next draw, unless it costs gold.
+// Remembers what the player means. If he taps on through something safe, such as the reward of a draw, he still means
+// the next draw, unless it costs gold.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
   Purpose meant;
-  if (last && (!hearer || (hearer->touchArea()->leadsOn && last->meant.reading.gold <= 0)))
+  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.reading.gold <= 0)))
     meant = last->meant;
   else if (aim != TouchEvent::Missed)
     meant = state->sight.at(at);
@@ -344,9 +344,9 @@ void Node::setReading(Reading reading) {
   touch_->reading = std::move(reading);
   changed();
 }
-void Node::setLeadsOn(bool on) {
+void Node::setTapSafe(bool on) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->leadsOn = on;
+  touch_->isSafe = on;
 }
 void Node::setTouchMargin(float width, float height) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();

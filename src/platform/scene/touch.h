@@ -15,9 +15,9 @@ struct TouchEvent {
   int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
   Vec2 start, last, at;  // world points: of the press, of the event before this one, now
   Node* node;            // that took the finger
-  // What the press counts for, by how long the player has seen what lies there: for all that it does, only for what
-  // leads him on (TouchArea::leadsOn), or for nothing, since he meant something else.
-  enum Aim : uint8_t { Sure, LeadsOn, Missed } aim = Sure;
+  // Whether the press counts, by how long the player has seen what lies there: in any case, only if it is safe
+  // (TouchArea::isSafe), or not at all, since he meant something else.
+  enum Aim : uint8_t { Sure, SafeOnly, Missed } aim = Sure;
   Vec2 moved() const { return at - last; }
   int swiped(float least) const;  // 1 to the right, -1 to the left, 0: not as far as that
 };
@@ -29,8 +29,8 @@ struct TouchArea {
   Size margin;
   Handler<void(const TouchEvent&)> call;
   Reading reading;
-  bool leadsOn = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
-  Purpose pressedFor;    // what a finger came down for
+  bool isSafe = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
+  Purpose pressedFor;   // what a finger came down for
   Handler<bool(const TouchEvent&)> watcher;
 };
 
@@ -45,8 +45,8 @@ class Touch {
   static void look();           // at what there is to touch; with each frame
   static void noteChanges();    // to be called before a picture is drawn: drawing forgets what has moved
   static Node* taker(Vec2 at);  // who would get a press there
-  static bool isPressHeard(Node& taker, Vec2 at);  // a press there would be heard
-  static std::optional<Vec2> recentTap();          // where the player has just tapped, and may tap again
+  static bool isPressHeard(Node& taker, Vec2 at);
+  static std::optional<Vec2> recentTap();  // where the player has just tapped, and may tap again
 
   // Hears of each press that isn't taken. It must be shown, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };

@@ -89,10 +89,10 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     tap(here);
     return seen;
   };
-  for (bool leadsOn : {false, true}) {
-    below.setLeadsOn(leadsOn), lid.setLeadsOn(leadsOn);
+  for (bool isSafe : {false, true}) {
+    below.setTapSafe(isSafe), lid.setTapSafe(isSafe);
     lid.setVisible(true);
-    const std::string a = leadsOn ? "apao" : "", b = leadsOn ? "bpbo" : "";
+    const std::string a = isSafe ? "apao" : "", b = isSafe ? "bpbo" : "";
 
     EXPECT_EQ(heardAfter(2), "bpbo");
     play(2);
@@ -116,7 +116,7 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
   Node &offer = noting(*scene, "a", {0, 0}), &lid = noting(*scene, "b", {0, 0});
   offer.setReading({.of = {1}, .gold = 10});
-  lid.setLeadsOn(true);
+  lid.setTapSafe(true);
   lid.setVisible(false);
   play(2);
   offer.setReading({.of = {1}, .gold = 100});

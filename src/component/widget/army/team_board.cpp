@@ -36,7 +36,7 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.onSwap = handler(this, &TeamBoard::onSwap);
   drag_.onHeld = handler(this, &TeamBoard::onHeld);
   onTap(adviser_, &TeamBoard::onAdviser);
-  onLead(find("heroBtn"), &TeamBoard::onHeroes);
+  onSafeTap(find("heroBtn"), &TeamBoard::onHeroes);
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));

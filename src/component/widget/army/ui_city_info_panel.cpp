@@ -22,8 +22,8 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
   sweep.setVisible(isCampaign);
   if (!isCampaign) fight.setX(place.width() / 2);
   setText("infoTxt", isCampaign ? TextWords::get(129) : "");
-  onLead(fight, &UICityInfoPanel::onFight);
-  onLead(sweep, &UICityInfoPanel::onSweep);
+  onSafeTap(fight, &UICityInfoPanel::onFight);
+  onSafeTap(sweep, &UICityInfoPanel::onSweep);
   host.publish("infoFightBtn", fight);
 }
 

@@ -41,7 +41,7 @@ std::string nameOf(int id) {
 
 UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
   setText("top/plate/name", TextWords::get(18122));
-  onLead(shareBtn, &UISoldierInfo::onShare);
+  onSafeTap(shareBtn, &UISoldierInfo::onShare);
 }
 
 void UISoldierInfo::show(int typeId) {

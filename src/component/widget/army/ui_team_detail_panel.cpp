@@ -61,8 +61,8 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
   onTap(maxFightBtn, &UITeamDetailPanel::onBest, Team::Best::FIGHT);
   onTap(maxWeightBtn, &UITeamDetailPanel::onBest, Team::Best::LOAD);
-  onLead(find("squreBtn"), &UITeamDetailPanel::onPresets);
-  onLead(find("repairBtn"), &UITeamDetailPanel::onRepair);
+  onSafeTap(find("squreBtn"), &UITeamDetailPanel::onPresets);
+  onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
   MsgCenter::addEventListener(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));

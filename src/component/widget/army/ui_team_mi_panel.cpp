@@ -23,8 +23,8 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
   board.onChange = handler(this, &UITeamMiPanel::showSums);
   onTap(maxFightBtn, &UITeamMiPanel::onBest, Team::Best::FIGHT);
   onTap(maxWeightBtn, &UITeamMiPanel::onBest, Team::Best::LOAD);
-  onLead(find("squreBtn"), &UITeamMiPanel::onPresets);
-  onLead(find("equipBtn"), &UITeamMiPanel::onEquip);
+  onSafeTap(find("squreBtn"), &UITeamMiPanel::onPresets);
+  onSafeTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
 }
 

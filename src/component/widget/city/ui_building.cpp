@@ -122,7 +122,7 @@ void UIBuilding::showState() {
   Step step{pos(), info.level};
   offerOn(upBtn, this, &UIBuilding::nextLevel, step.at);
   onTap(demolishBtn, &UIBuilding::onDemolish, step);
-  onLead(quickBtn, &UIBuilding::onQuick, step);
+  onSafeTap(quickBtn, &UIBuilding::onQuick, step);
   onTap(cancelBtn, &UIBuilding::onCancel, step);
   upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
 
@@ -149,7 +149,7 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
   bool isPaid = building_->levelTime > 0;
   if (isPaid) row.showPaid();
   row.addBtn.setVisible(!isPaid && !requirement.isMet());
-  onLead(row.addBtn, &UIBuilding::onAdd, requirement);
+  onSafeTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
 void UIBuilding::mark(const std::string& field, bool on) {

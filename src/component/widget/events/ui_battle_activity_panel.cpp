@@ -19,6 +19,6 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   row.dot.setVisible(waiting > 0);
   Text& num = row.dot.find("num");
   num.setText(std::to_string(waiting));
-  onLead(row.root, &UIBattleActivityPanel::onBattle, activity.type);
+  onSafeTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
 }
 void UIBattleActivityPanel::onBattle(ServerAction kind) { BattleDoor::open(kind); }

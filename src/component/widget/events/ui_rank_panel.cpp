@@ -14,8 +14,8 @@
 UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(280004 + i));
   setText("own/rewardBtn", TextWords::get(Words::allRewards));
-  onLead(find("own/rewardBtn"), &UITabRankPanel::onReward);
-  onLead(find("own/tipBtn"), &UITabRankPanel::onTip);
+  onSafeTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
+  onSafeTap(find("own/tipBtn"), &UITabRankPanel::onTip);
 }
 
 void UITabRankPanel::updateData(const RankPanelData& data) {

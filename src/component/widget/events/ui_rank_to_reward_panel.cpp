@@ -1,6 +1,6 @@
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 
 UIRankToRewardPanel::UIRankToRewardPanel(const PanelPlace& place) : UIRankReward(place) {
-  onLead(getBtn, &UIRankToRewardPanel::onGet);
+  onSafeTap(getBtn, &UIRankToRewardPanel::onGet);
   showClaim(Claim::AHEAD);
 }

@@ -8,8 +8,8 @@
 
 HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::treasures));
-  onLead(find("trainBtn"), &HeroTreasurePanel::onTrain);
-  onLead(find("changeBtn"), &HeroTreasurePanel::onChange);
+  onSafeTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
+  onSafeTap(find("changeBtn"), &HeroTreasurePanel::onChange);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreasurePanel::updateView);
 }

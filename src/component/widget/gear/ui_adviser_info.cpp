@@ -32,7 +32,7 @@ UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
     Button& button = find("actionBtn" + std::to_string(i));
     buttons.push_back(&button);
   }
-  onLead(find("commentBtn"), &UIAdviserInfo::onComment);
+  onSafeTap(find("commentBtn"), &UIAdviserInfo::onComment);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserInfo::onUpdate);
 }
 

@@ -11,8 +11,8 @@
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(331));
   for (Choice& choice : choices) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
-  onLead(find("confirmBtn"), &UIBatchSelect::onConfirm);
-  onLead(find("cancelBtn"), &UIBatchSelect::onCancel);
+  onSafeTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
+  onSafeTap(find("cancelBtn"), &UIBatchSelect::onCancel);
 }
 
 // Ordnance begins with the second quality.

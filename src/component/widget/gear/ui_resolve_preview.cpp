@@ -124,7 +124,7 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(326));
-  onLead(find("cancelBtn"), &UIResolvePreview::onCancel);
+  onSafeTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &UIResolvePreview::onUpdate);

@@ -14,7 +14,7 @@ UISkillIcon::UISkillIcon(Node& place) : BasicComponent(place) {
     sprite.setSize(size, size);
     sprite.setPosition(middle);
   }
-  onLead(place, &UISkillIcon::onIconTouch);
+  onSafeTap(place, &UISkillIcon::onIconTouch);
 }
 void UISkillIcon::onIconTouch() {
   if (Row skill = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skillId_))

@@ -16,13 +16,13 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));
-  onLead(partBtn, &UIWatchOrdnance::onPart);
-  onLead(buttons.find("strengthBtn"), &UIWatchOrdnance::onStrength);
-  onLead(buttons.find("reformBtn"), &UIWatchOrdnance::onReform);
-  onLead(evolveBtn, &UIWatchOrdnance::onEvolve);
+  onSafeTap(partBtn, &UIWatchOrdnance::onPart);
+  onSafeTap(buttons.find("strengthBtn"), &UIWatchOrdnance::onStrength);
+  onSafeTap(buttons.find("reformBtn"), &UIWatchOrdnance::onReform);
+  onSafeTap(evolveBtn, &UIWatchOrdnance::onEvolve);
   onTap(wearBtn, &UIWatchOrdnance::onWear);
   onTap(equipBtn, &UIWatchOrdnance::onEquip);
-  onLead(shareBtn, &UIWatchOrdnance::onShare);
+  onSafeTap(shareBtn, &UIWatchOrdnance::onShare);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
 }
 

@@ -11,8 +11,8 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));
   setText("universalCaption", TextWords::get(8236));
-  onLead(partBtn, &UIWatchOrdnancePiece::onResolve);
-  onLead(getBtn, &UIWatchOrdnancePiece::onGet);
+  onSafeTap(partBtn, &UIWatchOrdnancePiece::onResolve);
+  onSafeTap(getBtn, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
 }

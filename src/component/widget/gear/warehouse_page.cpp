@@ -9,7 +9,7 @@
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
-  onLead(batchBtn, &WarehousePage::onBatch);
+  onSafeTap(batchBtn, &WarehousePage::onBatch);
   if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 
@@ -26,7 +26,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   icon.writeName(cell.name);
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
-  onLead(cell.root, &WarehousePage::onEntry, entry);
+  onSafeTap(cell.root, &WarehousePage::onEntry, entry);
   onDrawn(cell.root, entry.number);
 }
 

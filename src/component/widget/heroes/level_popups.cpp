@@ -37,7 +37,7 @@ void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
     : BasicPanel(place, "HeroTopLevelPopup") {
   setTitle(title);
-  onLead(find("sureBtn"), &TopLevelPopup::onSure);
+  onSafeTap(find("sureBtn"), &TopLevelPopup::onSure);
 }
 void TopLevelPopup::draw(const LevelledArt& art) {
   describe(getPanelRoot(), art);

@@ -12,8 +12,8 @@
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
   resolveBtn.setText(TextWords::get(Words::dismiss));
-  onLead(shareBtn, &UIHeroInfoPanel::onShare);
-  onLead(resolveBtn, &UIHeroInfoPanel::onResolve);
+  onSafeTap(shareBtn, &UIHeroInfoPanel::onShare);
+  onSafeTap(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // a hero's values depend on the player's own

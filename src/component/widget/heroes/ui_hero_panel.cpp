@@ -13,7 +13,7 @@
 
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
     : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
-  onLead(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
+  onSafeTap(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
 }
 
@@ -71,7 +71,7 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
   isCard ? drawCard(row, hero) : drawHero(row, hero);
-  onLead(row.root, &UIHeroPanel::onLook, hero);
+  onSafeTap(row.root, &UIHeroPanel::onLook, hero);
 }
 
 void UIHeroPanel::drawCard(Row& row, const HeroInfo& card) {
@@ -93,7 +93,7 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
                                                       : "images/component/notBattle.png");
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));
-    return onLead(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
+    return onSafeTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
   row.train.title().setColor(isPlaced ? ColorUtils::onPaper(ColorUtils::wordColorDark04) : row.ink);

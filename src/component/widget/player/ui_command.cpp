@@ -60,8 +60,8 @@ void UICommand::ask(CommandKind kind) {
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(519));
-  onLead(find("row2/getBtn"), &UICommand::onGet);
-  onLead(find("row3/lookBtn"), &UICommand::onLook);
+  onSafeTap(find("row2/getBtn"), &UICommand::onGet);
+  onSafeTap(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::close));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
   TimerManager::add(1000, handler(this, &UICommand::update));
@@ -120,7 +120,7 @@ void UIBuyEnergy::draw() {
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
     Node& button = row.find("buyBtn");
-    asks_ ? onLead(button, &UIBuyEnergy::onWays, kind) : offerOn(button, this, &UIBuyEnergy::purchase, kind);
+    asks_ ? onSafeTap(button, &UIBuyEnergy::onWays, kind) : offerOn(button, this, &UIBuyEnergy::purchase, kind);
   }
 }
 void UIBuyEnergy::onWays(CommandKind kind) {

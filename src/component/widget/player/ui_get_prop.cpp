@@ -16,19 +16,19 @@ void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void(
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
-  popup.setLeadsOn(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
-  popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::setLeadsOn, true)));
+  popup.setTapSafe(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
+  popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::setTapSafe, true)));
 }
-void UIGetProp::setLeadsOn(bool on) {
+void UIGetProp::setTapSafe(bool on) {
   Node& root = getPanelRoot();
-  for (Node* ground : {&root, root.parent()->child("dim")}) ground->setLeadsOn(on);
+  for (Node* ground : {&root, root.parent()->child("dim")}) ground->setTapSafe(on);
 }
 void UIGetProp::onClose() {
   for (const auto& closed : std::exchange(onClosed_, {})) closed();
 }
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  onLead(find("sureBtn"), &UIShowReward::onButton);
+  onSafeTap(find("sureBtn"), &UIShowReward::onButton);
 }
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
   auto& popup = open<UIShowReward>("UIShowReward");

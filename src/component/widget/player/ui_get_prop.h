@@ -16,7 +16,7 @@ class UIGetProp : public TipPopup {
 
  private:
   void onClose() override;
-  void setLeadsOn(bool on);
+  void setTapSafe(bool on);
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
 };

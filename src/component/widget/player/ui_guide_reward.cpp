@@ -27,7 +27,7 @@ UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
     icons_.push_back(&icon);
     UIIcon::on(icon).updateData(item, {.showName = true, .isTouchable = false});
   }
-  onLead(rewardBtn, &UIGuideReward::onTake);
+  onSafeTap(rewardBtn, &UIGuideReward::onTake);
 }
 
 // The server knows whether the gift is still to be had.

@@ -20,7 +20,7 @@ constexpr float besideText = 58, overText = 12, low = 36, gap = 10, faceScale = 
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
-  onLead(btn, &UIChatBarrage::onBtnTouch);
+  onSafeTap(btn, &UIChatBarrage::onBtnTouch);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, handler(this, &UIChatBarrage::updateDataChat));
 }
 

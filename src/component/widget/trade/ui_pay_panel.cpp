@@ -16,7 +16,7 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(128));
   setText("cancelBtn", TextWords::get(Words::cancel));
   setText("payBtn", TextWords::get(Words::ok));
-  onLead(find("cancelBtn"), &UIPayPanel::onCancel);
+  onSafeTap(find("cancelBtn"), &UIPayPanel::onCancel);
 }
 
 void UIPayPanel::onShow(const Offering& offering) {

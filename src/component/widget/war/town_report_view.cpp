@@ -31,8 +31,8 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
 
   showSide("leftPanel", report.attackTeamNum, report.attackTotalNum, true);
   showSide("rightPanel", report.defendTeamNum, report.defendTotalNum, report.defendIsMonster != 1);
-  onLead(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, true);
-  onLead(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, false);
+  onSafeTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, true);
+  onSafeTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, false);
 
   Node& won = find("rewards");
   won.setVisible(!rewards.empty());

@@ -34,9 +34,9 @@ bool isWarOpenOrSay() {
 }  // namespace
 
 UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("voteBtn"), &UILordCityInfo::onVote);
-  onLead(find("setChildBtn"), &UILordCityInfo::onVice);
-  onLead(find("battleBtn"), &UILordCityInfo::onBattle);
+  onSafeTap(find("voteBtn"), &UILordCityInfo::onVote);
+  onSafeTap(find("setChildBtn"), &UILordCityInfo::onVice);
+  onSafeTap(find("battleBtn"), &UILordCityInfo::onBattle);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
@@ -127,7 +127,7 @@ UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370027));
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
   onTap(find("voteBtn"), &UILordCityVote::onVote);
-  onLead(find("rewardBtn"), &UILordCityVote::onReward);
+  onSafeTap(find("rewardBtn"), &UILordCityVote::onReward);
 }
 void UILordCityVote::onShowHandler() {
   chosen_ = 0;
@@ -172,7 +172,7 @@ void UILordCityVote::onReward() {
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370028));
-  onLead(find("joinRewardBtn"), &UILordCityReward::onTake);
+  onSafeTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 void UILordCityReward::onShowHandler() {

@@ -41,7 +41,7 @@ void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("teamInfo");
   frame().setBgType(ModulePanelBgType::TEAM);
-  onLead(find("jumpBtn"), &CheckTeamPanel::onJump);
+  onSafeTap(find("jumpBtn"), &CheckTeamPanel::onJump);
   onTap(find("returnBtn"), &CheckTeamPanel::onReturn);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &CheckTeamPanel::follow);
 }

@@ -12,7 +12,7 @@ void TeamWorkPanel::refresh() {
 }
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
-  onLead(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
+  onSafeTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
 }
 void TeamWorkPanel::update() {
   if (isAwaited_) refresh();

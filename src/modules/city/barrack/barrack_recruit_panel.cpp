@@ -32,17 +32,17 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   wheel.onSelect = handler(this, &BarrackRecruitPanel::onArm);
   slider.onChange = handler(this, &BarrackRecruitPanel::onCount);
   for (int grade = 1; grade <= grades; ++grade)
-    onLead(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
-  onLead(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
-  onLead(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
-  onLead(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
+    onSafeTap(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
+  onSafeTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
+  onSafeTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
+  onSafeTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);  // barracks open what can be retrained
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
-  onLead(cavalry, &BarrackRecruitPanel::onArm, 2);
+  onSafeTap(cavalry, &BarrackRecruitPanel::onArm, 2);
   cavalry.setTouchEnabled(false);
   publish("_guideQi", cavalry);
 }
@@ -224,8 +224,8 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   item.why.setText(isMet ? "" : why);
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
   item.time.setText(TimeUtils::getStandardFormatTimeString6(time));
-  onLead(item.make, &BarrackRecruitPanel::onItem, product);
-  onLead(item.root, &BarrackRecruitPanel::onItem, product);
+  onSafeTap(item.make, &BarrackRecruitPanel::onItem, product);
+  onSafeTap(item.root, &BarrackRecruitPanel::onItem, product);
 }
 void BarrackRecruitPanel::onItem(const Row& product) {
   if (condition(product.num("ID")).isMet) module().show<BarrackProductPanel>(product);

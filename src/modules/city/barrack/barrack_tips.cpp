@@ -20,7 +20,7 @@ void BarrackSoldierTipPanel::onShow(int soldier) {
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));
   onTap(vipBtn, &BarrackTipPanel::onVip);
-  onLead(quickBtn, &BarrackTipPanel::onQuick);
+  onSafeTap(quickBtn, &BarrackTipPanel::onQuick);
 }
 void BarrackTipPanel::onShowHandler() {
   bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();

@@ -51,7 +51,7 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
     offerOn(row.quick, this, &RecruitingPanel::finish, RunningOrder{pos(), info});
   else
-    onLead(row.quick, &RecruitingPanel::onQuick, info);
+    onSafeTap(row.quick, &RecruitingPanel::onQuick, info);
   publish("quickBtn" + std::to_string(index + 1), row.quick);
   drawTime(row);
 }

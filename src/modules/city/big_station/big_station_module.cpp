@@ -37,7 +37,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
     posts[i].name.setText(kinds[i].text("name"));
     posts[i].shade.setScale(scaleAt(i, getPanelRoot()));
     TextureManager::updateImageView(posts[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
-    onLead(posts[i].root, &BigStationPanel::onPost, int(i));
+    onSafeTap(posts[i].root, &BigStationPanel::onPost, int(i));
   }
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
 }

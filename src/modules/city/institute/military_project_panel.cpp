@@ -32,9 +32,9 @@ std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
 }  // namespace
 
 MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
-  onLead(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
-  onLead(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
+  onSafeTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
+  onSafeTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
+  onSafeTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
   publish("reinforceBtn", reinforceBtn);
   pages.setEndless(true);
   pages.onTurned(handler(this, &MilitaryProjectPanel::onPage));

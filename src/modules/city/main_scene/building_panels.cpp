@@ -74,7 +74,7 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
   item.task.setVisible(isFirstAskedFor(type));
   offerOn(item.create, this, &BuildingCreatePanel::newBuilding, type);
-  onLead(item.root, &BuildingCreatePanel::onItem, type);
+  onSafeTap(item.root, &BuildingCreatePanel::onItem, type);
   publish("createBtn" + std::to_string(index + 1), item.create);
   publish("itemPanel" + std::to_string(index + 1), item.root);
   publishTaskPlace("itemPanel" + std::to_string(index + 1), item.root);

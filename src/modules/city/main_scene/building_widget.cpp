@@ -155,7 +155,7 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
   if (offer_ != Offer::None && !Taps::isWired(under)) {
     Taps::wire(under, handler(this, &BuildingWidget::onRing));
-    under.setLeadsOn(true);
+    under.setTapSafe(true);
     Effects::play("rpg-jianzhutishi", gleam);
   }
   under.setTouchEnabled(offer_ != Offer::None);

@@ -25,12 +25,12 @@ constexpr int gleamEvery = 10, gleamTime = 2;  // s
 
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   Node &headBtn = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
-  onLead(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
-  onLead(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
-  onLead(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
-  if (SDKManager::hasPages()) onLead(find("top/vip"), &RoleInfoPanel::onVip);
-  onLead(find("top/boom"), &RoleInfoPanel::onBoom);
-  onLead(warehouse, &RoleInfoPanel::onWarehouse);
+  onSafeTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
+  onSafeTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
+  onSafeTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
+  if (SDKManager::hasPages()) onSafeTap(find("top/vip"), &RoleInfoPanel::onVip);
+  onSafeTap(find("top/boom"), &RoleInfoPanel::onBoom);
+  onSafeTap(warehouse, &RoleInfoPanel::onWarehouse);
   publish("headBtn", headBtn);
   publish("warehouseBtn", warehouse);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);

@@ -60,10 +60,10 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   NodeUtils::setEnable(line.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(next), &Requirement::isMet));
   drawTime(line);
 
-  onLead(line.root, &ScienceResearchPanel::onTip, science);
+  onSafeTap(line.root, &ScienceResearchPanel::onTip, science);
   offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevel, science.type);
   if (science.order) offerOn(line.cancel, this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});
-  if (science.order) onLead(line.quick, &ScienceResearchPanel::onQuick, *science.order);
+  if (science.order) onSafeTap(line.quick, &ScienceResearchPanel::onQuick, *science.order);
   publish("itemPanel" + std::to_string(index + 1), line.root);
   publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
 }

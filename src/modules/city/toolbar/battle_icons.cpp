@@ -32,7 +32,7 @@ void BattleIcons::update() {
       icon.img.setPictures(Pictures::find(fmt::format("images/team/{}.png", picture)));
     }
     icon.name.setText(activity->name);
-    onLead(icon.img, &BattleIcons::onIcon, entry.kind);
+    onSafeTap(icon.img, &BattleIcons::onIcon, entry.kind);
   }
   for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
 }

@@ -16,7 +16,7 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
   column = at(HudOffer::VIP_SUPPLY).home;
   for (OfferButton& button : buttons)
     if (button.light) button.light->setPlaying(button.isOffered);
-  onLead(upBtn, &OfferButtons::onUpBtnTouch);
+  onSafeTap(upBtn, &OfferButtons::onUpBtnTouch);
 }
 
 void OfferButtons::setOffered(HudOffer offer, bool on) {

@@ -29,12 +29,12 @@ int timeLeft(BuildingPos at, int order) {
 }  // namespace
 
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
-  onLead(summaryBtn, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
-  onLead(fan, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
-  onLead(building.root, &QueueButtons::onBuilding);
-  onLead(barrack.root, &QueueButtons::onBarrack);
-  onLead(item.root, &QueueButtons::onItem);
-  onLead(science.root, &QueueButtons::onScience);
+  onSafeTap(summaryBtn, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
+  onSafeTap(fan, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
+  onSafeTap(building.root, &QueueButtons::onBuilding);
+  onSafeTap(barrack.root, &QueueButtons::onBarrack);
+  onSafeTap(item.root, &QueueButtons::onItem);
+  onSafeTap(science.root, &QueueButtons::onScience);
   fan.setVisible(false);
 }
 

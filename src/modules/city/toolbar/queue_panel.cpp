@@ -32,8 +32,8 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add(find("guestPage"), "");
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
   tabs.changed = handler(this, &QueuePanel::onTab);
-  onLead(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
-  onLead(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
+  onSafeTap(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
+  onSafeTap(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
@@ -92,7 +92,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
   if (!slot.team) return;
   row.shown->draw(*slot.team);
-  onLead(row.march, &QueuePanel::onLook, slot.team->id);
+  onSafeTap(row.march, &QueuePanel::onLook, slot.team->id);
 }
 void QueuePanel::onLook(int64_t id) {
   const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
@@ -137,7 +137,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.fight.setText(TextWords::get(Words::powerOf, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));
   refresh(row);
-  onLead(row.root, &QueuePanel::onLook, team.id);
+  onSafeTap(row.root, &QueuePanel::onLook, team.id);
   onTap(row.defend, &QueuePanel::onDefend, team.id);
   onTap(row.home, &QueuePanel::onHome, team.id);
 }

@@ -21,7 +21,7 @@ void RedBagButtons::update() {
     bool isUsed = next != last;
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
-    onLead(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
+    onSafeTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
     if (isUsed) slot.num.setText(std::to_string(next++->second.num));
     bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
@@ -56,7 +56,7 @@ void RedBagShow::showRewards() {
   constexpr int places = 3;
   constexpr float pitch = 178;
   found.setVisible(true);
-  onLead(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
+  onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
   ComponentUtils::renderRewards(found, rewards_, places);
   int free = places - std::clamp(int(rewards_.size()), 1, places);
   found.setX(found.x() + float(free) * pitch / 2);

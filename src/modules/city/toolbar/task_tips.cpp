@@ -48,7 +48,7 @@ void TaskTips::update() {
 }
 
 void TaskTips::draw(Tip& tip) {
-  onLead(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
+  onSafeTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
   RichLine progress = taskProgress(*tip.task);

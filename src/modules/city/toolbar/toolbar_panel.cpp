@@ -84,22 +84,22 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   for (const Function& function : functions) {
     std::string name(function.name);
     Node &item = find(std::string(function.group) + name), &btn = item.find("btn"), &dot = item.find("dot");
-    onLead(btn, &ToolbarPanel::onBtnItemTouch, &function);
+    onSafeTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
     publish(name, btn);
     if (function.badge != RedPointType{}) badges.emplace(function.badge, Badge{dot});
   }
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
-  onLead(notice, &ToolbarPanel::onNoticeTouch);
-  onLead(seasonBtn, &ToolbarPanel::onjijieTouch);
-  onLead(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  onSafeTap(notice, &ToolbarPanel::onNoticeTouch);
+  onSafeTap(seasonBtn, &ToolbarPanel::onjijieTouch);
+  onSafeTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
-  onLead(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
-  onLead(help.find("btn"), &ToolbarPanel::onHelpTouch);
+  onSafeTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  onSafeTap(help.find("btn"), &ToolbarPanel::onHelpTouch);
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
   publish("taskTips", tasks.first());
-  onLead(realName.find("img"), &ToolbarPanel::onRealNameTouch);
+  onSafeTap(realName.find("img"), &ToolbarPanel::onRealNameTouch);
   queues.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");

@@ -109,8 +109,8 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
                                   isRuined ? "images/newGui2/State_sub.png" : "images/newGui2/State_add.png");
   NodeUtils::alignNodeL2R({&line.yield, &line.unit, &line.marker, &line.tip}, 4);
 
-  onLead(line.tip, &WarehousePanel::onTip, &resource);
-  onLead(line.get, &WarehousePanel::onGet, resource.offers);
+  onSafeTap(line.tip, &WarehousePanel::onTip, &resource);
+  onSafeTap(line.get, &WarehousePanel::onGet, resource.offers);
 }
 
 void WarehousePanel::onTip(const Resource* resource) {

@@ -19,7 +19,7 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  for (Kind kind : {LIMITED, REGULAR}) onLead(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
+  for (Kind kind : {LIMITED, REGULAR}) onSafeTap(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
@@ -106,7 +106,7 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   tile.running.setVisible(false);
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(LIMITED, activity.activityId));
-  onLead(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
+  onSafeTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
 }
 void ActivityCenterPanel::onLimited(int activityId) {
   const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
@@ -134,7 +134,7 @@ void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& acti
   tile.running.setVisible(activity.state == OPEN);
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(REGULAR, activity.activityId));
-  onLead(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
+  onSafeTap(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
 }
 void ActivityCenterPanel::onRegular(int activityId) {
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();

@@ -23,7 +23,7 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("broadSeal");
   staysFor(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));
-  onLead(find("head/infoBtn"), &BroadSealPanel::onSoldier);
+  onSafeTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);

@@ -24,7 +24,7 @@ std::vector<float> pausesTo(int slot, int count) {
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
   staysFor(proxy<ChangeLuckProxy>(), 520001, 530001);
-  for (int i = 0; i < int(groups.size()); ++i) onLead(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
+  for (int i = 0; i < int(groups.size()); ++i) onSafeTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
   onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);

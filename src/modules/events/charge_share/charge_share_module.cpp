@@ -57,7 +57,7 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.share.show(package.id);
   line.player.setText(package.player);
   line.takeBtn.setText(TextWords::get(Words::take));
-  onLead(line.takeBtn, &GetRewardPanel::onTake, package.pos);
+  onSafeTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
   drawTime(line);
 }
 void GetRewardPanel::drawTime(Line& line) {

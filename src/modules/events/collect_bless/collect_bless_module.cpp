@@ -37,7 +37,7 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   }
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
-  onLead(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
+  onSafeTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
   offerWonOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
 }
 

@@ -31,7 +31,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   cards.push_back(&find<Node>("cards/single"));
   for (int i = 1; i <= five; ++i) cards.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
-  onLead(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
+  onSafeTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);

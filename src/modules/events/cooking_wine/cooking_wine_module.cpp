@@ -51,7 +51,7 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   setText("head/infoTxt", TextWords::get(420002));
   setText("head/moreTxt", TextWords::get(260003));
   for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
-  for (int i = 0; i < SEATS; ++i) onLead(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
+  for (int i = 0; i < SEATS; ++i) onSafeTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listenToWon(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);

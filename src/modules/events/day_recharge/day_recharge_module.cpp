@@ -18,8 +18,8 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));
   setText("info2Txt", TextWords::get(230372));
-  onLead(left, &DayRechargePanel::turn, -1);
-  onLead(right, &DayRechargePanel::turn, 1);
+  onSafeTap(left, &DayRechargePanel::turn, -1);
+  onSafeTap(right, &DayRechargePanel::turn, 1);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
@@ -61,7 +61,7 @@ void DayRechargePanel::draw() {
   ComponentUtils::renderRewards(grand, last.cells<RewardItem>("reward"), PRIZES);
   setText("grand/titleTxt", TextWords::get(230383, last.num("day")));
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
-  onLead(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
+  onSafeTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
   drawButton();
 }
 void DayRechargePanel::drawDays() {
@@ -86,7 +86,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));
   chest.taken.setVisible(recharge.isTaken(reward));
   chest.glow.setVisible(recharge.isReady(reward));
-  onLead(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
+  onSafeTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
 }
 
 // When all days are done, the button takes what is left; until then it makes up for the days that were missed.
@@ -110,7 +110,7 @@ void DayRechargePanel::drawButton() {
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
   priceTxt.setColor(canPay ? ink : ColorUtils::onDark(ColorUtils::wordRedColor));
-  takesAll() ? onLead(button, &DayRechargePanel::onAll) : offerOn(button, &DayRechargePanel::missedDays);
+  takesAll() ? onSafeTap(button, &DayRechargePanel::onAll) : offerOn(button, &DayRechargePanel::missedDays);
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;

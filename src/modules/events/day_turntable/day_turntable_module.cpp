@@ -46,7 +46,7 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
   constexpr int many = 10;
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
   onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, many);
-  onLead(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
+  onSafeTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
   listenToWon(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }

@@ -56,7 +56,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   line.taken.setVisible(isTaken);
   line.takeBtn.setVisible(!isTaken);
   showClaim(line.takeBtn, claimOf(isReached));
-  onLead(line.takeBtn, &EmperorAwardPanel::onTake, award);
+  onSafeTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
   auto gifts = giftsOf(award);
   ComponentUtils::renderRewards(line.root, gifts, GIFTS);
   line.choice.setVisible(gifts.size() < GIFTS && choiceOf(award));
@@ -76,7 +76,7 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   TextureManager::updateImageView(line.choiceImg, shown.url);
   TextureManager::updateImageView(line.choice.find("frame"),
                                   fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, shown.color)));
-  onLead(line.choice, &EmperorAwardPanel::onChoose, id);
+  onSafeTap(line.choice, &EmperorAwardPanel::onChoose, id);
 }
 
 void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel>(award); }

@@ -13,7 +13,7 @@ ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exa
     : BasicPanel(place), exam_(exam), rules_(rules) {
   setText("waiting/sheet/infoTxt1", TextWords::get(360003));
   setText("waiting/sheet/infoTxt2", TextWords::get(360004));
-  onLead(find("tipBtn"), &ExamAnswerPanel::onTip);
+  onSafeTap(find("tipBtn"), &ExamAnswerPanel::onTip);
 }
 
 void ExamAnswerPanel::onShowHandler() {

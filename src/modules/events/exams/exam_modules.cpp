@@ -74,7 +74,7 @@ void ProvlExamRanklistPanel::showView() {
 }
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(takeBtn, &PalaceExamRankPanel::onTake);
+  onSafeTap(takeBtn, &PalaceExamRankPanel::onTake);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
@@ -96,7 +96,7 @@ void PalaceExamRankPanel::showView() {
 // ---- what points win
 
 ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(takeBtn, &ProvExamRewardPanel::onTake);
+  onSafeTap(takeBtn, &ProvExamRewardPanel::onTake);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
 void ProvExamRewardPanel::onShowHandler() {

@@ -107,7 +107,7 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
 }
 void ActivityPage::wire(Button& button, const Place& place, const BigButton& info) {
   info.type == BigButton::GO ? lead(button, {info.jump, info.jumpPanel})
-                             : onLead(button, &ActivityPage::onReward, place);
+                             : onSafeTap(button, &ActivityPage::onReward, place);
 }
 void ActivityPage::lead(Button& button, const Way& way) { onTap(button, &ActivityPage::onGo, way); }
 void ActivityPage::onGo(const Way& way) { hall().follow(way.module, way.panel); }
@@ -124,7 +124,7 @@ void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& 
 }
 
 void ActivityPage::showClaim(Button& button, const Reward& row) {
-  onLead(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
+  onSafeTap(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
 }
 void ActivityPage::onClaim(const Place& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);

@@ -197,7 +197,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
   button.light.setVisible(group.isChosen);
   button.lantern.setVisible(group.isChosen);
   button.dot.show(group.waits);
-  onLead(button.root, &GameActivityPanel::onGroup, group.type);
+  onSafeTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
 void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
   bool isChosen = activity.activityId == module<GameActivityModule>().chosen();
@@ -206,7 +206,7 @@ void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
             fmt::format("bg/activity/title{}{}.png", isChosen ? "On" : "", activity.titleIcon));
   button.name.setColor(color(isChosen ? 0xffeec4 : 0xd9c195));
   button.dot.show(waitingOn(activity));
-  onLead(button.root, &GameActivityPanel::onTab, activity.activityId);
+  onSafeTap(button.root, &GameActivityPanel::onTab, activity.activityId);
 }
 void GameActivityPanel::onGroup(int type) {
   for (const ActivityInfo& activity : module<GameActivityModule>().listed())

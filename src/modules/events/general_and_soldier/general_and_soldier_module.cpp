@@ -25,8 +25,8 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));
-  for (size_t i = 0; i < sides.size(); ++i) onLead(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
-  onLead(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
+  for (size_t i = 0; i < sides.size(); ++i) onSafeTap(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
+  onSafeTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
   listenToWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);

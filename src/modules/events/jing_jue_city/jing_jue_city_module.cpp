@@ -31,7 +31,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   for (Node* tip : {&choice, &coverTip}) tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(resetBtn, &JingJueMainPanel::onReset);
-  onLead(cover, &JingJueMainPanel::onCover);
+  onSafeTap(cover, &JingJueMainPanel::onCover);
   listenToWon(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }

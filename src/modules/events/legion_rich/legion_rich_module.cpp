@@ -77,8 +77,8 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016}));
   row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
-  onLead(row.btn, &LegionRichGatherPanel::onReward, mission.id);
-  onLead(row.root, &LegionRichGatherPanel::onMembers, mission.id);
+  onSafeTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
+  onSafeTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
 void LegionRichGatherPanel::onReward(int id) {

@@ -40,6 +40,6 @@ void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));
-  onLead(row.btn, &OpenServerGiftPanel::onTake, day);
+  onSafeTap(row.btn, &OpenServerGiftPanel::onTake, day);
 }
 void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

@@ -31,8 +31,8 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
-  onLead(sureBtn, &PartsGodCreateMainPanel::onSure);
-  onLead(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
+  onSafeTap(sureBtn, &PartsGodCreateMainPanel::onSure);
+  onSafeTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace);
   listenToWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);

@@ -25,8 +25,8 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
     Effects::play("rgb-zzq-bashou", lever.up);
     Effects::play("rgb-zzq-bashoud", lever.down);
   }
-  onLead(find("tableBtn"), &PullBarActivityPanel::onPayTable);
-  onLead(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
+  onSafeTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
+  onSafeTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
   listenToWon(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }

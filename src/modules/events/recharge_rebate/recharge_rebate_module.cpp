@@ -27,7 +27,7 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
   setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));
-  onLead(takeBtn, &RechargeRebatePanel::onTake);
+  onSafeTap(takeBtn, &RechargeRebatePanel::onTake);
   onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);

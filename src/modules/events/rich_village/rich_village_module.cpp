@@ -51,7 +51,7 @@ bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
 
 OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(takeBtn, &OpenningPanel::onTake);
-  onLead(find("head/infoBtn"), &OpenningPanel::onInfo);
+  onSafeTap(find("head/infoBtn"), &OpenningPanel::onInfo);
   Effects::play("rgb-fghz-zhongdi", find("table/base"));
   for (Die& die : dice) Effects::play("shared/pulse", die.glow);
   listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);

@@ -15,7 +15,7 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   staysFor(proxy<SmashEggProxy>());
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
   for (Egg& egg : eggs) Effects::play("rpg-jindan", egg.glow);
-  onLead(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
+  onSafeTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listenToWon(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }

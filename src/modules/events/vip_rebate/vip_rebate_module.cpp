@@ -46,14 +46,14 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   line.charge.setText(TextWords::get(230127, row.num("charge")));
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
   showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
-  onLead(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
+  onSafeTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
 
 // ---- for all
 
 VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onLead(find("takeBtn"), &VipGrandTotalPanel::onTake);
+  onSafeTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
   onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }

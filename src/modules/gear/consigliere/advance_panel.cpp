@@ -53,12 +53,12 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
     box.setTouchEnabled(false);  // the whole place is tapped
     name.setText(nameOf(quality));
     name.setColor(ColorUtils::getColorByQuality(quality));
-    onLead(choice, &AdvancePanel::onQuality, quality);
+    onSafeTap(choice, &AdvancePanel::onQuality, quality);
   }
   for (size_t i = 0; i < slots.size(); ++i) onTap(slots[i].root, &AdvancePanel::onSlot, i);
   Effects::play("rgb-jsf-jinjiejihuo", ready);
-  onLead(find("autoBtn"), &AdvancePanel::fill);
-  onLead(result, &AdvancePanel::onResult, {}, {.mute = true});
+  onSafeTap(find("autoBtn"), &AdvancePanel::fill);
+  onSafeTap(result, &AdvancePanel::onResult, {}, {.mute = true});
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);

@@ -25,12 +25,12 @@ std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("
 ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int post = 1; post <= count; ++post) {
     Post& shown = posts[size_t(post - 1)];
-    onLead(shown.root, &ConsigliereForeignPanel::onPost, post);
+    onSafeTap(shown.root, &ConsigliereForeignPanel::onPost, post);
     onTap(shown.relieve, &ConsigliereForeignPanel::onRelieve, post);
   }
   beside.setZ(BESIDE);
   pane.setZ(PANE);
-  onLead(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
+  onSafeTap(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // a new level may open posts

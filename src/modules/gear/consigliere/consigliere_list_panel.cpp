@@ -17,9 +17,9 @@ ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel
   setText("bottom/albumBtn", TextWords::get(270101));
   setText("bottom/resolveBtn", TextWords::get(270102));
   setText("bottom/advanceBtn", TextWords::get(270103));
-  onLead(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
-  onLead(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
-  onLead(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
+  onSafeTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
+  onSafeTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
+  onSafeTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereListPanel::updateView);
 }
 
@@ -38,7 +38,7 @@ void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& advise
                       : adviser.pos < 0 ? "images/newGui1/adviser_state.png"
                                         : "";
   AdviserCard::on(cell.card).show({.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
-  onLead(cell.root, &ConsigliereListPanel::onLook, adviser.id);
+  onSafeTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
 }
 
 void ConsigliereListPanel::onLook(Id id) {

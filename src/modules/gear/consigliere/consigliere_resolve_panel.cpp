@@ -19,8 +19,8 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
     box(quality).setTouchEnabled(false);  // the whole row is tapped
     onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
   }
-  onLead(find("yesBtn"), &ConsigliereResolvePanel::onYes);
-  onLead(find("noBtn"), &ConsigliereResolvePanel::onNo);
+  onSafeTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
+  onSafeTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereResolvePanel::onResolved);
 }
 
@@ -59,7 +59,7 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
   setText("infoTxt", TextWords::get(270025));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
-  onLead(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
+  onSafeTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }
 

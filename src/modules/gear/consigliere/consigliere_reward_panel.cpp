@@ -13,7 +13,7 @@
 
 ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
-  onLead(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
+  onSafeTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
 }

@@ -14,7 +14,7 @@ void ConsigliereImgAllPanel::drawCell(AdviserCell& cell, const Row& kind) {
   int typeId = kind.num("ID");
   bool isOwned = proxy<ConsigliereProxy>().getInfoByTypeId(typeId);
   AdviserCard::on(cell.card).show({.typeId = typeId, .showGround = true, .greyed = !isOwned});
-  onLead(cell.root, &ConsigliereImgAllPanel::onLook, typeId);
+  onSafeTap(cell.root, &ConsigliereImgAllPanel::onLook, typeId);
 }
 void ConsigliereImgAllPanel::onLook(int typeId) {
   module().show<UIAdviserInfo>(AdviserInfoOpen{.adviser = {.typeId = typeId}});

@@ -25,7 +25,7 @@ void EquipAddPanel::updateNums(int room) {
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
-  onLead(cell.root, &EquipAddPanel::onPiece, equip.id);
+  onSafeTap(cell.root, &EquipAddPanel::onPiece, equip.id);
 }
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 

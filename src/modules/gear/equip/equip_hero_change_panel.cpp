@@ -16,8 +16,8 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   cards.onTap = handler(this, &EquipHeroChangePanel::onCard);
   cards.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
   cards.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
-  onLead(houseBtn, &EquipHeroChangePanel::onHouse);
-  onLead(galleryBtn, &EquipHeroChangePanel::onGallery);
+  onSafeTap(houseBtn, &EquipHeroChangePanel::onHouse);
+  onSafeTap(galleryBtn, &EquipHeroChangePanel::onGallery);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);

@@ -7,8 +7,8 @@
 
 EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("装备");
-  onLead(changeBtn, &EquipInfoPanel::onChange);
-  onLead(upBtn, &EquipInfoPanel::onUp);
+  onSafeTap(changeBtn, &EquipInfoPanel::onChange);
+  onSafeTap(upBtn, &EquipInfoPanel::onUp);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
   module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn);  // where guides look for it
 }

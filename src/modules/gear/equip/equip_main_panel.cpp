@@ -19,15 +19,15 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   for (size_t i = 0; i < slots.size(); ++i) {
     int attribute = EquipProxy::ATTRIBUTES[i];
     TextureManager::updateImageView(slots[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
-    onLead(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    onSafeTap(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
     bonuses[i].label.setText(EquipPiece::attributeOf(attribute));
   }
-  onLead(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
-  onLead(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
-  onLead(setBtn, &EquipMainPanelNewPanel::onSets);
-  onLead(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
-  onLead(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
-  onLead(soulBtn, &EquipMainPanelNewPanel::onSoul);
+  onSafeTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
+  onSafeTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
+  onSafeTap(setBtn, &EquipMainPanelNewPanel::onSets);
+  onSafeTap(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
+  onSafeTap(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
+  onSafeTap(soulBtn, &EquipMainPanelNewPanel::onSoul);
   publish("yijianBtn", btnOneKey);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);

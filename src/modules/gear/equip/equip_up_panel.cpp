@@ -13,7 +13,7 @@
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
   expBar.onLevel = handler(this, &EquipUpNewPanel::onLevel);
-  onLead(chooseBtn, &EquipUpNewPanel::onChoose);
+  onSafeTap(chooseBtn, &EquipUpNewPanel::onChoose);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipUpNewPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }

@@ -11,7 +11,7 @@
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("chuandai");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
-    onLead(posts[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
+    onSafeTap(posts[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);

@@ -17,7 +17,7 @@
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
 
 HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(place) {
-  onLead(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
+  onSafeTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
   listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
 }
 

@@ -21,7 +21,7 @@ void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
   line.name.setText(choice.name);
   line.property.setText(choice.propertyName + "  +" + choice.property);
   line.mark.setVisible(choice.number == chosen_);
-  onLead(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
+  onSafeTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
   onTap(line.confirm, &UITreasureSelect::onConfirm, choice.number);
 }
 

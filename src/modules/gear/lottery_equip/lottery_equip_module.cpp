@@ -34,10 +34,10 @@ LotteryEquipModule::LotteryEquipModule() {
 LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhaomu");
   top.onTouch(handler(this, &LotteryEquipPanel::onTouch));
-  onLead(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
-  onLead(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
-  onLead(lookBtn, &LotteryEquipPanel::onLook);
-  onLead(exitBtn, &LotteryEquipPanel::onExit);
+  onSafeTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
+  onSafeTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
+  onSafeTap(lookBtn, &LotteryEquipPanel::onLook);
+  onSafeTap(exitBtn, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);

@@ -36,16 +36,16 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {
       Node& slot = page.root.find("Button_part" + std::to_string(part));
       page.slots.push_back(Slot{slot});
-      onLead(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
+      onSafeTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
     Text& name = tags[size_t(i)].root.find("txt");
     name.setText(arm.text("tankName"));
     pageList_.push_back(std::move(page));
   }
-  onLead(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
-  onLead(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
-  onLead(warehouseBtn, &PartsMainPanel::onPartsWarehouse);
-  onLead(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
+  onSafeTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
+  onSafeTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
+  onSafeTap(warehouseBtn, &PartsMainPanel::onPartsWarehouse);
+  onSafeTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
   publish("warehouseBtn", warehouseBtn);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // a new level may open places

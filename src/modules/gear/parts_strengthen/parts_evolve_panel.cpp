@@ -8,7 +8,7 @@
 #include "game/words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
-  onLead(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
+  onSafeTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
 }
 
 // A part that has just evolved stays in view, though nothing more can be done with it here.

@@ -26,8 +26,8 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
   icon.updateData({GamePowerConfig::Item, metal}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
-  onLead(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
-  onLead(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
+  onSafeTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
+  onSafeTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
   listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 

@@ -39,7 +39,7 @@ const std::vector<Character> story = writtenAt();
 }  // namespace
 
 DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(skip, &DramaPanel::playFinishAnima);
+  onSafeTap(skip, &DramaPanel::playFinishAnima);
   // The painted scenes would cover a background that has a file of its own.
   if (!findImage("bg/drama/dramaBg").empty())
     for (const char* painted : {"scene1", "scene2", "veil"}) scroll.find(painted)->setVisible(false);

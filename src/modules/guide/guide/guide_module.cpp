@@ -60,8 +60,8 @@ GuidePanel::Kind GuidePanel::kindOf(std::string_view name) {
 }
 
 GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
-  onLead(skipBtn, &GuidePanel::onSkip);
+  onSafeTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
+  onSafeTap(skipBtn, &GuidePanel::onSkip);
   listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
   Node& ring = find("marker/ring");
   Effects::play("rgb-xszy", ring);

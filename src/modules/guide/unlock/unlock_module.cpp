@@ -15,7 +15,7 @@ constexpr int locked = 900, shineAfter = 200, glowAfter = 500;  // ms
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
+  onSafeTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
 }
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {

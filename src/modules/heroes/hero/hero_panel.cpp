@@ -37,25 +37,25 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_equip.html");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
     Node& item = posts[size_t(post) - 1].root;
-    onLead(item, &HeroPanel::onPost, post, {.lockMs = 0});
+    onSafeTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
     publish("btnItem" + std::to_string(post), item);
   }
   for (Card& card : cards) {
-    onLead(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
+    onSafeTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
     card.root.watchTouches(handler(this, &HeroPanel::onSwipe));
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
-  onLead(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
-  onLead(leftBtn, &HeroPanel::onArrow, -1, {.lockMs = 0});
-  onLead(rightBtn, &HeroPanel::onArrow, 1, {.lockMs = 0});
-  onLead(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
-  onLead(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
-  onLead(find("bottomPanel/btnChange"), &HeroPanel::onChange);
-  onLead(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
-  onLead(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
-  onLead(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
-  onLead(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
-  onLead(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
+  onSafeTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
+  onSafeTap(leftBtn, &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onSafeTap(rightBtn, &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onSafeTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
+  onSafeTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
+  onSafeTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
+  onSafeTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
+  onSafeTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
+  onSafeTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
+  onSafeTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
+  onSafeTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
 
   for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
                            "talentLab", "buttons"}) {

@@ -10,7 +10,7 @@
 
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
-    onLead(slots[size_t(part)].root, &TreasureSlots::onSlot, part);
+    onSafeTap(slots[size_t(part)].root, &TreasureSlots::onSlot, part);
 }
 
 void TreasureSlots::draw(int position) {

@@ -23,7 +23,7 @@ constexpr Lights byColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
 
 }  // namespace
 
-HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onLead(btnSure, &HeroGetPanel::onSure); }
+HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onSafeTap(btnSure, &HeroGetPanel::onSure); }
 
 void HeroGetPanel::begin() {
   if (!curHero_) updateHero();

@@ -23,7 +23,7 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
         cell.picture, level > 0 ? fmt::format("images/heroFormation/{}.png", id) : "images/newGui2/Icon_lock.png");
     cell.name.setText(row.text("name"));
     cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));
-    onLead(cell.root, &HeroHallFormationPanel::onFormation, id);
+    onSafeTap(cell.root, &HeroHallFormationPanel::onFormation, id);
     cell.root.setTouchEnabled(level > 0);
   }
 }

@@ -14,7 +14,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290012));
   recruitBtn.setText(TextWords::get(Words::recruit));
   getBtn.setText(TextWords::get(Words::obtain));
-  onLead(getBtn, &HeroCompoundPanel::onGet);
+  onSafeTap(getBtn, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 void HeroCompoundPanel::onShow(int pieceId) {
@@ -53,7 +53,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290067));
   setText("saleBtn", TextWords::get(290067));
   onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
-  onLead(find("cancelBtn"), &HeroHallSalePanel::onCancel);
+  onSafeTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
 void HeroHallSalePanel::onShow(int64_t heroDbId) {

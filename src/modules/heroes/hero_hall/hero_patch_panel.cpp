@@ -35,9 +35,9 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   cell.get.setVisible(!isEnough);
   cell.recruit.setText(TextWords::get(Words::recruit));
   cell.get.setText(TextWords::get(Words::obtain));
-  onLead(cell.root, &HeroPatchPanel::onPiece, id);
+  onSafeTap(cell.root, &HeroPatchPanel::onPiece, id);
   offerOn(cell.recruit, this, &HeroPatchPanel::recruit, id);
-  onLead(cell.get, &HeroPatchPanel::onGet, id);
+  onSafeTap(cell.get, &HeroPatchPanel::onGet, id);
 }
 
 void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }

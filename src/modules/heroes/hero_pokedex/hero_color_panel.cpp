@@ -24,8 +24,8 @@ HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(
   heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", 0}});
   constexpr int white = 1;  // too few heroes for a circle: each stands there twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
-  onLead(leftBtn, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
-  onLead(rightBtn, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
+  onSafeTap(leftBtn, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
+  onSafeTap(rightBtn, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
   stage.watchTouches(handler(this, &HeroColorPanel::onSwipe));
 }
 

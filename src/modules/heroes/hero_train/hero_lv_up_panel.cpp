@@ -39,8 +39,8 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   find("swipe")->watchTouches(
       handler(this, &HeroLvUpPanel::onSwipe));  // lies over the page, whose widgets hear it, too
-  onLead(leftBtn, &HeroLvUpPanel::leaf, -1);
-  onLead(rightBtn, &HeroLvUpPanel::leaf, 1);
+  onSafeTap(leftBtn, &HeroLvUpPanel::leaf, -1);
+  onSafeTap(rightBtn, &HeroLvUpPanel::leaf, 1);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);

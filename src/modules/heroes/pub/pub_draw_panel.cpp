@@ -39,8 +39,8 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
   for (size_t i = 0; i < cards.size(); ++i) offerOn(cards[i].cover, this, &PubDrawPanel::card, i);
-  onLead(freeBtn, &PubDrawPanel::pick);
-  onLead(bigTouchPanel, &PubDrawPanel::refresh);
+  onSafeTap(freeBtn, &PubDrawPanel::pick);
+  onSafeTap(bigTouchPanel, &PubDrawPanel::refresh);
   publish("nineBtn", nineBtn);
 
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
@@ -87,7 +87,7 @@ void PubDrawPanel::setState(State state) {
   bigTouchPanel.setVisible(state == State::Done);
   for (Card& card : cards) {
     card.cover.setTouchEnabled(state == State::Picking);
-    card.cover.setLeadsOn(true);  // he has agreed to the draw before, and all jars are the same
+    card.cover.setTapSafe(true);  // he has agreed to the draw before, and all jars are the same
     if (state != State::Start) continue;
     card.cover.setVisible(true);
     card.open.setVisible(false);

@@ -27,13 +27,13 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.look.setVisible(!choice || choice->hostLegion != info.name);
   row.look.setText(TextWords::get(title));
   NodeUtils::setEnable(row.look, !isVice);
-  onLead(row.look, &LegionChoicePanel::onLegion, info);
-  onLead(row.root, &LegionChoicePanel::onLegion, info);
+  onSafeTap(row.look, &LegionChoicePanel::onLegion, info);
+  onSafeTap(row.root, &LegionChoicePanel::onLegion, info);
 }
 void LegionChoicePanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }
 
 LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
-  onLead(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
+  onSafeTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
   listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
 }
 void LegionRecommendPanel::onShowHandler() {
@@ -52,8 +52,8 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   nameBox.setMaxLength(longestName);
   nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
   openBox.onChange(handler(this, &LegionListPanel::draw));
-  onLead(find("search/clearBtn"), &LegionListPanel::onClear);
-  onLead(find("search/searchBtn"), &LegionListPanel::onSearch);
+  onSafeTap(find("search/clearBtn"), &LegionListPanel::onClear);
+  onSafeTap(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::draw);

@@ -59,7 +59,7 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
   row.light.setVisible(chapter.curBoxCount > 0);
   if (chapter.curBoxCount > 0 && row.light.children().empty()) Effects::play("rgb-zy-xiang", row.light);
-  onLead(row.root, &LegionCapterPanel::onChapter, id);
+  onSafeTap(row.root, &LegionCapterPanel::onChapter, id);
 }
 void LegionCapterPanel::onChapter(int id) {
   if (proxy<DungeonXProxy>().getAllDungeonData().dungeonInfos[size_t(id - 1)].openFlag != 1) return;

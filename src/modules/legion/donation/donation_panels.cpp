@@ -171,8 +171,8 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   isTop ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
-  onLead(row.give, &LegionScienceTechPanel::onGive, id);
-  onLead(row.root, &LegionScienceTechPanel::onTech, id);
+  onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
+  onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
 void LegionScienceTechPanel::onTech(int id) {
   const auto& donations = proxy<LegionDonationProxy>();

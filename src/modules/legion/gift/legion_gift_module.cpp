@@ -18,9 +18,9 @@ const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(Ac
 
 LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1339));
-  onLead(find("foundBtn"), &LegionGiftPanel::onFound);
-  onLead(find("joinBtn"), &LegionGiftPanel::onJoin);
-  onLead(find("takeBtn"), &LegionGiftPanel::onTake);
+  onSafeTap(find("foundBtn"), &LegionGiftPanel::onFound);
+  onSafeTap(find("joinBtn"), &LegionGiftPanel::onJoin);
+  onSafeTap(find("takeBtn"), &LegionGiftPanel::onTake);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &LegionGiftPanel::refresh);
 }
 void LegionGiftPanel::refresh() {

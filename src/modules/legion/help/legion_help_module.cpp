@@ -12,7 +12,7 @@ LegionHelpModule::LegionHelpModule() {
 }
 LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("juntuanbangzhu");
-  onLead(find("allBtn"), &LegionHelpPanel::onHelpAll);
+  onSafeTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO,
          &LegionHelpPanel::refresh);  // the legion's level says how much each call takes
@@ -26,7 +26,7 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   row.num.setText(fmt::format("{}/{}", call.helpnum, most));
   row.bar.setPart(call.helpnum, most);
   row.help.setVisible(!call.isOwn());
-  onLead(row.help, &LegionHelpPanel::onHelp, call.id);
+  onSafeTap(row.help, &LegionHelpPanel::onHelp, call.id);
 }
 void LegionHelpPanel::onHelpAll() {
   constexpr int onItsWay = 280010;

@@ -31,7 +31,7 @@ std::string nameOfLeaving() {
 
 LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(leaveBtn, &LegionSceneMemberPanel::onLeave);
-  onLead(applyBtn, &LegionSceneMemberPanel::onApplications);
+  onSafeTap(applyBtn, &LegionSceneMemberPanel::onApplications);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
@@ -57,7 +57,7 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.week.setText(std::to_string(member.devotoWeek));
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
   line.root.setOpacity(member.isOnline == 0 ? 255 : 190);
-  onLead(line.root, &LegionSceneMemberPanel::onMember, member.id);
+  onSafeTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
 void LegionSceneMemberPanel::onMember(Id member) { module().show<LegionSceneMemberInfoPanel>(member); }
 void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprovePanel>(); }
@@ -91,7 +91,7 @@ LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) 
   setTitle(TextWords::get(3022));
   for (int action = 0; action < ACTIONS; ++action) {
     onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action);
-    find(buttons[action])->setLeadsOn(action == MAIL || action == CHAT);
+    find(buttons[action])->setTapSafe(action == MAIL || action == CHAT);
   }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }

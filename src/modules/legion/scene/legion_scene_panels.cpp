@@ -44,12 +44,12 @@ void welcome(const EffectTurn& turn) {
 LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < int(std::size(houses)); ++i) {
     Node& house = find(pathOf(houses[i].name));
-    onLead(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
+    onSafeTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
     publish(houses[i].name, house);
   }
   ChatPreview::on(find("chat/chatTxt"));
-  onLead(find("chat"), &LegionSceneHallPanel::onChat);
-  onLead(find("notice"), &LegionSceneHallPanel::onNotice);
+  onSafeTap(find("chat"), &LegionSceneHallPanel::onChat);
+  onSafeTap(find("notice"), &LegionSceneHallPanel::onNotice);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
@@ -132,8 +132,8 @@ LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : Basi
   constexpr int longestName = 18;
   nameBox.setMaxLength(longestName);
   nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
-  onLead(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
-  onLead(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
+  onSafeTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
+  onSafeTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
 }
@@ -168,6 +168,6 @@ void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info
   line.root.as<LegionRow>().show(info);
   line.own.setVisible(info.id == proxy<RoleProxy>().getLegionId());
   showLegionActivity(line.activity, info.oomph);
-  onLead(line.root, &LegionSceneAllListPanel::onLegion, info);
+  onSafeTap(line.root, &LegionSceneAllListPanel::onLegion, info);
 }
 void LegionSceneAllListPanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }

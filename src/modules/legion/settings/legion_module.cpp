@@ -35,10 +35,10 @@ void LegionModule::onEdited() {
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("bittle");
-  onLead(find("editBtn"), &LegionInfoPanel::onEdit);
-  onLead(find("jobBtn"), &LegionInfoPanel::onJobs);
+  onSafeTap(find("editBtn"), &LegionInfoPanel::onEdit);
+  onSafeTap(find("jobBtn"), &LegionInfoPanel::onJobs);
   onTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);
-  onLead(find("mailBtn"), &LegionInfoPanel::onMail);
+  onSafeTap(find("mailBtn"), &LegionInfoPanel::onMail);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionInfoPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionInfoPanel::refresh);
 }
@@ -82,7 +82,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(notice);
   ComponentUtils::editBoxFilterWorld(affiche);
   for (int term = 0; term < 2; ++term)
-    onLead(find(fmt::format("term{}/field", term + 1)), &LegionEditPanel::onKeys, term);
+    onSafeTap(find(fmt::format("term{}/field", term + 1)), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {

@@ -25,7 +25,7 @@ LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionTask");
   tabs.add(find("taskPage"), TextWords::get(560200));
   tabs.add(find("rankPage"), TextWords::get(560201));
-  onLead(find("board/tipBtn"), &LegionTaskPanel::onHelp);
+  onSafeTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();
 }
@@ -39,7 +39,7 @@ void LegionTaskPanel::makeMilestones() {
     root.setPosition(bar.width() * float(i + 1) / float(bar_.needs.size()), bar.height() / 2);
     Milestone& milestone = root.as<Milestone>();
     milestone.need.setText(std::to_string(int(bar_.needs[i])));
-    onLead(milestone.chest, &LegionTaskPanel::onChest, int(i));
+    onSafeTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
     milestones_.push_back(&milestone);
   }
 }

@@ -83,7 +83,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
-  onLead(row.take, &LegionWelfareDailyPanel::onTake);
+  onSafeTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
@@ -97,7 +97,7 @@ std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
 
 LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tip/txt", TextWords::get(3418));
-  onLead(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
+  onSafeTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
 void LegionWelfareWarPanel::onShowHandler() {
@@ -116,7 +116,7 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
   icon.writeName(cell.name);
   cell.count.setText(fmt::format("{}件", item.number));
-  onLead(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
+  onSafeTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
 void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
@@ -245,9 +245,9 @@ void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
 // ---- activity
 
 LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
+  onSafeTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
   onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
-  onLead(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
+  onSafeTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);
 }

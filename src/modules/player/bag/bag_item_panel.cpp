@@ -31,7 +31,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   cell.look.setVisible(!isUsable && !isPiece);
   cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));
   offerOn(cell.use, this, isPiece ? &BagItemPanel::composition : &BagItemPanel::use, info.typeid_);
-  onLead(cell.look, &BagItemPanel::onLook, info.typeid_);
+  onSafeTap(cell.look, &BagItemPanel::onLook, info.typeid_);
   if (isUsable) {
     publish("item" + std::to_string(info.typeid_), cell.root);
     publish("use" + std::to_string(info.typeid_), cell.use);

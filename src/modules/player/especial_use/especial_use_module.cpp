@@ -61,10 +61,10 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(PublicNotice::longest);
   noticeBox.setPlaceholder(TextWords::get(4013));
   ComponentUtils::editBoxFilterWorld(noticeBox);
-  onLead(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
+  onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
-    onLead(cancel, &EspecialGoodsUsePanel::close);
+    onSafeTap(cancel, &EspecialGoodsUsePanel::close);
   }
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);

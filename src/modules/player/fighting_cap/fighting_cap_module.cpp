@@ -58,7 +58,7 @@ FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel
   setText("summary/rankCaption", TextWords::get(140));
   setText("summary/rankBtn", TextWords::get(139));
   find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
-  onLead(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
+  onSafeTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
 }
@@ -95,7 +95,7 @@ void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   line.bar.setPercent(float(percent));
   line.percent.setText(fmt::format("{:.1f}%", percent));
   NodeUtils::setEnable(line.go, percent < 100);
-  onLead(line.root, &FightingCapMainPanel::onTip, measure);
+  onSafeTap(line.root, &FightingCapMainPanel::onTip, measure);
   onTap(line.go, &FightingCapMainPanel::onGo, measure);
 }
 

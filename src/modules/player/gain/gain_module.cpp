@@ -89,9 +89,9 @@ std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
 }
 
 GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("foot/vipBtn"), &GainInfoPanel::onVip);
+  onSafeTap(find("foot/vipBtn"), &GainInfoPanel::onVip);
   find("foot/vipBtn")->setVisible(SDKManager::hasPages());
-  onLead(find("foot/resourceBtn"), &GainInfoPanel::onResources);
+  onSafeTap(find("foot/resourceBtn"), &GainInfoPanel::onResources);
   listen(AppEvent::ITEM_BUFF_UPDATE, &GainInfoPanel::refresh);
   listen(AppEvent::BUFF_SHOW_UPDATE, &GainInfoPanel::refresh);
 }
@@ -117,7 +117,7 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);
   line.use.setText(TextWords::get(Words::use));
-  if (canUse) onLead(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
+  if (canUse) onSafeTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
   drawTime(line);
 }
 void GainInfoPanel::drawTime(Line& line) {

@@ -53,7 +53,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
     name += fmt::format("  [VIP{}以上]", need[1]);
   heading.find<Text>("nameTxt").setText(name);
   heading.find("helpBtn")->setVisible(kind == OWN_PICTURE);
-  onLead(heading.find("helpBtn"), &FacePanel::onHelp);
+  onSafeTap(heading.find("helpBtn"), &FacePanel::onHelp);
 
   constexpr size_t inRow = 4;
   for (size_t first = 0; first < all.size(); first += inRow) {

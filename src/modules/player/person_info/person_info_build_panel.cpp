@@ -102,10 +102,10 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   line.up.setText(TextWords::get(Words::upgrade));
   NodeUtils::setEnable(line.up, canUpgrade(building));
   drawWork(line);
-  onLead(line.root, &PersonInfoBuildPanel::onTip, building);
+  onSafeTap(line.root, &PersonInfoBuildPanel::onTip, building);
   offerOn(line.up, this, &PersonInfoBuildPanel::upgrade, posOf(building));
   offerOn(line.cancel, this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), level});
-  onLead(line.quick, &PersonInfoBuildPanel::onQuick, building);
+  onSafeTap(line.quick, &PersonInfoBuildPanel::onQuick, building);
 }
 
 void PersonInfoBuildPanel::drawField(Line& line) {
@@ -117,8 +117,8 @@ void PersonInfoBuildPanel::drawField(Line& line) {
   line.up.setVisible(true);
   line.up.setText(TextWords::get(595));
   NodeUtils::setEnable(line.up, true);
-  onLead(line.root, &PersonInfoBuildPanel::onField, line.building->index);
-  onLead(line.up, &PersonInfoBuildPanel::onField, line.building->index);
+  onSafeTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
+  onSafeTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
 }
 
 void PersonInfoBuildPanel::drawWork(Line& line) {

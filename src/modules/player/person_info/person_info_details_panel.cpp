@@ -49,9 +49,9 @@ bool hasToken() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COM
 }  // namespace
 
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
+  onSafeTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
   onTap(levelUpBtn, &PersonInfoDetailsPanel::onLevelUp);
-  for (Energy* one : {&energy, &crusade}) onLead(one->root, &PersonInfoDetailsPanel::onEnergy);
+  for (Energy* one : {&energy, &crusade}) onSafeTap(one->root, &PersonInfoDetailsPanel::onEnergy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &PersonInfoDetailsPanel::showHead);
@@ -147,10 +147,10 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
       break;
     default:
       drawPrestige(line);
-      onLead(line.up, &PersonInfoDetailsPanel::onGrants);
+      onSafeTap(line.up, &PersonInfoDetailsPanel::onGrants);
   }
   line.level.setX(line.name.x() + line.name.width() + 12);
-  onLead(line.root, &PersonInfoDetailsPanel::onTip, kind);
+  onSafeTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
 }
 
 void PersonInfoDetailsPanel::drawRank(Line& line) {

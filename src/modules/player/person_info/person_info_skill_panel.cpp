@@ -80,7 +80,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   line.book.setVisible(!next.isLast);
   line.up.setText(TextWords::get(next.isLast ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
-  onLead(line.root, &PersonInfoSkillPanel::onTip, skill);
+  onSafeTap(line.root, &PersonInfoSkillPanel::onTip, skill);
   offerOn(line.up, this, &PersonInfoSkillPanel::nextLevel, id);
   publish("item" + std::to_string(index + 1), line.up);
 }

@@ -15,7 +15,7 @@
 #include "platform/scene/layout.h"
 
 PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
+  onSafeTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
   setText("foot/resetBtn/price/numTxt", std::to_string(TalentProxy::getWarBookParameter()));
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentPanel::refresh);
@@ -79,7 +79,7 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
   if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
-  onLead(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
+  onSafeTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
   publish("talent" + std::to_string(talent.id), cell.root);
 }
 

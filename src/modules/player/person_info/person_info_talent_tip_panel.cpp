@@ -40,7 +40,7 @@ void PersonInfoTalentTipPanel::refresh() {
   levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
   talent.canRise() ? offerOn(levelUpBtn, this, &PersonInfoTalentTipPanel::nextLevel)
-                   : onLead(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
+                   : onSafeTap(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();

@@ -103,7 +103,7 @@ void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info) {
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
   line.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
-  onLead(line.root, &RankPanel::onPlayer, info.playerId);
+  onSafeTap(line.root, &RankPanel::onPlayer, info.playerId);
 }
 
 void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
@@ -119,7 +119,7 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
     holder->setText(player.name);
     bool isOwn = player.name == proxy<RoleProxy>().getRoleName();
     holder->setColor(ColorUtils::onPaper(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03));
-    onLead(*holder, &RankPanel::onPlayer, player.playerId);
+    onSafeTap(*holder, &RankPanel::onPlayer, player.playerId);
   }
 }
 

@@ -34,11 +34,11 @@ Row contact() { return ConfigDataManager::find(ConfigData::ServiceContactConfig,
 
 SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("setting");
-  onLead(find("menu/gameBtn"), &SettingPanel::onGame);
-  onLead(find("menu/headBtn"), &SettingPanel::onHead);
-  onLead(find("menu/contactBtn"), &SettingPanel::onContact);
-  onLead(find("menu/realNameBtn"), &SettingPanel::onRealName);
-  onLead(find("menu/helpBtn"), &SettingPanel::onHelp);
+  onSafeTap(find("menu/gameBtn"), &SettingPanel::onGame);
+  onSafeTap(find("menu/headBtn"), &SettingPanel::onHead);
+  onSafeTap(find("menu/contactBtn"), &SettingPanel::onContact);
+  onSafeTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
+  onSafeTap(find("menu/helpBtn"), &SettingPanel::onHelp);
   onTap(find("menu/accountBtn"), &SettingPanel::onAccount);
   setText("menu/contactBtn/nameTxt", TextWords::get(1405));
   publish("headBtn", find("menu/headBtn"));

@@ -44,10 +44,10 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setText(TextWords::get(Words::take));
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
-  onLead(line.root, &MainTaskPanel::onTask, task);
+  onSafeTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lock = 800;  // ms
-  onLead(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
+  onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
   if (isFinished) publish("rewardBtn1", line.claim);
 }
 

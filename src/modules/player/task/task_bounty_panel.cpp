@@ -55,7 +55,7 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setVisible(isFinished);
   onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
   onTap(line.go, &TaskBountyPanel::onGo, task.conf);
-  onLead(line.claim, &TaskBountyPanel::onClaim, task.typeId);
+  onSafeTap(line.claim, &TaskBountyPanel::onClaim, task.typeId);
 }
 
 void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }

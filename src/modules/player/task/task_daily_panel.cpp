@@ -48,7 +48,7 @@ void TaskDailyPanel::refresh() {
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
   Row before = ConfigDataManager::find(ConfigData::ActiveRewardConfig, chest.num("ID") - 1);
   cell.draw(claimOf(chest), chest.num("activeneed"), before ? before.num("activeneed") : 0, points());
-  onLead(cell.root, &TaskDailyPanel::onChest, chest);
+  onSafeTap(cell.root, &TaskDailyPanel::onChest, chest);
 }
 
 void TaskDailyPanel::onChest(const Row& chest) {

@@ -9,7 +9,7 @@
 
 TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1343));
-  onLead(getPanelRoot(), &TaskRewardPanel::onTouch);
+  onSafeTap(getPanelRoot(), &TaskRewardPanel::onTouch);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }
 // The popup goes with its task.

@@ -14,7 +14,7 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
     : BasicPanel(place, "ChannelPanel"), channel_(channel) {
   bar.onSay = handler(this, &ChannelPanel::onSay);
   lines.onEnd = handler(this, &ChannelPanel::read);
-  onLead(newBtn, &ChannelPanel::onNew);
+  onSafeTap(newBtn, &ChannelPanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChannelPanel::onRefused));
 }

@@ -170,7 +170,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   float height = ground.height() + under;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
-  if (isNotice(chat)) onLead(ground, &ChatList::onBubble, chat);
+  if (isNotice(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
   slideIn(body, false);
   return height;
 }
@@ -195,7 +195,7 @@ void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
   head.runPendantAction();
   if (chat.vipLevel >= violetRing && chat.frameId == 0)
     Effects::play(chat.vipLevel >= goldRing ? "rgb-vippinzi-jin" : "rgb-vippinzi-zi", head.getVipEffectNode());
-  onLead(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
+  onSafeTap(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
 }
 
 void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
@@ -227,7 +227,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr float speaker = 36, narrow = 70, low = 52;
   if (chat.extendValue == ChatInfo::RED_BAG) {
     Node& packet = drawPacket(speech, chat, isOwn);
-    onLead(packet, &ChatList::onBubble, chat);
+    onSafeTap(packet, &ChatList::onBubble, chat);
     return packet.height();
   }
   if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE)
@@ -243,7 +243,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
     if (!isOwn) speech.content.setX(speech.content.x() + speaker);
     voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
   }
-  if (chat.share || chat.isVoice() || isNotice(chat)) onLead(speech.bubble, &ChatList::onBubble, chat);
+  if (chat.share || chat.isVoice() || isNotice(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();
 }
 

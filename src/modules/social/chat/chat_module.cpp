@@ -49,7 +49,7 @@ ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<WorldChatPanel>(TextWords::get(302));
   tabs.add<LegionChatPanel>(TextWords::get(Words::legion));
   tabs.add<ChatPrivatePanel>(TextWords::get(250029));
-  onLead(find("shieldBtn"), &ChatPanel::onShield);
+  onSafeTap(find("shieldBtn"), &ChatPanel::onShield);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }
 void ChatPanel::chooseUsualTab() {

@@ -17,10 +17,10 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   bar.onSay = handler(this, &ChatPrivatePanel::onSay);
   bar.tellsEmpty = true;
   lines.onEnd = handler(this, &ChatPrivatePanel::read);
-  onLead(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
-  onLead(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
-  onLead(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onLead(newBtn, &ChatPrivatePanel::onNew);
+  onSafeTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
+  onSafeTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
+  onSafeTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
+  onSafeTap(newBtn, &ChatPrivatePanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
@@ -70,8 +70,8 @@ void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
   RichLabel::on(row.last).setString({chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back())});
   row.dot.setVisible(chat.unread > 0);
   row.unread.setText(std::to_string(chat.unread));
-  onLead(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
-  onLead(row.root, &ChatPrivatePanel::talkTo, chat.partner);
+  onSafeTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
+  onSafeTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
 }
 
 void ChatPrivatePanel::onFind() {
@@ -130,8 +130,8 @@ void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
   ChatPartner partner{one.playerId, one.name, {}, one.iconId};
-  onLead(row.chat, &ChatFriendPanel::onFriend, partner);
-  onLead(row.root, &ChatFriendPanel::onFriend, partner);
+  onSafeTap(row.chat, &ChatFriendPanel::onFriend, partner);
+  onSafeTap(row.root, &ChatFriendPanel::onFriend, partner);
 }
 void ChatFriendPanel::onFriend(const ChatPartner& partner) {
   hide();

@@ -32,7 +32,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
     dots.addChild(TextureManager::createImageView(dotOf(false)));
   }
   pages.onTurned(handler(this, &EmotionPanel::showDots));
-  onLead(find("mainPanel/button"), &EmotionPanel::onClose);
+  onSafeTap(find("mainPanel/button"), &EmotionPanel::onClose);
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
 }
 

@@ -40,7 +40,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { onTyped(); }));
   if (PhoneBridge::current().phone() == Phone::NONE) box.onEntered(handler(this, &SpeechBar::onSend));
   onTap(find("sendBtn"), &SpeechBar::onSend);
-  onLead(find("emotionBtn"), &SpeechBar::onEmotion);
+  onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn, false);
   MsgCenter::addEventListener(AppEvent::PHONE_SPEECH, handler(this, &SpeechBar::onSpeech));
 }

@@ -18,7 +18,7 @@ void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("comment");
-  onLead(find("commentBtn"), &CommentPanel::onWrite);
+  onSafeTap(find("commentBtn"), &CommentPanel::onWrite);
   listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
 }
 void CommentPanel::onShowHandler() {
@@ -53,7 +53,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   box.setMaxLength(CommentProxy::wordLimited());
   box.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));
   ComponentUtils::editBoxFilterWorld(box);
-  onLead(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
+  onSafeTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
 }

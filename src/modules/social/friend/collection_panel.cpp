@@ -40,7 +40,7 @@ std::string nameOf(const WorldCollectionInfo& info) {
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     setText(buttonOf(tag), TextWords::get(firstTag + tag - 1));
-    onLead(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
+    onSafeTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
 // Marks that were changed or removed here are stored now, all at once.
@@ -70,7 +70,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(firstTag - 1, tag);
   line.tags.setText(tags);
   onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
-  onLead(line.look, &CollectionPanel::onLook, info);
+  onSafeTap(line.look, &CollectionPanel::onLook, info);
 }
 void CollectionPanel::onWatch(WorldTile tile) {
   module().hideSelf();

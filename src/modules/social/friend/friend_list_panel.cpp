@@ -26,8 +26,8 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 10;
   nameBox.setPlaceholder(TextWords::get(1104));
   nameBox.setMaxLength(longestName);
-  onLead(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
-  onLead(blessAllBtn, &FriendListPanel::onBlessAll);
+  onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
+  onSafeTap(blessAllBtn, &FriendListPanel::onBlessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
   listen(AppEvent::PROXY_FRIEND_SEARCH, &FriendListPanel::onFound);
 }
@@ -76,9 +76,9 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   NodeUtils::setEnable(row.bless, canBless);
   row.add.setVisible(!isFriend && !isOwn);
   row.add.setText(TextWords::get(1105));
-  onLead(row.bless, &FriendListPanel::onBless, std::vector{one.playerId});
+  onSafeTap(row.bless, &FriendListPanel::onBless, std::vector{one.playerId});
   onTap(row.add, &FriendListPanel::onAdd, one.playerId);
-  onLead(row.root, &FriendListPanel::onWho, one.playerId);
+  onSafeTap(row.root, &FriendListPanel::onWho, one.playerId);
   row.root.setTouchEnabled(!isOwn);
 }
 
@@ -99,7 +99,7 @@ void FriendListPanel::onBlessAll() {
 // ---- blessings
 
 FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
+  onSafeTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendBlessPanel::refresh);
 }
 void FriendBlessPanel::refresh() {
@@ -114,8 +114,8 @@ void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
   bool waits = one.getState == 0;
   showWho(row, one);
   showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);
-  onLead(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});
-  onLead(row.root, &FriendBlessPanel::onWho, one.playerId);
+  onSafeTap(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});
+  onSafeTap(row.root, &FriendBlessPanel::onWho, one.playerId);
 }
 void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendBlessPanel::onGet(const std::vector<Id>& from) { proxy<FriendProxy>().getBlessReq(from); }

@@ -41,10 +41,10 @@ MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place,
   find("kinds")->setVisible(!kinds_.empty());
   find("collectedTxt")->setVisible(kinds_.empty());
   onTap(find("down/littleBtn"), &MailListPanel::onDelete);
-  onLead(find("down/writeBtn"), &MailListPanel::onWrite);
-  onLead(find("down/badBtn"), &MailListPanel::onBlocked);
+  onSafeTap(find("down/writeBtn"), &MailListPanel::onWrite);
+  onSafeTap(find("down/badBtn"), &MailListPanel::onBlocked);
   onTap(find("down/readAllBtn"), &MailListPanel::onReadAll);
-  onLead(find("down/getAllBtn"), &MailListPanel::onTakeAll);
+  onSafeTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
 }
 
 void MailListPanel::onShowHandler() {
@@ -106,7 +106,7 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
   }
   line.mark.setVisible(!mark.empty());
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
-  onLead(line.root, &MailListPanel::onRead, mail.id);
+  onSafeTap(line.root, &MailListPanel::onRead, mail.id);
 }
 void MailListPanel::onRead(Id id) { module<MailModule>().read(id); }
 

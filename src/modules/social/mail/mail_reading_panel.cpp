@@ -65,9 +65,9 @@ void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this)
 
 MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("youjian");
-  onLead(find("down/wBackBtn"), &MailDetailPanel::onReply);
-  onLead(find("down/contactBtn"), &MailDetailPanel::onContact);
-  onLead(takeBtn, &MailDetailPanel::onTake);
+  onSafeTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
+  onSafeTap(find("down/contactBtn"), &MailDetailPanel::onContact);
+  onSafeTap(takeBtn, &MailDetailPanel::onTake);
 }
 
 void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {

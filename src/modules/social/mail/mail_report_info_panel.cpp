@@ -13,11 +13,11 @@
 
 MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("baogao");
-  onLead(find("down/againBtn"), &MailReportInfoPanel::onAgain);
+  onSafeTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
   onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
-  onLead(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
-  onLead(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
-  onLead(find("shareBtn"), &MailReportInfoPanel::onShare);
+  onSafeTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
+  onSafeTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
+  onSafeTap(find("shareBtn"), &MailReportInfoPanel::onShare);
 }
 
 template <class Page>

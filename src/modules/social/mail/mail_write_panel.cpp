@@ -25,7 +25,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(titleBox);
   ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { makeRoom(); }));
   textBox.onTyped(handler(this, &MailWritePanel::makeRoom));
-  onLead(find("paper/addBtn"), &MailWritePanel::onAdd);
+  onSafeTap(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
 }

@@ -158,7 +158,7 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   Node& button = place.find("targetBtn");
   button.find("goTxt")->setVisible(city.tile.has_value());
   button.setTouchEnabled(city.tile.has_value());
-  if (city.tile) onLead(button, &FightReportPage::onCity, *city.tile);
+  if (city.tile) onSafeTap(button, &FightReportPage::onCity, *city.tile);
 
   int before = city.before.value_or(0);
   int change = std::max(city.change, -city.most);

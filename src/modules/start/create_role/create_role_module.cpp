@@ -30,7 +30,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < int(cards.size()); ++i) onTap(cards[size_t(i)].root, &CreateRolePanel::onSelectSex, i + 1);
   Button& create = find("createBtn");
   onTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
-  onLead(dice, &CreateRolePanel::reSetRandomName);
+  onSafeTap(dice, &CreateRolePanel::reSetRandomName);
   publish("createBtn", create);
   name.setPlaceholder(TextWords::get(203));
   suggestName();

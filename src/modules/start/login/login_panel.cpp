@@ -23,9 +23,9 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");
   onTap(login, &LoginPanel::onLoginBtn);
-  onLead(server, &LoginPanel::onServerBtn);
+  onSafeTap(server, &LoginPanel::onServerBtn);
   Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true});
-  ground.setLeadsOn(true);
+  ground.setTapSafe(true);
   publish("loginBtn", login);
   publish("serverInfoBtn", server);
 }

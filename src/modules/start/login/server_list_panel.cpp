@@ -8,7 +8,7 @@
 ServerListPanel::ServerListPanel(const PanelPlace& place)
     : BasicPanel(place), last(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));
-  for (int i = 1; i <= 4; ++i) onLead(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
+  for (int i = 1; i <= 4; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 
 void ServerListPanel::updateServers() {

@@ -30,8 +30,8 @@ std::string numeral(int number) {  // as it stands before 次
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));
-  onLead(left, &GiftBagPanel::turn, -1);
-  onLead(right, &GiftBagPanel::turn, 1);
+  onSafeTap(left, &GiftBagPanel::turn, -1);
+  onSafeTap(right, &GiftBagPanel::turn, 1);
   swipe.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::onGranted);

@@ -41,7 +41,7 @@ bool isAllowedOrSay(int yuan) {
 RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("recharge");
   setText("vip/vipBtn", TextWords::get(1505));
-  onLead(find("vip/vipBtn"), &RechargePanel::onVip);
+  onSafeTap(find("vip/vipBtn"), &RechargePanel::onVip);
   find("vip/vipBtn")->setVisible(SDKManager::hasPages());
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
   ComponentUtils::renderRewards(first, gifts, int(gifts.size()));

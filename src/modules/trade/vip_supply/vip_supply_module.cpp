@@ -14,7 +14,8 @@
 
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
-  for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) onLead(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
+  for (int day = 1; day <= VipSupplyProxy::DAYS; ++day)
+    onSafeTap(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
   onTap(payBtn, &VipSupplyPanel::onPay);
   onTap(takeBtn, &VipSupplyPanel::onTake);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);

@@ -23,10 +23,10 @@ bool isOwn(const ArenaRivalInfo& rival) { return rival.name == proxy<RoleProxy>(
 }  // namespace
 
 ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("top/helpBtn"), &ArenaMainPanel::onHelp);
-  onLead(find("down/hisBtn"), &ArenaMainPanel::onHistory);
-  onLead(find("down/scoreBtn"), &ArenaMainPanel::onShop);
-  onLead(find("down/rewBtn"), &ArenaMainPanel::onReward);
+  onSafeTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
+  onSafeTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
+  onSafeTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
+  onSafeTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
@@ -75,7 +75,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
   offerOn(row.attack, this, &ArenaMainPanel::attack, Seat{rival.rank, rival.name});
-  onLead(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
+  onSafeTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
 }
 
 void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {

@@ -11,7 +11,7 @@
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));
   rows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
-  onLead(getBtn, &ArenaRewPanel::onTake);
+  onSafeTap(getBtn, &ArenaRewPanel::onTake);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
 }

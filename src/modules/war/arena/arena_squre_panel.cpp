@@ -6,7 +6,7 @@
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));
-  onLead(find("hisBtn"), &ArenaSqurePanel::onHistory);
+  onSafeTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
 }
 

@@ -10,9 +10,9 @@
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
-  onLead(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
+  onSafeTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
   onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);
-  onLead(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
+  onSafeTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
 }
 
 void ArenaMailInfoPanel::onShow(const ArenaReportDetail& report, From from) {

@@ -66,7 +66,7 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
                                                                                     : "images/newGui2/font_fail.png");
   row.read.setVisible(report.isRead == ArenaReportInfo::READ);
   row.unread.setVisible(report.isRead != ArenaReportInfo::READ);
-  onLead(row.root, &ArenaReportsPanel::onRead, report.id);
+  onSafeTap(row.root, &ArenaReportsPanel::onRead, report.id);
 }
 
 // Deletes the reports that the player sees now, none that comes while he thinks about it.

@@ -35,9 +35,9 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
     }
   headPanel.setVisible(false);
   downPanel.setVisible(false);
-  onLead(skipBtn, &BattlePanel::onSkip);
-  onLead(accelerateBtn, &BattlePanel::onAccelerate);
-  onLead(watchNameBtn, &BattlePanel::onWatchName);
+  onSafeTap(skipBtn, &BattlePanel::onSkip);
+  onSafeTap(accelerateBtn, &BattlePanel::onAccelerate);
+  onSafeTap(watchNameBtn, &BattlePanel::onWatchName);
   publish("skipBtn", skipBtn);
 }
 

@@ -6,8 +6,8 @@
 #include "game/proxy/war/battle_proxy.h"
 
 BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
-  onLead(exitBtn, &BattleResultBase::onExitBattleTouch);
-  onLead(replayBtn, &BattleResultBase::onReplayReq);
+  onSafeTap(exitBtn, &BattleResultBase::onExitBattleTouch);
+  onSafeTap(replayBtn, &BattleResultBase::onReplayReq);
 }
 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {

@@ -34,8 +34,8 @@ bool needsAdvice(int type) {
 }  // namespace
 
 BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase(place) {
-  onLead(newLostShow.find("wineBtn"), &BattleResultPanel::onWine);
-  onLead(newLostShow.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
+  onSafeTap(newLostShow.find("wineBtn"), &BattleResultPanel::onWine);
+  onSafeTap(newLostShow.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
 }
 
 void BattleResultPanel::onShow(const BattleReport& report) {

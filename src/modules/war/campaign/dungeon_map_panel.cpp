@@ -33,7 +33,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
     Box& box = boxNodes[size_t(i - 1)];
     box.glow = &Effects::play("rgb-gk-xiang", box.root);
     box.glow->setPosition(box.btn.position());
-    onLead(box.btn, &DungeonMapPanel::onBox, i);
+    onSafeTap(box.btn, &DungeonMapPanel::onBox, i);
     publish("boxBtn" + std::to_string(i), box.btn);
   }
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonMapPanel::onInfo);
@@ -104,7 +104,7 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   city.find("stars")->setVisible(stage.star > 0);
   ComponentUtils::renderStar(city.find("stars"), stage.star, DungeonDetailInfo::STARS);
   drawDrop(city, stage);
-  onLead(city, &DungeonMapPanel::onCity, stage, {.tint = true});
+  onSafeTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);
   std::string name = "city" + std::to_string(place);
   isOpen ? publish(name, city) : unpublish(name);

@@ -73,7 +73,7 @@ void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
 
 DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(200108));
-  onLead(takeBtn, &DungeonRewardPanel::onTake);
+  onSafeTap(takeBtn, &DungeonRewardPanel::onTake);
   publish("rewardBtn", takeBtn);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);

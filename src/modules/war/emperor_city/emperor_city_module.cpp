@@ -56,8 +56,8 @@ void EmperorCityPanel::setTabRedPoint() {
 EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityInfoPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::onReports);
-  onLead(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
-  onLead(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
+  onSafeTap(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
+  onSafeTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
 }
 void EmperorCityInfoPanel::onShowHandler() {
   redraw();
@@ -95,7 +95,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
   row.go.setVisible(city.cityStatus != FOUGHT);
   row.attack.setVisible(city.cityStatus == FOUGHT);
-  onLead(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
+  onSafeTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
@@ -139,7 +139,7 @@ EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel
   sides.onSelect = handler(this, &EmperorCityRankPanel::onSide);
   sides.onSelected = handler(this, &EmperorCityRankPanel::redraw);
   sides.select(0);
-  onLead(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
+  onSafeTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
 }
@@ -199,7 +199,7 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   sides.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
   sides.select(0);
   find("ring")->onTouch(handler(this, &EmperorCityHelpPanel::onDrag));
-  find("ring")->setLeadsOn(true);
+  find("ring")->setTapSafe(true);
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {

@@ -39,6 +39,6 @@ void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   RichLabel::on(line.what).setString({sentence});
   line.place.setText(fight.positionName);
   line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));
-  onLead(line.watch, &EmperorReportList::onWatch, fight.battleId);
+  onSafeTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
 }
 void EmperorReportList::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -45,11 +45,11 @@ bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
 
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
-  onLead(fightBtn, &LimitExpPanel::onFight);
-  onLead(find("indexBtn"), &LimitExpPanel::onRanks);
-  onLead(find("againBtn"), &LimitExpPanel::onReplays);
-  onLead(find("rewBtn"), &LimitExpPanel::onRewards);
-  onLead(find("tipBtn"), &LimitExpPanel::onTip);
+  onSafeTap(fightBtn, &LimitExpPanel::onFight);
+  onSafeTap(find("indexBtn"), &LimitExpPanel::onRanks);
+  onSafeTap(find("againBtn"), &LimitExpPanel::onReplays);
+  onSafeTap(find("rewBtn"), &LimitExpPanel::onRewards);
+  onSafeTap(find("tipBtn"), &LimitExpPanel::onTip);
   publish("fightBtn", fightBtn);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
 }

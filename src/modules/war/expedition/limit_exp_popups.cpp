@@ -51,7 +51,7 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   row.find<Text>("time").setText(isThere ? pass.time : TextWords::get(4104));
   Node& button = row.find("repeatBtn");
   NodeUtils::setEnable(button, isThere);
-  onLead(button, &LimitExpReplayPanel::onReplay, pass.battleId);
+  onSafeTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
 }
 void LimitExpReplayPanel::onReplay(int battleId) { proxy<BattleProxy>().watchStored(battleId); }
 

@@ -88,7 +88,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   const TapOptions darkens{.tint = true};
   isCleared ? offerOn(city, handler(this, &DungeonXMapPanel::box, stronghold.id), Question::seen(this), darkens)
-            : onLead(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
+            : onSafeTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = stronghold.isCleared() && stronghold.haveBox == 1;

@@ -29,12 +29,12 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
   frame().setHtmlStr("html/help_cityFight.html");
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
-  onLead(find("chat"), &LordCityBattlePanel::onChat);
-  onLead(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
-  onLead(find("down/actBtn"), &LordCityBattlePanel::onAct);
-  onLead(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
-  onLead(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
-  onLead(find("down/rankBtn"), &LordCityBattlePanel::onRank);
+  onSafeTap(find("chat"), &LordCityBattlePanel::onChat);
+  onSafeTap(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
+  onSafeTap(find("down/actBtn"), &LordCityBattlePanel::onAct);
+  onSafeTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
+  onSafeTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
+  onSafeTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
   listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
 }

@@ -20,11 +20,11 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
   frame().setHtmlStr("html/help_cityFight.html");
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
-  onLead(find("chat"), &LordCityMainPanel::onChat);
-  onLead(find("facts/powerBtn"), &LordCityMainPanel::onPower);
+  onSafeTap(find("chat"), &LordCityMainPanel::onChat);
+  onSafeTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
   for (int id = 1; id <= int(slots.size()); ++id) {
-    onLead(slots[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
-    onLead(slots[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
+    onSafeTap(slots[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
+    onSafeTap(slots[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
   listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);

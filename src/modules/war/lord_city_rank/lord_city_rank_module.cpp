@@ -22,7 +22,7 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
   sides.select(0);
   find("sides")->setVisible(!ofLegions);
   find("rewards")->setVisible(ofLegions);
-  onLead(find("rewards/rewardBtn"), &LordCityRankList::onReward);
+  onSafeTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
 }
 
 void LordCityRankList::onShowHandler() {

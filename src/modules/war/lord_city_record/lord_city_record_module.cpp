@@ -33,6 +33,6 @@ void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
             .defenderLegion = report.defenderLegionName,
             .time = report.time,
             .hasWon = (report.result != lost) != isDefence});
-  onLead(row.watch, &LordCityRecords::onWatch, report.battleId);
+  onSafeTap(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -19,7 +19,7 @@ PopularSupportModule::PopularSupportModule() {
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(70103));
-  onLead(find("tipImage"), &PopularSupportPanel::onTips);
+  onSafeTap(find("tipImage"), &PopularSupportPanel::onTips);
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
   listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
   listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);

@@ -39,7 +39,7 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("Region");
   tabs.add<CenterRegionPanel>(TextWords::get(619));
   tabs.add<TravelPanel>(TextWords::get(620));
-  onLead(find("heartBtn"), &RegionPanel::onHeart);
+  onSafeTap(find("heartBtn"), &RegionPanel::onHeart);
   publish("heartBtn", find("heartBtn"));
   listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &RegionPanel::refreshBadges);
@@ -113,7 +113,7 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
   item.box.setPlaying(info && info->haveBox == 1);
   item.knife.setPlaying(chapter.num("sort") == int(chapters.size()) && !isPassed);
   item.setLocked(chapter.num("sort") > int(chapters.size()));
-  onLead(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
+  onSafeTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
   publish(fmt::format("panel1{:02}", index + 1), item.root);
 }
 
@@ -183,7 +183,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   item.box.setPlaying(info && info->haveBox == 1);
   item.knife.setPlaying(false);
   item.setLocked(isLocked);
-  onLead(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
+  onSafeTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
   publish("asiaPanel" + std::to_string(id), item.root);
 }
 

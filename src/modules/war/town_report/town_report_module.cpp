@@ -53,7 +53,7 @@ void TownAllReportPanel::onShowHandler() {
 // ---- the fights
 
 TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
+  onSafeTap(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
 }
 void TownLegionReportPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().report().townFightInfoList;
@@ -85,7 +85,7 @@ void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
             .defender = fight.defendTeam.playerName,
             .defenderLegion = fight.defendTeam.legionName,
             .hasWon = (fight.wins == 1) == isAttacker});
-  onLead(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
+  onSafeTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
 }
 void TownMyTeamPanel::onWatch(int battleId) {
   proxy<BattleProxy>().watchStored(battleId);

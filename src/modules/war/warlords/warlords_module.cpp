@@ -50,9 +50,9 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warlords");
   frame().setBgType(ModulePanelBgType::WARLORDS);
   frame().setCloseMultiBtn();
-  onLead(find("down/signBtn"), &WarlordsPanel::onSign);
-  onLead(find("down/fieldBtn"), &WarlordsPanel::onField);
-  onLead(find("down/rankBtn"), &WarlordsPanel::onRank);
+  onSafeTap(find("down/signBtn"), &WarlordsPanel::onSign);
+  onSafeTap(find("down/fieldBtn"), &WarlordsPanel::onField);
+  onSafeTap(find("down/rankBtn"), &WarlordsPanel::onRank);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
 }
 
@@ -100,10 +100,10 @@ void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRan
 WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("sign");
   frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
-  onLead(signBtn, &WarlordsSignPanel::onSign);
+  onSafeTap(signBtn, &WarlordsSignPanel::onSign);
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
-  onLead(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
-  onLead(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
+  onSafeTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
+  onSafeTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
   listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
 }

@@ -47,7 +47,7 @@ UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports of)
     : BasicPanel(place, "UIFightInfosPanel"), of_(of) {
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
   setText("down/btn", of == Reports::OWN ? "战斗回放" : "报名情况");
-  onLead(find("down/btn"), &UIFightInfosPanel::onButton);
+  onSafeTap(find("down/btn"), &UIFightInfosPanel::onButton);
 }
 
 void UIFightInfosPanel::onShowHandler() {
@@ -130,5 +130,5 @@ void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& f
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
             .hasWon = (fight.wins > 0) == (fight.attackTeam.playerId == proxy<RoleProxy>().getPlayerId())});
-  onLead(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
+  onSafeTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

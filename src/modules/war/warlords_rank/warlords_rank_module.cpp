@@ -16,7 +16,7 @@ WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
   for (const char* caption : {"heading3", "own/valueCaption"})
     setText(caption, ofLegions ? TextWords::get(370089) : "胜场");
-  onLead(find("own/rewardBtn"), &WarlordsRankList::onReward);
+  onSafeTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 
 void WarlordsRankList::onShowHandler() {

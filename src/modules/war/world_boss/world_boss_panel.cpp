@@ -32,10 +32,10 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setBgType(ModulePanelBgType::BATTLE);
   frame().setCloseMultiBtn();
   setText("down/autoLab", TextWords::get(280173));
-  onLead(find("down/tipsBtn"), &WorldBossPanel::showTips);
-  onLead(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
-  onLead(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
-  onLead(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
+  onSafeTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
+  onSafeTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
+  onSafeTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
+  onSafeTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
   autoCB.onChange(handler(this, &WorldBossPanel::autoBattle));
   publish("attackBtn", find("down/attackBtn"));
   showOver();

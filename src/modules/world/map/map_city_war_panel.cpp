@@ -29,10 +29,10 @@ void append(std::string& lines, std::string_view line) {
 MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_townWar.html");
   onTap(warOnBtn, &MapCityWarPanel::onWarOn);
-  onLead(attackBtn, &MapCityWarPanel::onAttack);
-  onLead(defenseBtn, &MapCityWarPanel::onDefend);
-  onLead(tradeBtn, &MapCityWarPanel::onTrade);
-  onLead(find("reportBtn"), &MapCityWarPanel::onReport);
+  onSafeTap(attackBtn, &MapCityWarPanel::onAttack);
+  onSafeTap(defenseBtn, &MapCityWarPanel::onDefend);
+  onSafeTap(tradeBtn, &MapCityWarPanel::onTrade);
+  onSafeTap(find("reportBtn"), &MapCityWarPanel::onReport);
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
 }

@@ -17,8 +17,8 @@
 #include "platform/core/clock.h"
 
 MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
-  onLead(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
+  onSafeTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
+  onSafeTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
   frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
   listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapEmperorWarPanel::askAnew);

@@ -20,12 +20,12 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   setTitle(TextWords::get(320));
   setText("goal/fightCaption", TextWords::get(290062));
   setText("goal/richTipTxt", TextWords::get(8788));
-  onLead(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
+  onSafeTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
-  onLead(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
-  onLead(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
-  onLead(shareBtn, &MapGoalInfoPanel::onShare);
-  onLead(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
+  onSafeTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
+  onSafeTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
+  onSafeTap(shareBtn, &MapGoalInfoPanel::onShare);
+  onSafeTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);

@@ -29,20 +29,20 @@
 #include "platform/scene/action.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
-  onLead(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
-  onLead(find("coordinates/goBtn"), &MapInfoPanel::onGo);
-  onLead(find("doors/home/btn"), &MapInfoPanel::onHome);
-  onLead(find("doors/search/btn"), &MapInfoPanel::onSearch);
-  onLead(find("doors/marks/btn"), &MapInfoPanel::onMarks);
-  onLead(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
-  onLead(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
-  onLead(find("top/energy"), &MapInfoPanel::onEnergy);
-  onLead(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
-  onLead(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
-  onLead(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
-  onLead(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
-  onLead(way, &MapInfoPanel::onHome);
+  onSafeTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
+  onSafeTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
+  onSafeTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
+  onSafeTap(find("doors/home/btn"), &MapInfoPanel::onHome);
+  onSafeTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
+  onSafeTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
+  onSafeTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
+  onSafeTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
+  onSafeTap(find("top/energy"), &MapInfoPanel::onEnergy);
+  onSafeTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
+  onSafeTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
+  onSafeTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
+  onSafeTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
+  onSafeTap(way, &MapInfoPanel::onHome);
   publish("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);

@@ -72,7 +72,7 @@ void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
                                   "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
   TextureManager::updateImageView(row.stateImg,
                                   "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
-  onLead(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
+  onSafeTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
 }
 
 void MapMyTownPanel::onItemImg(WorldTile tile) {

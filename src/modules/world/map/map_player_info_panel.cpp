@@ -28,16 +28,16 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   setText("posCaption", TextWords::get(138));
   tabs.add(find("actions"), TextWords::get(291001));
   tabs.add(find("skills"), TextWords::get(291002));
-  onLead(attackBtn, &MapPlayerInfoPanel::onAttack);
-  onLead(helpBtn, &MapPlayerInfoPanel::onHelp);
+  onSafeTap(attackBtn, &MapPlayerInfoPanel::onAttack);
+  onSafeTap(helpBtn, &MapPlayerInfoPanel::onHelp);
   onTap(friendBtn, &MapPlayerInfoPanel::onFriend);
   onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
-  onLead(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
+  onSafeTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
   onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
   onTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
   onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
   onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
-  onLead(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+  onSafeTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &MapPlayerInfoPanel::showBonds);
@@ -99,7 +99,7 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
   row.name.setText(config.text("name"));
   row.info.setText(left);
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
-  onLead(row.use, &MapPlayerInfoPanel::onUse, skill);
+  onSafeTap(row.use, &MapPlayerInfoPanel::onUse, skill);
 }
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
   if (isOwn()) return say(291008);

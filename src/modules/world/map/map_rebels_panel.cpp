@@ -41,7 +41,7 @@ std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& 
 
 MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(401200));
-  onLead(find("btnFight"), &MapRebelsPanel::onFight);
+  onSafeTap(find("btnFight"), &MapRebelsPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapRebelsPanel::askMarchTime);

@@ -22,7 +22,7 @@ MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add(TextWords::get(322));
   tabs.select(0);
   tabs.onSelected = handler(this, &MapSearchPanel::showList);
-  onLead(find("changeBtn"), &MapSearchPanel::onChange);
+  onSafeTap(find("changeBtn"), &MapSearchPanel::onChange);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
 }
 
@@ -67,7 +67,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
   line.level.setText(isCity ? TextWords::get(Words::level, info.level) : TextWords::get(Words::place, info.x, info.y));
   line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
-  onLead(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
+  onSafeTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
 }
 void MapSearchPanel::onWatch(WorldTile tile) {
   module().getPanel<MapPanel>().showTile(tile);

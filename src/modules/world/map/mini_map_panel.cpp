@@ -23,7 +23,7 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   std::ranges::sort(rows, std::greater(), [](Row row) { return row.num("dataX") + row.num("dataY"); });
   for (Row row : rows) addCity(row);  // what stands nearer covers what is behind it: flags rise high
   map.onTouch(handler(this, &MiniMapPanel::onMapTouch));
-  onLead(find("enterBtn"), &MiniMapPanel::onEnter);
+  onSafeTap(find("enterBtn"), &MiniMapPanel::onEnter);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
 }
@@ -47,7 +47,7 @@ void MiniMapPanel::addCity(Row row) {
   int index = int(cities_.size());
   cities_.push_back({&icon, row});
   look(index, false);
-  onLead(icon, &MiniMapPanel::onCity, index);
+  onSafeTap(icon, &MiniMapPanel::onCity, index);
   if (int plate = row.num("nameIcon")) {
     auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");
     constexpr float gap = 8;

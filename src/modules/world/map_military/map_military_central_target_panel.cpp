@@ -24,7 +24,7 @@ Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsM
 
 MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host) {
-  onLead(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
+  onSafeTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
 }
 
 // Opens with the current chapter, without a show: that is for a player who is watching when the next chapter comes.
@@ -82,7 +82,7 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   row.take.setVisible(!isRunning);
   showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);
   onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
-  onLead(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
+  onSafeTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }
 
 void MapMilitaryCentralTargetPanel::onGo(int task) {

@@ -21,7 +21,7 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int grade : kinds) grades.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
   grades.onSelect = handler(this, &RebelsInfoPanel::onGrade);
   grades.select(0);
-  onLead(find("info/btnTip"), &RebelsInfoPanel::onTip);
+  onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
   listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways to the armies have changed

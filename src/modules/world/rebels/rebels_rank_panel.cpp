@@ -13,7 +13,7 @@ RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(Words::legion));
   sides.onSelect = handler(this, &RebelsRankPanel::onSide);
   sides.select(0);
-  onLead(find("own/btnTip"), &RebelsRankPanel::onTip);
+  onSafeTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
 

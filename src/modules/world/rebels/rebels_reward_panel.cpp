@@ -11,8 +11,8 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
   sides.add(TextWords::get(Words::legion));
   sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
   sides.select(0);
-  onLead(takeBtn, &RebelsRewardPanel::onTake);
-  onLead(find("own/btnTip"), &RebelsRewardPanel::onTip);
+  onSafeTap(takeBtn, &RebelsRewardPanel::onTake);
+  onSafeTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
 }

@@ -27,7 +27,7 @@ TellTheWorldModule::TellTheWorldModule() {
 }
 
 TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
+  onSafeTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
 }
 
 void TellTheWorldPanel::onShowHandler() {

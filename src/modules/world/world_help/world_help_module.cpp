@@ -28,15 +28,15 @@ WorldHelpModule::WorldHelpModule() {
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));
   for (int demo : {ATTACK, GATHER, HELP})
-    onLead(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
+    onSafeTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
   for (int group = 1; group <= int(tabs.size()); ++group) {
     Tab& tab = tabs[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
-    onLead(tab.root, &WorldHelpPanel::updateCheckBox, group);
+    onSafeTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
-  onLead(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
-  onLead(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
-  onLead(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
+  onSafeTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
+  onSafeTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
+  onSafeTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
   find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
 }
 
