@@ -12,6 +12,7 @@
 #include "game/modules/player.h"
 #include "game/modules/war.h"
 #include "game/recording_ui.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
@@ -122,6 +123,15 @@ TEST_F(ModuleRegistryTest, fullScreenModulesHideWhatIsBeneathThem) {
   ui.guide = true;
   open("BagModule");
   EXPECT_EQ(visible(), "MainScene Gain Bag ");
+}
+
+TEST_F(ModuleRegistryTest, aPopupDoesNotCoverTheScreenThatItLeadsTo) {
+  open("GainModule");
+  open("HeroModule");  // by itself
+  EXPECT_EQ(visible(), "Gain Hero ");
+  const PlayersHand tap;
+  open("BagModule");
+  EXPECT_EQ(visible(), "Bag ");
 }
 
 TEST_F(ModuleRegistryTest, whatLiesBehindAFullScreenIsNotDrawn) {

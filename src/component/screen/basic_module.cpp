@@ -272,6 +272,9 @@ void BasicModule::setLocalZOrder(int z) {
   if (!root_) return;
   uiLayerName == ModuleLayer::UI_TOP_LAYER ? root_->moveTo(*root_->parent(), z) : root_->setZ(z);
 }
+bool BasicModule::canPlayerClose() const {
+  return !panels_.empty() && panels_.front().panel && panels_.front().panel->hasFrame();
+}
 
 // Updates the panels once a real second, however fast a battle replay makes time run.
 void BasicModule::everySecond() {

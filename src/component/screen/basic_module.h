@@ -73,6 +73,7 @@ class BasicModule : public ScreenModule {
   void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
   void setHidden(Hidden why, bool on) override;
   void setLocalZOrder(int z) override;
+  bool canPlayerClose() const override;
 
  protected:
   BasicModule();

@@ -6,6 +6,7 @@
 #include "framework/timer_manager.h"
 #include "game/global_config.h"
 #include "game/modules/city.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/scheduler.h"
@@ -92,7 +93,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   // From here on every call may open and close modules, this one too.
   ScreenModule& module = *slot.module;
   if (!module.mayOpenOrSay(msg.extraMsg)) return;
-  closeByLevel(slot);
+  makeRoomFor(slot);
   if (slot.module.get() != &module) return;
   leaveOrder(slot);
   order_.push_back(&slot);
@@ -108,12 +109,15 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
     TimerManager::addOnce(entrance, handler(this, &ModuleRegistry::onOpened));
 }
 
-void ModuleRegistry::closeByLevel(const Slot& opened) {
-  ModuleLevel level = opened.module->moduleLevel;
+void ModuleRegistry::makeRoomFor(const Slot& opened) {
+  const ModuleLevel level = opened.module->moduleLevel;
+  const bool isBeneathPopups = Because::now().isPlayer && !staysVisible(*opened.module);
   for (Slot* slot : shown()) {
     if (slot == &opened || slot->place != Place::Shown) continue;
-    ModuleLevel other = slot->module->moduleLevel;
-    if (other != ModuleLevel::FREE_LEVEL && other != ModuleLevel::SUPER_LEVEL && level <= other)
+    const ScreenModule& module = *slot->module;
+    const ModuleLevel other = module.moduleLevel;
+    bool closesByLevel = other != ModuleLevel::FREE_LEVEL && other != ModuleLevel::SUPER_LEVEL && level <= other;
+    if (closesByLevel || (isBeneathPopups && staysVisible(module) && module.canPlayerClose()))
       closeModule({slot->name});
   }
 }

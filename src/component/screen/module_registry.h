@@ -1,6 +1,7 @@
 // The screen modules of a game state: which are open, in which order, and what that does to the others.
 //
-// - Opening a module closes others by their level (ModuleLevel).
+// - Opening a module closes others by their level (ModuleLevel). If the player opens it from a popup on a layer above it,
+//   that popup closes, too: it would cover the new screen.
 // - A full-screen module hides the modules beneath it, but for those on the top and pop layers. Beneath it are those that
 //   were opened before it, and all on lower layers.
 // - A module opened with a `srcModule` takes that one's place; when it closes, the other comes back.
@@ -48,6 +49,7 @@ class ScreenModule : public Owner {
   virtual void hideModule() = 0;
   virtual void setHidden(Hidden why, bool on) = 0;
   virtual void setLocalZOrder(int z) = 0;
+  virtual bool canPlayerClose() const { return true; }  // with a close button of its own; a battle has none
   virtual void onResetModuleCallback() {}  // the module is in front again
 };
 
@@ -97,7 +99,7 @@ class ModuleRegistry : public Owner {
 
   Slot* existing(std::string_view name);
   std::vector<Slot*> shown() const;
-  void closeByLevel(const Slot& opened);
+  void makeRoomFor(const Slot& opened);
   void replace(Slot& source, const Slot& by);
   bool bringBackSource(const Slot& closed);
   void hide(Slot& slot);
