@@ -90,6 +90,8 @@ void UIGoodsPanel::drawChoice() {
   const auto seller = sellerNow();
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   ownTxt.setText(StringUtils::formatNumberByK(double(seller ? seller->coupons.value_or(gold) : gold)));
+  if (isUsed()) offer_.goods.num = proxy<RoleProxy>().getRolePowerValue(offer_.goods);
+  UIIcon::on(icon).updateData(offer_.goods);
   countTxt.setText(std::to_string(count_));
   priceTxt.setText(std::to_string(offer_.price * count_));
   offerOn(button, this, &UIGoodsPanel::choice);
