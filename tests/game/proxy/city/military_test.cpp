@@ -14,7 +14,7 @@ class MilitaryTest : public CityTest {
 
 TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
   receive(20000, R"({"militaryInfo": [{"type": 3, "rank": 3, "level": 0}, {"type": 1, "rank": 1, "level": 0},
-                                      {"type": 2, "rank": 6, "level": 20}]})");
+                                      {"type": 2, "rank": 6, "level": 20}, {"type": 4, "rank": 2, "level": 0}]})");
   EXPECT_THAT(institute.getCurAttriTable(1), IsEmpty());
   EXPECT_EQ(institute.getDiffAttriTable(1), institute.getAttriTableByConfigInfo(institute.getLevelConfigInfo(1, 1, 1)));
 
@@ -22,6 +22,8 @@ TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
   auto next = institute.getAttriTableByConfigInfo(institute.getLevelConfigInfo(3, 1, 3));
   EXPECT_EQ(institute.getCurAttriTable(3), last);
   EXPECT_EQ(institute.getDiffAttriTable(3)[44], next[44] - last[44]);
+
+  EXPECT_FALSE(institute.getDiffAttriTable(4).contains(44)) << "the first level of rank 2 adds no damage";
 
   EXPECT_EQ(institute.getNextLastCtrlByType(1), 2);
   EXPECT_EQ(institute.getNextLastCtrlByType(2), 0);  // there is no higher rank
