@@ -2,6 +2,8 @@
 // server grants the point.
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -58,10 +60,12 @@ void RoleProxy::listenToRegeneration() {
 
   onGranted<20011>([this] {
     actor_.engryprice = getEnergyNeedMoney() + 5;
+    say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
   onGranted<20018>([this] {
     actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + 10;
+    say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
   onNet<20013>([this](const Price& push) {
