@@ -224,10 +224,13 @@ void ToolbarPanel::playWarning() {
 void ToolbarPanel::update() {
   queues.update();
   redBags.update();
+  updateHelp();
+  sceneLight.setPlaying(++seconds % lightEvery < lightTime);
+}
+void ToolbarPanel::updateHelp() {
   int calls = proxy<LegionHelpProxy>().isCanHelp();
   help.setVisible(calls > 0 && !isWorld);
   helpDot.show(calls);
-  sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 
 // ---- where its buttons lead
@@ -298,6 +301,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
   placeRealName();
   for (Node* block : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) block->setVisible(!isWorld);
+  updateHelp();
 }
 
 // The real-name button ends a row: in the city that of the open battles, on the map that of the map's own buttons.

@@ -39,6 +39,7 @@ class ToolbarPanel : public BasicPanel {
   void updateOffers();  // what the server has on offer, and its battles
   void onRealNameBtnVisible();
   void placeRealName();
+  void updateHelp();
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
   void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   static const Function functions[];
