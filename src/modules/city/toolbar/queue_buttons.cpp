@@ -44,7 +44,7 @@ void QueueButtons::updateBuildingInfo() {
   drawBuilding();
   drawProduction(barrack, BuildingTypeConfig::BARRACK, {2, 3});
   drawProduction(science, BuildingTypeConfig::SCIENCE, {12});
-  if (proxy<TechnologyProxy>().isComplete()) callOff(science);
+  if (proxy<TechnologyProxy>().isComplete()) clearBadge(science);
   drawProduction(item, BuildingTypeConfig::MAKE, {11});
   drawBuyable();
   summaryDot.show(building.idle + barrack.idle + science.idle + item.idle + vipBuild.idle);
@@ -56,7 +56,7 @@ void QueueButtons::drawBuilding() {
   building.next.reset();
   if (upgrades.running > 0) building.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
   drawState(building, upgrades.running, proxy<BuildingProxy>().getBuildQueues());
-  if (proxy<BuildingProxy>().isComplete()) callOff(building);
+  if (proxy<BuildingProxy>().isComplete()) clearBadge(building);
 }
 
 void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes) {
@@ -85,8 +85,8 @@ void QueueButtons::drawState(Queue& queue, int busy, int all) {
   queue.state.setText(fmt::format("{}/{}", busy, all));  // until update() knows better
 }
 
-// Free places call nobody when there is nothing left to fill them with.
-void QueueButtons::callOff(Queue& queue) {
+// A queue has no badge when there is nothing left to build or to research in it.
+void QueueButtons::clearBadge(Queue& queue) {
   queue.idle = 0;
   queue.dot.show(0);
 }

@@ -40,7 +40,7 @@ class QueueButtons : public BasicComponent {
   void drawProduction(Queue& queue, int type, std::initializer_list<int> indexes);
   void drawBuyable();
   void drawState(Queue& queue, int busy, int all);
-  static void callOff(Queue& queue);
+  static void clearBadge(Queue& queue);
   void showFree(bool isFree);
   void onSummary();
   void onBuilding();

@@ -74,7 +74,7 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   if (opened == city)
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
-  // On the way to the map he sees the city until clouds have covered it.
+  // On the way to the map the player sees the city until clouds have covered it.
   const bool isComing = !GameBaseState::current().getModule(opened)->getRoot().isVisible();
   if (!isComing) return showScene(opened);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &ToolbarModule::showScene, opened));
