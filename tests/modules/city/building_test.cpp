@@ -149,7 +149,6 @@ TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
   startUpgrade(residence);
   EXPECT_EQ(text("quickBtn"), "同盟帮助");
   receive(280017, R"({"rs": 0, "buildingType": 1, "index": 1})");
-  pass(1.1);
   EXPECT_EQ(text("quickBtn"), "加速");
 }
 

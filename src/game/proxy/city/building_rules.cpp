@@ -268,8 +268,9 @@ void BuildingProxy::listenToRules() {
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));
   });
 
-  onGranted<280017>([](const HelpAnswer& answer) {
+  onGranted<280017>([this](const HelpAnswer& answer) {
     proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
     say(8406);
+    if (Record helped = stored({answer.buildingType, answer.index})) updateBuilding(helped);  // its button changes
   });
 }
