@@ -167,6 +167,8 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
 }
 
 void MapGoalInfoPanel::onAttack() {
+  const WorldTile place{tile_.x, tile_.y};
+  if (proxy<MarchProxy>().isTeammateRes({.tile = place, .legionName = tile_.legionName})) return say(342);
   if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
   hide();
   module<MapModule>().actions.attackResource(tile_);
