@@ -127,6 +127,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
   Text& riches = find("goal/richTxt");
   riches.setVisible(bool(now));
+  find("goal/poorTxt")->setVisible(!now);
   if (!now) return;
   Color color = ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type")));
   riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
