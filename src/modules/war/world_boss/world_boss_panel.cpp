@@ -83,7 +83,6 @@ void WorldBossPanel::initView() {
   const WorldBossInfo* now = boss();
   if (!now) return;
   init_ = true;
-  offerOn(find("down/attackBtn"), this, &WorldBossPanel::attack);
   showOwn(*now);
   updateAutoBattleState();
   if (now->state == WorldBossInfo::OVER) {
@@ -122,6 +121,7 @@ void WorldBossPanel::moveGround(bool on) {
 }
 
 void WorldBossPanel::showOwn(const WorldBossInfo& now) {
+  offerOn(find("down/attackBtn"), this, &WorldBossPanel::attack);
   setText("down/numLab", StringUtils::formatNumberByK(double(now.myDamage)));
   setText("down/descLab", now.myRank > 0 ? TextWords::get(280140, now.myRank) : TextWords::get(Words::notRanked));
 }

@@ -127,6 +127,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
   Text& riches = find("goal/richTxt");
   riches.setVisible(bool(now));
+  find("goal/poorTxt")->setVisible(!now);
   if (!now) return;
   Color color = ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type")));
   riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
@@ -167,6 +168,8 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
 }
 
 void MapGoalInfoPanel::onAttack() {
+  const WorldTile place{tile_.x, tile_.y};
+  if (proxy<MarchProxy>().isTeammateRes({.tile = place, .legionName = tile_.legionName})) return say(342);
   if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
   hide();
   module<MapModule>().actions.attackResource(tile_);

@@ -8,6 +8,7 @@
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
@@ -64,8 +65,7 @@ void MapInfoPanel::update() {
   setText("notice/text", next);
   find("towns")->setVisible(WorldSchedule::isShowCityWarBtns());
   showEmperorCityState();
-  pointedAt_ = -1;  // so the arrow is drawn anew: it left out the last of many quick moves, or the city has moved
-  setWayDir(module().getPanel<MapPanel>().getMap().getCentre());
+  pointHome();  // the city may have moved
 }
 
 void MapInfoPanel::updateMyTownRedPoint() {
@@ -94,14 +94,19 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
   bar.setPart(energy, GlobalConfig::maxCrusadeEnergy);
 }
 
-// An arrow at the edge of the view shows the way to the own city while that is far away.
-void MapInfoPanel::setWayDir(Vec2 centre) {
+// Of many quick moves only some are followed at once, and the last one a moment later.
+void MapInfoPanel::onMapMoved() {
   constexpr double every = 0.1;
-  constexpr float near = 500, aside = 140, above = 310, below = 250;
-  if (Clock::seconds() - pointedAt_ < every) return;
+  if (Clock::seconds() - pointedAt_ < every)
+    return TimerManager::addOnce(every * 1000, handler(this, &MapInfoPanel::pointHome));
   pointedAt_ = Clock::seconds();
+  pointHome();
+}
+// An arrow at the edge of the view shows the way to the own city while that is far away.
+void MapInfoPanel::pointHome() {
+  constexpr float near = 500, aside = 140, above = 310, below = 250;
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
-  Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - centre;
+  Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
   float length = std::hypot(off.x, off.y);
   way.setVisible(length > near);
   if (length <= near) return;

@@ -12,13 +12,14 @@ class MapInfoPanel : public BasicPanel {
   explicit MapInfoPanel(const PanelPlace& place);
 
   void update() override;        // tells what comes next in the world
-  void setWayDir(Vec2 centre);   // centre: the middle of what is seen, in points of the floor
+  void onMapMoved();             // turns the arrow that points home
   void showPos(WorldTile tile);  // the tile in the middle, told for a moment
 
  private:
   enum class Axis { X, Y };
   void onRoleInfoUpdateResp();
   void updateMyTownRedPoint();
+  void pointHome();
   void showEmperorCityState();  // the war for the imperial cities, while there is one
   void onShowHandler() override;
   void onCoordinate(Axis axis);

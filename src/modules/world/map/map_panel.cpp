@@ -54,6 +54,6 @@ void MapPanel::publishTile(const char* field, TileNode& node) {
 
 void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }
 void MapPanel::onMoved() {
-  module().call(&MapInfoPanel::setWayDir, map.getCentre());
+  module().call(&MapInfoPanel::onMapMoved);
   module().call(&MapInfoPanel::showPos, map.getCurTilePos());
 }

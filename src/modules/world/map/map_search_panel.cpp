@@ -30,7 +30,6 @@ void MapSearchPanel::onShowHandler() {
   around_ = module().getPanel<MapPanel>().getCurTilePos();
   found_.reset();  // was found near another place
   showList();
-  list.jumpToTop();
   proxy<ScoutProxy>().search(around_);
 }
 void MapSearchPanel::onChange() { proxy<ScoutProxy>().search(around_, true); }
@@ -48,6 +47,7 @@ void MapSearchPanel::showList() {
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
   rows(list, std::move(shown), &MapSearchPanel::draw);
+  list.jumpToTop();
 }
 
 void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {

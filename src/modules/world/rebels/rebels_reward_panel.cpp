@@ -28,7 +28,9 @@ void RebelsRewardPanel::onHideHandler() {
 
 bool RebelsRewardPanel::onSide(const TabChoice& choice) {
   side_ = choice.index == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
-  rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
+  ListView& list = find("svReward");
+  rows(list, RebelsProxy::getRewardDataList(side_), &RewardTier::show);
+  list.jumpToTop();
   updateUI();
   return true;
 }

@@ -434,10 +434,10 @@ void addTownWarRules(World& world) {
   world.on(470100, [wars](const Json& request) { return wars->declare(request["townId"]); });
   world.on(470006, [wars](const Json&) {
     constexpr int most = TownWars::declarations;
-    Json own = Json::array();
+    Json towns = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
-      if (wars->isOwn(town.num("ID"))) own.push_back(wars->info(town));
-    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - wars->today().declared}, {"maxTimes", most}};
+      if (int id = town.num("ID"); wars->isOwn(id) || wars->isAttacker(id)) towns.push_back(wars->info(town));
+    return Json{{"rs", 0}, {"townInfoList", towns}, {"remainTimes", most - wars->today().declared}, {"maxTimes", most}};
   });
   world.on(470002, [wars](const Json& request) {
     auto known = wars->reports.find(request["townId"]);
