@@ -24,6 +24,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/world_layout.h"
 #include "local_server/game_server.h"
 #include "platform/core/cause.h"
@@ -601,10 +602,11 @@ void Play::open(Words& words) {
 void Play::attack(Words& words) {
   int x = int(words.need("a tile's x")), y = int(words.need("a tile's y"));
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
-  GameUi::current().openModule(Modules::TeamModule, {.target = TeamOpen::Target::WORLD,
-                                                     .tile = {x, y},
-                                                     .otherCityStr = std::string(point.text("name")),
-                                                     .subBattleType = 1});
+  GameUi::current().openModule(Modules::TeamModule,
+                               {.target = TeamOpen::Target::WORLD,
+                                .tile = {x, y},
+                                .otherCityStr = std::string(point.text("name")),
+                                .subBattleType = std::max(1, WorldProxy::getSubBattleType(point.num("level")))});
   frame();
 }
 void Play::go(Words& words) {

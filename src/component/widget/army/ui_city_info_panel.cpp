@@ -1,6 +1,7 @@
 #include "component/widget/army/ui_city_info_panel.h"
 
 #include "component/screen/basic_panel.h"
+#include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -40,15 +41,19 @@ void UICityInfoPanel::updateData(const Info& info) {
   find("stars")->setVisible(info.star.has_value());
   ComponentUtils::renderStar(find("stars"), star_, stars);
 
+  std::vector<Node*> shown;
   for (int i = 0; i < icons; ++i) {
     Node& icon = find("icon" + std::to_string(i + 1));
     icon.setVisible(i < int(info.rewards.size()));
     if (!icon.isVisible()) continue;
+    shown.push_back(&icon);
     const Prize& prize = info.rewards[size_t(i)];
     int certain = kind_ == Kind::LEGION ? 350002 : 350000;
     UIIcon::on(icon).updateData(prize.item,
                                 {.showName = true, .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}}});
   }
+  NodeUtils::alignNodeL2R(shown, 48);
+  NodeUtils::centerNodes(shown, getPanelRoot().width());
 }
 
 std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, bool isCertain) {

@@ -63,7 +63,7 @@ void ArenaMainPanel::showScore() {
 void ArenaMainPanel::update() {
   int64_t left = pauseLeft();
   coldTime.setVisible(left > 0);
-  coldTime.setText(TimeUtils::getStandardFormatTimeString(left));
+  coldTime.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(left)));
 }
 
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {

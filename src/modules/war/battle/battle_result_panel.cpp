@@ -48,6 +48,7 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   defeat.setVisible(!won);
   failTxt.setVisible(failed);
   statistics.setVisible(!advises);
+  defeat.find("helmet")->setVisible(!advises && !failed);
   newLostShow.setVisible(advises);
   encouragement.setVisible(!failed);
   auto rewards = BattleProxy::getWon(report);

@@ -63,10 +63,8 @@ void StageMap::setFog(Node& city, bool on) {
 void StageMap::point(Node* city) {
   marker_->setPlaying(city);
   if (!city) return;
-  constexpr float roof = 0.62f, dropHeight = 48;
-  Node* drop = city->lookUp("drop");
-  float above = city->height() * roof + (drop && drop->isVisible() ? dropHeight : 0);
-  marker_->setPosition(city->position() + Vec2{0, above * city->scale()});
+  constexpr float aboveMiddle = 12;
+  marker_->setPosition(city->position() + Vec2{0, aboveMiddle * city->scale()});
 }
 bool StageMap::isPointing() const { return marker_->isVisible(); }
 

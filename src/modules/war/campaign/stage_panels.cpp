@@ -95,6 +95,7 @@ void DungeonRewardPanel::draw() {
     UIIcon::on(icon).updateData(prizes[i].item, {.showName = true});
     shown.push_back(&icon);
   }
+  NodeUtils::alignNodeL2R(shown, 40);
   NodeUtils::centerNodes(shown, icons.width());
   showClaim(takeBtn, claimOf(box.state == StarBox::FULL, box.state == StarBox::TAKEN));
 }

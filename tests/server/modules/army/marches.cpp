@@ -328,7 +328,7 @@ class Marches {
     player_.add(Power::POWER_ResLevel, std::max<int64_t>(0, goal.level - player_.attr(Power::POWER_ResLevel)));
     team["type"] = int(March::GATHER);
     team["product"] = int(speeds_[team["id"]] = gatheringSpeed(player_, point, goal.loyalty));
-    team["totalTime"] = team["load"];
+    team["totalTime"] = std::min<int64_t>(team["load"], INT32_MAX);  // the message has room for no more
     team["alreadyTime"] = 0;
     tell(team);
   }
