@@ -170,7 +170,7 @@ void popupGround(TestPanel& page) {
 }
 
 void fingersOnLayer(TestPanel& page) {
-  page.showLayout("UIResolvePreview").setTouchEnabled(false);
+  page.showLayout("ResolvePopup").setTouchEnabled(false);
   Node& layer = page.stage.add<Node>();
   layer.setSize(page.stage.size());
   layer.watchTouches(handler(&page, [&page](const TouchEvent& event) {

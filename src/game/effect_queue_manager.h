@@ -15,14 +15,14 @@
 
 // Of the waiting effects the one with the lowest type plays next.
 enum class EffectQueueType {
-  LEVEL_UP = 1,
+  PUB_CARDS,  // before all that the cards bring
+  LEVEL_UP,
   GET_REWARD,
   TREASURE_ADVANCE,
   WELCOME,
   CAPACTITY,
   DUNGEON_STAR,
   GET_REWARD_LIST,
-  PUB_CARDS,
   UNLOCK,
   GET_HERO,
   MessageBox,

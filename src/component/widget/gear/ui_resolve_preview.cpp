@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "component/widget/component_utils.h"
+#include "component/widget/gear/returned_items.h"
 #include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
@@ -122,8 +122,10 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
               [isBatch](const std::vector<PieceInfo>& left) { return ofFragments(left, isBatch); })};
 }
 
-UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) {
+UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(326));
+  setText("infoTxt", "分解后可获得");
+  setText("sureBtn", "分解");
   onSafeTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
@@ -134,7 +136,7 @@ UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) 
 void UIResolvePreview::onShow(const ResolvePreviewData& data) {
   data_ = data;
   draw();
-  keepFromThumb(find("resolveBtn"));
+  keepFromThumb(find("sureBtn"));
 }
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;
@@ -142,19 +144,9 @@ void UIResolvePreview::onUpdate() {
   data_.resolve ? draw() : hide();
 }
 
-// The popup shows two goods a line, and is as high as they need.
 void UIResolvePreview::draw() {
-  constexpr int places = 6, perLine = 2;
-  constexpr float lineHeight = 122, around = 250;
-  int count = std::min(places, int(data_.gives.size()));
-  offerOn(find("resolveBtn"), this, &UIResolvePreview::resolution);
-  for (int i = 0; i < places; ++i) {
-    Node& cell = goods.find("cell" + std::to_string(i + 1));
-    cell.setVisible(i < count);
-    if (i < count) ComponentUtils::renderGood(cell, data_.gives[size_t(i)]);
-  }
-  int lines = std::max(1, (count + perLine - 1) / perLine);
-  getPanelRoot().setSize(getPanelRoot().width(), around + lineHeight * float(lines));
+  offerOn(find("sureBtn"), this, &UIResolvePreview::resolution);
+  ReturnedItems::on(find("list")).show(data_.gives);
 }
 
 std::optional<Offer> UIResolvePreview::resolution() {

@@ -34,5 +34,4 @@ class UIResolvePreview : public BasicPanel {
   void onResolve();
   void onCancel() { hide(); }
   ResolvePreviewData data_;
-  Node& goods = find("goods");
 };

@@ -11,6 +11,7 @@ class OwnPower {
   double ofTeam(const Army& army, Heroes heroes) const;  // the power that a sortie shows
   int room(const Army& army) const;                      // how many men it can hold
   int64_t load(int typeId) const;                        // what one man carries
+  SoldierPowerList powers(int typeId, const ArmyWorth::Bonus& more = {}) const;
 
   // Adds to an army of the player's men what he, its heroes and its adviser do for it.
   void lead(Army& army, Heroes heroes) const;
@@ -19,7 +20,6 @@ class OwnPower {
   double ofLeaders(int adviser, int stars, Heroes heroes = Heroes::LEAD) const;
   int cap(int adviser, int stars) const;
   std::vector<int> openPosts() const;
-  SoldierPowerList powers(int typeId, const ArmyWorth::Bonus& more = {}) const;
   double soldier(int typeId, const ArmyWorth::Bonus& more = {}) const;
   ArmyWorth::Bonus parts(int arm) const;
   ArmyWorth::Bonus institute(int type) const;

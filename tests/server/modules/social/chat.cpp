@@ -9,6 +9,7 @@
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
+#include "server/modules/army/power.h"
 #include "server/modules/debug/commands.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/mail.h"
@@ -313,8 +314,13 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
   };
   auto kindOf = [](const Json& own, const char* field) { return own.is_null() ? 0 : own.value(field, 0); };
   switch (kind) {
-    case SOLDIER:
-      return {"soldierInfo", {{"typeid", typeId}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
+    case SOLDIER: {
+      Json values = Json::array();
+      const SoldierPowerList all = OwnPower(world.player).powers(typeId);
+      for (size_t i = 0; i < all.size(); ++i)
+        if (all[i] != 0) values.push_back({{"powerId", i}, {"value", int64_t(all[i])}});
+      return {"soldierInfo", {{"typeid", typeId}, {"powerInfo", values}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
+    }
     case REPORT:
       return {"reportInfo", world.ask(160001, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
     case ARENA_REPORT:
