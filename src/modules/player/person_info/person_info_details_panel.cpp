@@ -204,9 +204,10 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
                      TextWords::get(50013, fmt::format("{}+{}", base, commandRow(lv).num("command"))));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
-  line.showPrice(StringUtils::formatNumberByK(double(tokens())), hasToken());
+  line.showPrice(StringUtils::formatNumberByK3(double(tokens())), hasToken());
   line.price.setVisible(bool(commandRow(lv + 1)));
-  line.price.setPosition(line.time.x() + line.price.width(), line.time.y());  // beside the bar: the text above is long
+  const float barEnd = line.barPanel.box().right();  // the price stands there, as the text above is long
+  line.price.setPosition(barEnd + line.price.width(), line.time.y());
   TextureManager::updateImageView(line.price.find("img"), "images/itemIcon/4013");
   publish("btn3", line.up);
 }
