@@ -20,6 +20,13 @@ std::vector<RewardItem> CostIcons::show(const std::vector<RewardItem>& costs) {
   return ItemPrices::missingOf(costs);
 }
 
+std::vector<RewardItem> CostIcons::showCentred(const std::vector<RewardItem>& costs) {
+  const float pitch = icons_[1]->x() - icons_[0]->x(), middle = icons_[0]->parent()->width() / 2;
+  for (size_t i = 0; i < icons_.size(); ++i)
+    icons_[i]->setX(middle + pitch * (float(i) - (float(std::min(costs.size(), icons_.size())) - 1) / 2));
+  return show(costs);
+}
+
 void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held, Figures figures) {
   UIIcon::on(icon.find("icon")).updateData(cost, {.showNum = false, .showName = true});
   RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(held, cost.num, figures)});

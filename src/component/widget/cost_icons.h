@@ -13,6 +13,7 @@ class CostIcons {
   using Figures = ComponentUtils::Figures;
   CostIcons(Node& layout, int count, Figures figures = StringUtils::formatNumberByK);
   std::vector<RewardItem> show(const std::vector<RewardItem>& costs);  // yields what is missing; hides the other places
+  std::vector<RewardItem> showCentred(const std::vector<RewardItem>& costs);  // the same, in the middle of the layout
   Node& icon(size_t index) const { return *icons_[index]; }
   size_t count() const { return icons_.size(); }
   static void show(Node& icon, const RewardItem& cost, int64_t held, Figures figures = StringUtils::formatNumberByK);

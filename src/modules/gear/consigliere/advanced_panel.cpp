@@ -28,16 +28,12 @@ void AdvancedPanel::onShow(Id id) {
 }
 
 void AdvancedPanel::draw() {
-  constexpr float pitch = 120;  // from one cost to the next
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser) return;
   drawSide("now", *adviser, adviser->lv);
   drawSide("next", *adviser, adviser->lv + 1);
   const auto price = priceOfNext(*adviser);
-  costs.show(price);
-  for (size_t i = 0; i < std::min(price.size(), costs.count()); ++i)
-    costs.icon(i).setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(price.size() - 1) / 2));
-  auto missing = ItemPrices::missingOf(price);
+  const auto missing = costs.showCentred(price);
   bool isSold = ItemPrices::areSold(missing);
   starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));
   NodeUtils::setEnable(starUpBtn, isSold);

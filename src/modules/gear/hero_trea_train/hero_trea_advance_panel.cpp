@@ -64,11 +64,7 @@ void HeroTreaAdvancePanel::updateMaterials() {
   offerOn(find("autoAdvanceBtn"), this, &HeroTreaAdvancePanel::advance, true);
   materials.setVisible(bool(next));
   if (!next) return;
-  constexpr float pitch = 160;
-  const auto& prices = next.cells<RewardItem>("useprops");
-  costs.show(prices);
-  for (size_t i = 0; i < std::min(prices.size(), costs.count()); ++i)
-    costs.icon(i).setX(materials.width() / 2 + (float(i) - float(prices.size() - 1) / 2) * pitch);
+  costs.showCentred(next.cells<RewardItem>("useprops"));
 }
 
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {

@@ -16,6 +16,6 @@ class PartsEvolvePanel final : public PartsPanel {
   std::optional<Offer> evolution() const;
   void onTipBtnClicked();
 
-  Node &info = find("info"), &rewards = info.find("rewards"), &tipsTxt = info.find("tipsTxt");
+  Node &rewards = info.find("rewards"), &tipsTxt = info.find("tipsTxt");
   CostIcons costs{info, 2, StringUtils::formatNumberByK3};
 };

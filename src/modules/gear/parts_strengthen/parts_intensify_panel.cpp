@@ -55,9 +55,8 @@ void PartsIntensifyPanel::updatePanelInfo() {
 
 void PartsIntensifyPanel::updateCosts() {
   bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
-  info.setVisible(!isAtTop);
+  setHighest(isAtTop);
   intensifyBtn.setVisible(!isAtTop);
-  maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
 
   metals_ = std::min(metals_, heldMetals());

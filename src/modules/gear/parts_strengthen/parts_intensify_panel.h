@@ -26,5 +26,5 @@ class PartsIntensifyPanel final : public PartsPanel {
   void strengthen();
 
   int metals_ = 0;  // stones that are to be used
-  Node &info = find("info"), &maxTxt = find("maxTxt"), &intensifyBtn = find("intensifyBtn");
+  Node& intensifyBtn = find("intensifyBtn");
 };

@@ -22,6 +22,16 @@ void PartsPanel::showPart(const OrdnanceInfo& part) {
 }
 void PartsPanel::showLines(const RichLabelLines& lines) const { RichLabel::on(find("head/infoTxt")).setString(lines); }
 
+void PartsPanel::setHighest(bool isHighest, float foot) {
+  constexpr float belowText = 50;
+  info.setVisible(!isHighest);
+  maxTxt.setVisible(isHighest);
+  forge.setY(isHighest ? foot : forgeBeside_.y);
+  forge.setSize(forge.width(), isHighest ? maxTxt.y() - belowText - foot : forgeBeside_.height);
+  Sprite& scene = forge.find("scene");
+  scene.coverParent();
+}
+
 void PartsPanel::play(const char* effect) {
   Effects::play(effect, partIcon, {.once = true}).setPosition(partIcon.width() / 2, partIcon.height() / 2);
 }

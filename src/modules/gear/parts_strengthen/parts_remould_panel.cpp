@@ -34,9 +34,8 @@ void PartsRemouldPanel::updateCosts() {
   constexpr int loss = 3;  // levels of strengthening
   constexpr int faint = 90;
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD;
-  info.setVisible(!isAtTop);
+  setHighest(isAtTop);
   remouldBtn.setVisible(!isAtTop);
-  maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
   offerOn(remouldBtn, this, &PartsRemouldPanel::nextLevel);
 

@@ -20,7 +20,7 @@ class PartsRemouldPanel final : public PartsPanel {
   void onCheckBoxClicked(bool isOn);
   std::optional<Offer> nextLevel() const;
 
-  Node &info = find("info"), &maxTxt = find("maxTxt"), &remouldBtn = find("remouldBtn");
+  Node& remouldBtn = find("remouldBtn");
   CheckBox& advanced = info.find("advancedBox");
   CostIcons costs{info, 5, StringUtils::formatNumberByK3};
 };

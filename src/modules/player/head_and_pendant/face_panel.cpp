@@ -22,7 +22,9 @@ int priceOfPicture() { return ConfigDataManager::find(ConfigData::CustomIconConf
 FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "FacePanel"), what_(what) {
   setText("foot/saveBtn", TextWords::get(Words::save));
   setText("foot/uploadBtn/price/numTxt", std::to_string(priceOfPicture()));
-  find("foot/uploadBtn")->setVisible(what == HEADS && SDKManager::hasPictures());
+  const bool canUpload = what == HEADS && SDKManager::hasPictures();
+  find("foot/uploadBtn")->setVisible(canUpload);
+  if (!canUpload) find("foot/saveBtn")->setX(find("foot")->width() / 2);
   offerOn(find("foot/uploadBtn"), this, &FacePanel::upload);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::onWorn);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);

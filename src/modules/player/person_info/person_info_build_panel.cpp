@@ -146,7 +146,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
   switchBtn.setVisible(left > 0);
   Node& buy = find("foot/buyBtn");
   offerOn(buy, this, &PersonInfoBuildPanel::moreTime);
-  NodeUtils::setEnable(buy, !city.isComplete());  // what he buys the time for
+  NodeUtils::setEnable(buy, !city.isComplete());  // a complete city has no use for the time
 }
 
 void PersonInfoBuildPanel::update() {

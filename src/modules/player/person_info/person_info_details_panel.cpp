@@ -44,7 +44,8 @@ int64_t troops() {
   int64_t aPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
   return aPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
 }
-bool hasToken() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN) > 0; }
+int tokens() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN); }
+bool hasToken() { return tokens() > 0; }
 
 }  // namespace
 
@@ -129,6 +130,12 @@ void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows
   glow.setPlaying(enabled && glows);
 }
 
+void PersonInfoDetailsPanel::Line::showPrice(const std::string& text, bool isEnough) {
+  Text& shown = price.find("num");
+  shown.setText(text);
+  shown.setColor(ColorUtils::onPaper(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+}
+
 void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   line.time.setText("");
   line.info.setText("");
@@ -165,10 +172,8 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   const bool hasSilver = attr(Power::POWER_tael) >= silver;
   line.showButton(rank && levelNeeded == 0 ? 581 : 511,
                   levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver, true);
+  line.showPrice(StringUtils::formatNumberByK4(silver), hasSilver);
   line.price.setVisible(levelNeeded > 0);
-  Text& price = line.price.find("num");
-  price.setText(StringUtils::formatNumberByK4(silver));
-  price.setColor(ColorUtils::onPaper(hasSilver ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
 }
 
 void PersonInfoDetailsPanel::drawProsperity(Line& line) {
@@ -199,6 +204,11 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
                      TextWords::get(50013, fmt::format("{}+{}", base, commandRow(lv).num("command"))));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
+  line.showPrice(StringUtils::formatNumberByK3(double(tokens())), hasToken());
+  line.price.setVisible(bool(commandRow(lv + 1)));
+  const float barEnd = line.barPanel.box().right();  // the price stands there, as the text above is long
+  line.price.setPosition(barEnd + line.price.width(), line.time.y());
+  TextureManager::updateImageView(line.price.find("img"), "images/itemIcon/4013");
   publish("btn3", line.up);
 }
 

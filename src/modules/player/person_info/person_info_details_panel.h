@@ -24,6 +24,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Effect& glow = root.find("upBtn/glow");
     void showProgress(int64_t part, int64_t whole);
     void showButton(int text, bool enabled, bool glows);
+    void showPrice(const std::string& text, bool isEnough);
   };
   struct Energy {
     Node& root;

@@ -66,7 +66,7 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
 void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   costPanel.setVisible(talent.canRise());
   needsTxt.setVisible(talent.next && !talent.isOpen);
-  costs.show(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
+  costs.showCentred(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
   if (!needsTxt.isVisible()) return;
   auto text = [](const std::string& name, int level, bool isMet) {
     return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),

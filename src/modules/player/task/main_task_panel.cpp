@@ -24,6 +24,7 @@ void MainTaskPanel::onShowHandler() {
   top.setVisible(hasTop);
   empty.setVisible(groups.empty());
   second.setVisible(hasTop && !listed.empty());
+  land.setVisible(hasTop && listed.empty());
   if (!listed.empty()) secondTxt.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
   list.setSize(list.width(), hasTop ? listHeight : top.y() + top.height() - list.y());
   unpublish("rewardBtn1");

@@ -24,6 +24,7 @@ class MainTaskPanel : public BasicPanel {
   void onRewardBtn(int task);
 
   Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("idleTxt");
+  Node& land = find("land");
   Text& secondTxt = find("second/titleTxt");
   ListView& list = find("list");
   float listHeight = list.height();

@@ -80,13 +80,10 @@ bool isCooling(const Player& player, int item) {
   return 0;
 }
 
-int buy(Player& player, Row offer, const char* price, int num) {
+int charge(Player& player, Row offer, const char* price, int num) {
   constexpr int noGold = -1, notOffered = -2;
   if (!offer || num < 1) return notOffered;
-  int item = offer.num("itemID");
-  if (!player.payGold(player.priced(item, offer.num(price)) * num)) return noGold;
-  player.add({Kind::Item, item, int64_t(offer.num("num")) * num});
-  return 0;
+  return player.payGold(player.priced(offer.num("itemID"), offer.num(price)) * num) ? 0 : noGold;
 }
 
 // Everybody hears the player's challenge, and the one whom it is for accepts.
@@ -217,13 +214,18 @@ void addBagRules(World& world) {
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
     const int item = offer.num("itemID");
     if (isCooling(player, item)) return Json{{"rs", cools}};
-    int rs = buy(player, offer, "price", 1);
-    if (rs == 0) rs = use(world, item, 1);
+    int rs = charge(player, offer, "price", 1);
+    if (rs == 0) {
+      player.book({{Kind::Item, item, offer.num("num")}});
+      rs = use(world, item, 1);
+    }
     std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });  // he has paid gold
     return Json{{"rs", rs}};
   });
   world.on(100008, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
-    return Json{{"rs", buy(player, offer, "goldprice", request["num"])}};
+    const int num = request["num"], rs = charge(player, offer, "goldprice", num);
+    if (rs == 0) player.add({Kind::Item, offer.num("itemID"), int64_t(offer.num("num")) * num});
+    return Json{{"rs", rs}};
   });
 }
