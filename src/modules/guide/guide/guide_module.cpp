@@ -11,8 +11,10 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
+#include "game/modules/city.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/net_channel.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -37,6 +39,17 @@ constexpr int firstChapter = 101;
 
 // A battle lies over the whole screen: what counts is where its end leads.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
+
+// Whether a building's page, a camp's or a popup lies over the city or the map.
+bool isPageOpen() {
+  for (std::string_view name : {Modules::MainSceneModule.name, Modules::MapModule.name}) {
+    BasicModule* home = GameBaseState::current().getModule(name);
+    if (!home || !home->isVisible()) continue;
+    for (BasicPanel* panel : home->builtPanels())
+      if (panel->isVisible() && panel->published("closeBtn")) return true;
+  }
+  return false;
+}
 
 bool isTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
@@ -211,9 +224,7 @@ void GuidePanel::scroll() {
 // bars, between their buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
-  BasicModule* module = moduleOfGuide(step_);
-  const bool isPage = module && module->getWidget(step_.text("panel"), "closeBtn");  // a building's, or a camp's
-  const bool isOutside = !isPage && GameBaseState::current().getModules().showsOnly(isHomeOrFight);
+  const bool isOutside = GameBaseState::current().getModules().showsOnly(isHomeOrFight) && !isPageOpen();
   const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};
