@@ -435,16 +435,12 @@ TEST_F(ToolkitTest, countsOnIcons) {
   }
 }
 
-TEST_F(ToolkitTest, aLongNameKeepsItsBracketsAndNarrowsThem) {
+TEST_F(ToolkitTest, namesHaveNarrowBrackets) {
   UIIcon& icon = UIIcon::on(popup().find("icon"));
   icon.updateData({GamePowerConfig::Reward, 1, 1}, {.name = "建造加速（8小时）"});
   Text name("", 19);
-  for (auto [room, shown] :
-       {std::pair{0.f, "建造加速（8小时）"}, {200.f, "建造加速（8小时）"}, {110.f, "建造加速(8小时)"}}) {
-    name.setMaxWidth(room);
-    icon.writeName(name);
-    EXPECT_EQ(name.text(), shown) << room;
-  }
+  icon.writeName(name);
+  EXPECT_EQ(name.text(), "建造加速(8小时)");
 }
 
 TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {

@@ -18,7 +18,8 @@ namespace {
 constexpr int perRow = 5;
 constexpr float pitch = 110;
 
-// Where there are several rows, they hold equally many and stand in the middle.
+// Where there are several rows, they hold equally many. They stand in the middle, and so does a single row that has the
+// whole width to itself.
 void shareRows(Node& place, int count, int places) {
   if (count == 0) return;
   auto cell = [&place](int i) -> Node& { return place.find("reward" + std::to_string(i + 1)); };
@@ -26,6 +27,12 @@ void shareRows(Node& place, int count, int places) {
   Size size = cell(0).size();
   int most = toWhole(place.width() / size.width, 1, places), rows = (count + most - 1) / most;
   int lines = (places + most - 1) / most;
+  if (lines < 2 && places > 1 && place.width() < size.width * float(places + 1)) {
+    const float apart = cell(1).x() - cell(0).x();
+    for (int i = 0; i < places; ++i)
+      cell(i).setX(place.width() / 2 + apart * (float(i) - float(count - 1) / 2) +
+                   size.width * (cell(i).anchor().x - 0.5f));
+  }
   if (lines < 2 || top == bottom) return;
   int each = (count + rows - 1) / rows;
   float wide = place.width() / float(most), step = (top - bottom) / float(lines - 1);

@@ -38,12 +38,10 @@ std::string count(const UIIcon& icon) {
   return fmt::format("{}*{}", word, n);
 }
 
-// In a long name the wide brackets, which take a character's width each, become narrow ones. They can't be left out:
-// they tell an item for five minutes from one for an hour.
-std::string fitting(std::string name, const Text& place) {
-  if (place.maxWidth() > 0 && Text::measure(name, place.fontSize()).width > place.maxWidth())
-    for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})
-      if (size_t at = name.find(wide); at != name.npos) name.replace(at, wide.size(), narrow);
+// Wide brackets take a character's width each. With them, the longer ones of a list's names wouldn't fit.
+std::string withNarrowBrackets(std::string name) {
+  for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})
+    if (size_t at = name.find(wide); at != name.npos) name.replace(at, wide.size(), narrow);
   return name;
 }
 
@@ -76,7 +74,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   Node& nameBg = root_->find("nameBg");
   nameBg.setVisible(options.showName);
   Text& name = nameBg.find("txt");
-  name.setText(fitting(look_.name, name));
+  name.setText(withNarrowBrackets(look_.name));
   name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
   nameBg.setSize(name.width() + around, nameBg.height());
   name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
@@ -96,7 +94,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
 
 void UIIcon::writeName(Text& name, bool isOnPaper) const {
   Color color = ColorUtils::getColorByQuality(look_.quality);
-  name.setText(fitting(look_.name, name));
+  name.setText(withNarrowBrackets(look_.name));
   name.setColor(isOnPaper ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
 }
 

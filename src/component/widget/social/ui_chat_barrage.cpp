@@ -9,6 +9,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/core/chance.h"
+#include "platform/core/clock.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
@@ -17,6 +18,8 @@ namespace {
 constexpr size_t most = 8;      // of one push: more can't be read
 constexpr double newest = 600;  // s
 constexpr float besideText = 58, overText = 12, low = 36, gap = 10, faceScale = 0.6f;
+constexpr float speed = 84;         // units a second
+constexpr double longestWait = 10;  // s
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
@@ -33,14 +36,14 @@ bool UIChatBarrage::isShown(const ChatInfo& line) {
 
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
   if (!barragePanel.isVisible()) return;
-  int place = 0;
-  float below = 0;
   for (size_t i = lines.size() - std::min(lines.size(), most); i < lines.size(); ++i)
-    if (isShown(lines[i])) below += fly(place++, below, lines[i]) + gap;
+    if (isShown(lines[i])) fly(lines[i]);
 }
 
-// Yields how high the line is: the next one follows below it.
-float UIChatBarrage::fly(int place, float below, const ChatInfo& line) {
+// All lines rise at one speed. Each appears above the buttons at the foot, once the line before it has made room.
+void UIChatBarrage::fly(const ChatInfo& line) {
+  const double now = Clock::awake();
+  if (last_ - now > longestWait) return;
   if (idle_.empty()) idle_.push_back(&barragePanel.addChild(Layout::make("barrageLine")));
   Node& bullet = *idle_.back();
   idle_.pop_back();
@@ -55,14 +58,16 @@ float UIChatBarrage::fly(int place, float below, const ChatInfo& line) {
   bullet.setSize(label.realWidth() + besideText, std::max(low, words.height() + overText));
   for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
 
-  float free = std::max(0.f, barragePanel.width() - bullet.width()), wait = 0.5f + float(place) / 2;
-  bullet.setPosition(Chance::between(0, free), -below - bullet.height() / 2);
+  constexpr double pause = 0.5;  // s
+  last_ = std::max(now + pause, last_ + (bullet.height() + gap) / speed);
+  const float wait = float(last_ - now), room = std::max(0.f, barragePanel.width() - bullet.width());
+  bullet.setPosition(Chance::between(0, room), bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
-  bullet.run(act::moveBy(3 + wait, {0, barragePanel.height() * 0.7f + below}));
+  constexpr float seen = 3;  // s
+  bullet.run(act::sequence(act::delay(wait), act::moveBy(seen, {0, speed * seen})));
   bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
                            act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
-  return bullet.height();
 }
 
 void UIChatBarrage::onBtnTouch() {

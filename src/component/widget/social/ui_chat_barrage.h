@@ -15,10 +15,11 @@ class UIChatBarrage : public BasicComponent {
  private:
   void updateDataChat(const std::vector<ChatInfo>& lines);
   static bool isShown(const ChatInfo& line);
-  float fly(int place, float below, const ChatInfo& line);
+  void fly(const ChatInfo& line);
   void onBtnTouch();
 
   Node& barragePanel = find("barragePanel");
   Button& btn = find("btn");
   std::vector<Node*> idle_;  // lines whose flight is over
+  double last_ = 0;          // when the last line begins to rise
 };

@@ -3,6 +3,7 @@
 #include "component/widget/component_utils.h"
 #include "framework/string_utils.h"
 #include "game/modules/social.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 CommentModule::CommentModule() {
@@ -25,6 +26,7 @@ void CommentPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   setText("nameTxt", subject.name.empty() ? CommentProxy::getTypeName(subject.typeId) : subject.name);
   updateCommentPanel();
+  find<ListView>("listView").jumpToTop();
   proxy<CommentProxy>().askBoard(subject);
 }
 void CommentPanel::updateCommentPanel() {
@@ -64,7 +66,8 @@ void CommentBoardPanel::onShowHandler() {
 }
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box.text()));
-  if (!text.empty() && proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box.text();
+  if (text.empty()) return say(470002, CommentProxy::wordLimited());
+  if (proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box.text();
 }
 void CommentBoardPanel::onWritten() {
   if (std::exchange(sent_, {}) == box.text()) onClosePanelHandler();

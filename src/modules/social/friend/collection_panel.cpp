@@ -51,6 +51,7 @@ void CollectionPanel::onHideHandler() {
 void CollectionPanel::onTag(int tag) {
   toggle(chosen_, tag);
   showTags();
+  find<ListView>("collectionView").jumpToTop();
 }
 void CollectionPanel::showTags() {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) find(buttonOf(tag) + "/on")->setVisible(has(chosen_, tag));

@@ -7,6 +7,7 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -86,7 +87,8 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
 void FriendListPanel::onSearch() {
   std::string name(StringUtils::trim(nameBox.text()));
   nameBox.setText("");
-  name.empty() ? showAll() : proxy<FriendProxy>().searchReq(name);
+  if (!name.empty()) return proxy<FriendProxy>().searchReq(name);
+  only_ ? showAll() : say(929);
 }
 void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }

@@ -1,5 +1,6 @@
 #include "modules/social/mail/mail_list_panel.h"
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/shield_chat_panel.h"
@@ -81,7 +82,9 @@ void MailListPanel::refresh() {
   bool hasGifts = std::ranges::any_of(all, &MailShortInfo::hasGifts);
   setText("collectedTxt", fmt::format("已收藏 {}/{}", all.size(), MailProxy::mostCollected));
   setText("down/total", std::to_string(all.size()));
-  setText("down/notRead", std::to_string(std::ranges::count_if(all, &MailShortInfo::waits)));
+  const auto unread = all.size() - size_t(std::ranges::count_if(all, &MailShortInfo::isRead));
+  setText("down/notRead", std::to_string(unread));
+  NodeUtils::setEnable(find("down/readAllBtn"), unread > 0);
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
   rows(list, std::move(all), &MailListPanel::draw);
 }
@@ -130,8 +133,7 @@ void MailListPanel::onWrite() {
 }
 void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(false); }
 void MailListPanel::onReadAll() {
-  auto ids = idsOf([](const MailShortInfo& mail) { return !mail.isRead(); });
-  if (!ids.empty()) proxy<MailProxy>().readAll(ids);
+  proxy<MailProxy>().readAll(idsOf([](const MailShortInfo& mail) { return !mail.isRead(); }));
 }
 void MailListPanel::onTakeAll() {
   proxy<MailProxy>().takeAll(idsOf([](const MailShortInfo& mail) { return mail.hasGifts(); }));
