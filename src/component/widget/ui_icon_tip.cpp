@@ -43,8 +43,10 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item.typeid_) : Row();
-  const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
-  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight);
+  const GameUi& ui = GameUi::current();
+  const bool isInFight = ui.isModuleShow(Modules::BattleModule);  // the screen would open behind it
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight &&
+                     !ui.isModuleShow(source.text("jumpModule")));
   onSafeTap(shareBtn, &UIIconTip::onShare, item.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
