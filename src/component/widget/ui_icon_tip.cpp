@@ -33,7 +33,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   icon.writeName(name);
   setText("numTxt",
           !options.tipNum.empty() ? options.tipNum : TextWords::get(Words::amount) + std::to_string(item.num));
-  find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
+  const bool hasCount = item.num > 0 && options.num.empty();  // an icon that reads 12/4 says more than a count
+  find("numTxt")->setVisible(!options.tipNum.empty() || hasCount);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
   setText("lines/OtherLab", options.otherInfo);
   find("lines/OtherLab")->setVisible(!options.otherInfo.empty());
