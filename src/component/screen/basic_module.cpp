@@ -223,6 +223,7 @@ void BasicModule::slide() {
   GameLayer::current().setMask(true);
   if (!std::exchange(sliding_, true)) home_ = root_->position();
   root_->stopActions();
+  root_->setClipsChildren(true);  // on tall screens the ground is wider than the screen
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
   Director::beforeDraw(handler(this, &BasicModule::awaitPictures));
 }
@@ -240,6 +241,7 @@ void BasicModule::slideIn(float waited) {
 void BasicModule::endSlide() {
   if (!std::exchange(sliding_, false)) return;
   root_->stopActions();
+  root_->setClipsChildren(false);
   root_->setPosition(home_);
   GameLayer::current().setMask(false);
   for (BasicPanel* panel : builtPanels())

@@ -33,7 +33,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   icon.writeName(name);
   setText("numTxt",
           !options.tipNum.empty() ? options.tipNum : TextWords::get(Words::amount) + std::to_string(item.num));
-  find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
+  const bool hasCount = item.num > 0 && options.num.empty();  // an icon that reads 12/4 says more than a count
+  find("numTxt")->setVisible(!options.tipNum.empty() || hasCount);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
   setText("lines/OtherLab", options.otherInfo);
   find("lines/OtherLab")->setVisible(!options.otherInfo.empty());
@@ -43,8 +44,10 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item.typeid_) : Row();
-  const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
-  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight);
+  const GameUi& ui = GameUi::current();
+  const bool isInFight = ui.isModuleShow(Modules::BattleModule);  // the screen would open behind it
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight &&
+                     !ui.isModuleShow(source.text("jumpModule")));
   onSafeTap(shareBtn, &UIIconTip::onShare, item.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();

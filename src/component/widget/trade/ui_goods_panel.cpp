@@ -4,7 +4,6 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/goods_bought.h"
@@ -89,7 +88,7 @@ void UIGoodsPanel::onCount(int count) {
 void UIGoodsPanel::drawChoice() {
   const auto seller = sellerNow();
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  ownTxt.setText(StringUtils::formatNumberByK(double(seller ? seller->coupons.value_or(gold) : gold)));
+  ownTxt.setText(std::to_string(seller ? seller->coupons.value_or(gold) : gold));
   if (isUsed()) offer_.goods.num = proxy<RoleProxy>().getRolePowerValue(offer_.goods);
   UIIcon::on(icon).updateData(offer_.goods);
   countTxt.setText(std::to_string(count_));

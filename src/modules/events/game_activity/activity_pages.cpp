@@ -164,10 +164,11 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
 // ---- rewards
 
 void ActivityOnePanel::draw(const ActivityInfo& activity) {
+  constexpr float gap = 8;
   drawHead(activity);
   bool isRecharge = activity.uitype == ActivityInfo::RECHARGE;
   progress.setVisible(isRecharge);
-  NodeUtils::adaptiveListView(list, nullptr, isRecharge ? &progress : &head);
+  NodeUtils::adaptiveListView(list, nullptr, isRecharge ? &progress : &head, gap);
   bar.setPart(activity.already, activity.total);
   amount.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
   rows(list, openRows(activity), &ActivityOnePanel::drawRow);

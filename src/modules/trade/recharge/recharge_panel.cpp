@@ -75,6 +75,8 @@ void RechargePanel::drawVip() {
   find("vip/bar")->setVisible(!isHighest);
   bar.setPart(has, need);
   setText("vip/bar/num", fmt::format("{}/{}", has, need));
+  constexpr float belowBar = 40;
+  find("vip/infoTxt")->setY(isHighest ? vip.height() / 2 : belowBar);
   RichLine line;
   if (isHighest)
     line = {{TextWords::get(Words::topVip)}};
