@@ -18,7 +18,7 @@ GoodsOffer GoodsOffer::ofShop(const Row& offer) {
           .onSure = handler([id = offer.num("ID")](int count) { return proxy<ItemProxy>().buyGoods(id, count); })};
 }
 GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
-  return {.goods = {GamePowerConfig::Item, itemId, proxy<ItemProxy>().getItemNumByType(itemId)},
+  return {.goods = {GamePowerConfig::Item, itemId},
           .mostNow = handler([itemId] { return std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)); }),
           .onSure = handler([itemId](int count) { return proxy<ItemProxy>().useItem({itemId, count}); }),
           .start = start};
