@@ -54,10 +54,7 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
 }
 void RedBagShow::showRewards() {
   constexpr int places = 3;
-  constexpr float pitch = 178;
   found.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
   ComponentUtils::renderRewards(found, rewards_, places);
-  int free = places - std::clamp(int(rewards_.size()), 1, places);
-  found.setX(found.x() + float(free) * pitch / 2);
 }
