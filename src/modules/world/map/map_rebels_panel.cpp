@@ -1,9 +1,8 @@
 #include "modules/world/map/map_rebels_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_icon.h"
+#include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/in_range.h"
 #include "framework/time_utils.h"
@@ -56,7 +55,6 @@ void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
 void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime({tile_.x, tile_.y}); }
 void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   constexpr int places = 4;
-  constexpr float between = 46;
   tile_ = tile;
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
   TextureManager::updateImageView(find("imgHead"), "images/map/rebels" + std::to_string(rebels.rebelArmyType) + ".png");
@@ -65,17 +63,7 @@ void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   ProgressBar& health = find("panelHp/bar");
   health.setPercent(float(rebels.nowHp));
   setText("panelHp/num", std::to_string(rebels.nowHp) + "%");
-  auto rewards = rewardsFor(rebels);
-  std::vector<Node*> shown;
-  for (int i = 0; i < places; ++i) {
-    Node& place = find("imgItem" + std::to_string(i + 1));
-    place.setVisible(i < int(rewards.size()));
-    if (!place.isVisible()) continue;
-    UIIcon::on(place).updateData(rewards[size_t(i)], {.showName = true});
-    shown.push_back(&place);
-  }
-  NodeUtils::alignNodeL2R(shown, between);
-  NodeUtils::centerNodes(shown, getPanelRoot().width());
+  ComponentUtils::renderRewards(find("rewards"), rewardsFor(rebels), places);
 }
 void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
   if (answer.target == WorldTile{tile_.x, tile_.y})
