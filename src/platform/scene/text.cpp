@@ -19,10 +19,11 @@ constexpr char32_t ellipsis = U'…';
 bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
 
 // Chinese breaks anywhere, but a line neither starts with closing punctuation nor ends with opening one. Latin words
-// and numbers stay whole.
+// stay whole, and so do numbers with their unit.
 bool mayBreak(char32_t before, char32_t after) {
   if (after == ' ' || isOneOf(U"，。、；：！？）》」』】〉〕”’…—～·％,.;:!?)]}%", after)) return false;
   if (isOneOf(U"（《「『【〈〔“‘([{", before)) return false;
+  if (before >= '0' && before <= '9') return false;
   return before == ' ' || before >= 0x2e80 || after >= 0x2e80 || isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
 }
 

@@ -60,6 +60,7 @@ TEST(TextSize, linesBreakWhereTheyMay) {
       {"一二三四五六", 66, 2},
       {"一二三，四五", 66, 3},           // the comma takes a character along: 一二 / 三，四 / 五
       {"一二（三四", 66, 2},             // the bracket goes with what follows
+      {"一二5分三四", 66, 3},            // so does a number with its unit: 一二 / 5分三 / 四
       {"go home now", 100, 2},           // words stay whole
       {"incomprehensibilities", 60, 5},  // unless a line is too short for one
       {"一二三\n\n四", 66, 3},

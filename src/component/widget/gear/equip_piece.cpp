@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
 
@@ -11,7 +11,7 @@ void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsConfig, general ? general->generalId : 0);
   name.setText(general ? row.text("name") : "未派武将");
   Color color = ColorUtils::getColorByQuality(row.num("color"));
-  name.setColor(ColorUtils::isInk(name.color()) ? ColorUtils::onPaper(color) : color);
+  name.setColor(ColorUtils::isInk(name.color()) ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
   level.setText(general ? fmt::format("Lv.{}", general->generalLevel) : "");
 }
 

@@ -8,7 +8,7 @@
 #include "modules/gear/equip/equip_main_panel.h"
 
 EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitleImg("zhihuiwujiang");
+  setTitleImg("changeGeneral");
   onTap(changeBtn, &EquipHeroGenghuanPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroGenghuanPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroGenghuanPanel::refresh);

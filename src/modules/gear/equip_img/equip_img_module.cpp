@@ -4,7 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -24,7 +24,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
     int color = general.num("color");
     TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
     card.name.setText(general.text("name"));
-    card.name.setColor(ColorUtils::getColorByQuality(color));
+    card.name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(color)));
   }
   row.onTouch(handler(this, &EquipImgPanel::onTouch));
   placeCards(0);
