@@ -48,7 +48,9 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   ownImg.setVisible(!hasCoupons);
   unitTxt.setText(std::to_string(offer.price));
   stockTxt.setVisible(seller.has_value());
-  slider.getPanelRoot().setVisible(!seller || !seller->allowed);
+  const bool canChoose = !seller || !seller->allowed;
+  slider.getPanelRoot().setVisible(canChoose);
+  getPanelRoot().setSize(getPanelRoot().width(), canChoose ? height_ : height_ - slider.getPanelRoot().height());
   slider.setEnterCount(offer_.most, offer.start);
   NodeUtils::setEnable(button, offer_.most > 0);
 }

@@ -32,6 +32,7 @@ class UIGoodsPanel : public BasicPanel {
   int count_ = 1;
   bool isBuying_ = false;  // a purchase of what it shows has no answer yet
 
+  const float height_ = getPanelRoot().height();  // with the slider
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");
   Text& infoTxt = find("infoTxt");
