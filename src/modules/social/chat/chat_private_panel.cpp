@@ -92,7 +92,9 @@ void ChatPrivatePanel::showLines() {
   static const std::deque<ChatInfo> none;
   const PrivateChat* chat = proxy<ChatProxy>().getPrivateChatObj(partner_.playerId);
   setText("talk/top/partnerTxt", partner_.name);
-  lines.show(chat ? chat->chats : none);
+  const auto& said = chat ? chat->chats : none;
+  lines.show(said);
+  find("talk/emptyTxt")->setVisible(said.empty());
   if (lines.isAtEnd()) return read();
   int unread = chat ? chat->unread : 0;
   newBtn.setVisible(unread > 0);
