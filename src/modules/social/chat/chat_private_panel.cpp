@@ -124,9 +124,7 @@ ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &ChatFriendPanel::onShowHandler);
 }
 void ChatFriendPanel::onShowHandler() {
-  std::vector<FriendInfo> friends;
-  for (const auto& [id, one] : proxy<FriendProxy>().getFriends()) friends.push_back(one);
-  rows(find("friends"), std::move(friends), &ChatFriendPanel::draw);
+  rows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
 }
 void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
