@@ -435,14 +435,6 @@ TEST_F(ToolkitTest, countsOnIcons) {
   }
 }
 
-TEST_F(ToolkitTest, namesHaveNarrowBrackets) {
-  UIIcon& icon = UIIcon::on(popup().find("icon"));
-  icon.updateData({GamePowerConfig::Reward, 1, 1}, {.name = "建造加速（8小时）"});
-  Text name("", 19);
-  icon.writeName(name);
-  EXPECT_EQ(name.text(), "建造加速(8小时)");
-}
-
 TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   using Kind = GamePowerConfig;
   Node& place = popup().find("icon");

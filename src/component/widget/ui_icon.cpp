@@ -38,13 +38,6 @@ std::string count(const UIIcon& icon) {
   return fmt::format("{}*{}", word, n);
 }
 
-// Wide brackets take a character's width each. With them, the longer ones of a list's names wouldn't fit.
-std::string withNarrowBrackets(std::string name) {
-  for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})
-    if (size_t at = name.find(wide); at != name.npos) name.replace(at, wide.size(), narrow);
-  return name;
-}
-
 }  // namespace
 
 UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon"))) {
@@ -74,7 +67,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   Node& nameBg = root_->find("nameBg");
   nameBg.setVisible(options.showName);
   Text& name = nameBg.find("txt");
-  name.setText(withNarrowBrackets(look_.name));
+  name.setText(look_.name);
   name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
   nameBg.setSize(name.width() + around, nameBg.height());
   name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
@@ -94,7 +87,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
 
 void UIIcon::writeName(Text& name, bool isOnPaper) const {
   Color color = ColorUtils::getColorByQuality(look_.quality);
-  name.setText(withNarrowBrackets(look_.name));
+  name.setText(look_.name);
   name.setColor(isOnPaper ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
 }
 

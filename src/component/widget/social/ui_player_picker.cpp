@@ -52,7 +52,8 @@ void UIPlayerPicker::load() {
         players_.push_back({one.playerId, one.name, one.iconId});
       break;
     case FRIENDS:
-      for (const auto& [id, one] : friends.getFriends()) players_.push_back({id, one.name, one.iconId, one.pendantId});
+      for (const FriendInfo& one : friends.getFriends())
+        players_.push_back({one.playerId, one.name, one.iconId, one.pendantId});
       break;
     default:
       for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))

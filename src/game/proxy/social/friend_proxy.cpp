@@ -158,6 +158,12 @@ std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const { return idsWhere(f
 std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
   return idsWhere(blessings_, &BlessInfo::getState, 0);
 }
+std::vector<FriendInfo> FriendProxy::getFriends() const {
+  std::vector<FriendInfo> all;
+  for (const auto& [id, one] : friends_) all.push_back(one);
+  std::ranges::stable_sort(all, std::greater(), &FriendInfo::level);
+  return all;
+}
 std::vector<BlessInfo> FriendProxy::getBlessInfos() const {
   std::vector<BlessInfo> all;
   for (const auto& [id, one] : blessings_) all.push_back(one);

@@ -61,7 +61,7 @@ class FriendProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
   void askFriends() const { look<170000>(); }
-  const std::map<Id, FriendInfo>& getFriends() const { return friends_; }
+  std::vector<FriendInfo> getFriends() const;  // the highest level comes first
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void searchReq(const std::string& name) const;  // answered by PROXY_FRIEND_SEARCH
 

@@ -92,7 +92,9 @@ void ChatPrivatePanel::showLines() {
   static const std::deque<ChatInfo> none;
   const PrivateChat* chat = proxy<ChatProxy>().getPrivateChatObj(partner_.playerId);
   setText("talk/top/partnerTxt", partner_.name);
-  lines.show(chat ? chat->chats : none);
+  const auto& said = chat ? chat->chats : none;
+  lines.show(said);
+  find("talk/emptyTxt")->setVisible(said.empty());
   if (lines.isAtEnd()) return read();
   int unread = chat ? chat->unread : 0;
   newBtn.setVisible(unread > 0);
@@ -122,9 +124,7 @@ ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &ChatFriendPanel::onShowHandler);
 }
 void ChatFriendPanel::onShowHandler() {
-  std::vector<FriendInfo> friends;
-  for (const auto& [id, one] : proxy<FriendProxy>().getFriends()) friends.push_back(one);
-  rows(find("friends"), std::move(friends), &ChatFriendPanel::draw);
+  rows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
 }
 void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});

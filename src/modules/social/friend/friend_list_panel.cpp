@@ -57,14 +57,11 @@ void FriendListPanel::onFound(const FriendInfo& found) {
 }
 
 void FriendListPanel::refresh() {
-  const auto& all = proxy<FriendProxy>().getFriends();
-  std::vector<FriendInfo> shown;
-  for (const auto& [id, one] : all)
-    if (!only_ || only_->playerId == id) shown.push_back(one);
+  auto shown = proxy<FriendProxy>().getFriends();
+  setText("downPanel/numTxt", std::to_string(shown.size()));
+  if (only_) std::erase_if(shown, [this](const FriendInfo& one) { return one.playerId != only_->playerId; });
   if (only_ && shown.empty()) shown.push_back(*only_);
-  std::ranges::stable_sort(shown, std::greater(), &FriendInfo::level);
   rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
-  setText("downPanel/numTxt", std::to_string(all.size()));
   NodeUtils::setEnable(blessAllBtn, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
 }
 
