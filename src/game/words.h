@@ -69,6 +69,7 @@ inline constexpr int treasures = 3803;                // 宝具
 inline constexpr int noSoldiers = 7079;               // 没有士兵，请先到兵营训练
 inline constexpr int activityRules = 7500;            // 活动说明
 inline constexpr int evolvesFrom4 = 8229;             // 玄铁军械改造达到4级后方可进化
+inline constexpr int remaining = 8233;                // 剩余
 inline constexpr int exchange = 8238;                 // 兑换
 inline constexpr int activityNotOpen = 18014;         // 活动尚未开启
 inline constexpr int ranking = 18017;                 // 排行

@@ -13,6 +13,7 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ constexpr int metal = 4019, perMetal = 5, certain = 100;  // percent
 
 PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(place) {
   setText("maxTxt", TextWords::get(8230));
-  setText("info/leftCaption", TextWords::get(8233));
+  setText("info/leftCaption", TextWords::get(Words::remaining));
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
   icon.updateData({GamePowerConfig::Item, metal}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
