@@ -1,18 +1,23 @@
-// Play at random, by players who are judged in ways of their own (ninja -C build/checked monkey; cd build/checked/tests):
+// Plays the client at random, to find faults that nobody has thought of. To build it and go to it:
+// ninja -C build/checked monkey; cd build/checked/tests
 //
-//   ./monkey 1 500               has no idea what he does, on a server that loses its mind: nothing may crash, hang or
-//                                report a fault. The servers of all others are sound
+//   ./monkey 1 500               plays seeds 1 to 500: the player taps anything, and the server sends nonsense.
+//                                Nothing may crash, hang or report a fault
+//
+// The other players have a sound server, and each judges in his own way (-j4: four seeds at once):
+//
 //   ./monkey mirror 1 500 -j4    looks closely: the screens must show what is true
-//   ./monkey reader 1 500 -j4    looks as closely while scenarios are played, each seed one of them
-//   ./monkey hasty 1 500 -j4     goes on before he is answered, and presses while the page changes: he gets what he has
-//                                seen, or nothing
+//   ./monkey reader 1 500 -j4    looks as closely while scenarios are played, a scenario for each seed
+//   ./monkey hasty 1 500 -j4     goes on before he is answered, and presses while the page changes: he must get what he
+//                                has seen, or nothing
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
 //   ./monkey buyer 1 500 -j4     is rich and takes what he is offered: the server must grant it
 //   ./monkey calm 1 500 -j4      looks for half a second before each tap: each must work
 //   ./monkey drummer 1 500 -j4   keeps tapping one place: faster taps must get as much done, and cost no more
-//   ./monkey mirror 7 BagModule  always goes to the same screen; so does hasty
-//   ./monkey 7 -n2000            goes on for longer than usual
-//   ./monkey 7 -l                with the client's own log
+//
+//   ./monkey mirror 7 BagModule  always goes to the same screen, as hasty, calm and drummer can, too
+//   ./monkey 7 -n2000            takes 2000 steps instead of 200
+//   ./monkey 7 -l                shows the client's own log
 //
 // build/fast plays many times as quickly, without the sanitizers.
 //

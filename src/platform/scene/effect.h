@@ -1,17 +1,18 @@
-// Timeline effects. "effect/rgb-dianji.effect" is written like a layout (layout.h); places count from the effect's own:
+// Timeline effects. A file like "effect/rgb-dianji.effect" is written as layouts are (layout.h), but places count from
+// the effect's own:
 //
 //   Sprite ring picture=images/effect/ring blend=add
 //   Particles sparks particles=glitter
-//   Effect light effect=shared/icon tint=#80c0ff  # another effect inside; with "calls" its marks are the outer's, too
+//   Effect light effect=shared/icon tint=#80c0ff  # another one inside; with "calls" its marks count as this one's
 //   Text nameTxt                                  # code finds it by its name
 //   timeline                                      # starts by itself; "timeline loop" goes on for ever
 //     ring 0   scale=0.2 opacity=255
 //     ring 0.4 scale=1 opacity=0 ease=sineOut
-//     mark 0.4 call=complete                      # calls the owner, at every pass
+//     mark 0.4 call=complete                      # tells whoever waits for "complete" (onMark), in every round
 //
-// Screens wait for marks. So an effect without a file, which shows nothing, calls those that its name is known to need
-// (effect/marks.txt) and then "complete". A file that lacks a mark which somebody waits for is a fault; the mark then
-// comes at the effect's end.
+// Screens wait for marks. So an effect without a file, which shows nothing, calls those that effect/marks.txt lists for
+// it and then "complete". If a file lacks a mark that somebody waits for, that is a fault, and the mark comes at the
+// effect's end.
 #pragma once
 #include <string>
 #include <string_view>

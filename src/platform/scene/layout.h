@@ -8,14 +8,15 @@
 //
 // "empty" is a style, and art.picture a property of a widget inside it. From ui/guide/UnlockNewPanel.layout:
 //
-//   timeline Animation0                                    # "timeline open loop" goes on for ever, with the ornaments' beat
+//   timeline Animation0                                    # code plays it by its name; "timeline open loop" has no end
 //     slot/title 0.3  scale=1.8 opacity=0                  # at 0.3 seconds
 //     slot/title 0.5  scale=1 opacity=255 ease=backOut
 //
-// A line is a kind, a name and properties; what is indented lies inside. The first line of a layout has no name, for the
-// file has one. Kinds are widget classes and the styles of ui/styles.layout, where a look is described once: "green:
-// Button picture=images/ui/green ...". Places count from the lower left corner of the parent and may start from left,
-// center, right, bottom, top or a percentage. layout_property.cpp lists what can be said of a widget.
+// A line is a kind, a name and properties; what is indented lies inside. The first line of a layout has no name, for
+// the file has one. A text with spaces stands in quotes: text="a b". Kinds are widget classes, other layouts, and the
+// styles of ui/styles.layout, where a look is described once: "green: Button picture=images/ui/green ...". Places count
+// from the lower left corner of the parent and may start from left, center, right, bottom, top or a percentage;
+// docs/parts.md says what taller screens do to them. layout_property.cpp lists what can be said of a widget.
 #pragma once
 #include <memory>
 #include <string>
