@@ -10,13 +10,13 @@
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
   onSafeTap(batchBtn, &WarehousePage::onBatch);
-  if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 
 void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   batchBtn.setVisible(canResolve_ && !all.empty());
+  list.setSize({list.width(), room_ - (batchBtn.isVisible() ? batchBtn.height() : 0)});
   cells(list, all, &WarehousePage::drawCell);
 }
 
