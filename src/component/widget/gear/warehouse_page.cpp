@@ -4,6 +4,7 @@
 #include "component/widget/ui_icon_tip.h"
 #include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/reward_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -36,6 +37,7 @@ std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::
     all.push_back({.item = {power, piece.typeid_, piece.num},
                    .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)},
+                   .info = std::string(RewardManager::getConfigByPowerAndID(power, piece.typeid_).row.text("desc")),
                    .id = piece.typeid_});
   return all;
 }
