@@ -60,7 +60,7 @@ void TabStrip::place() {
     tab->setSize(width, tab->height());
     Node &badge = tab->find("badge"), &arrow = tab->find("levelUp");
     badge.setPosition(width + 1, low - 8);  // grows to the left, away from the next tab
-    arrow.setPosition(8, low - 3);  // in the other corner, off the title
+    arrow.setPosition(8, low - 3);          // in the other corner, off the title
     x += width + gap;
   }
 }

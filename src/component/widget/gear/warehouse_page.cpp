@@ -4,19 +4,20 @@
 #include "component/widget/ui_icon_tip.h"
 #include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/reward_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
   onSafeTap(batchBtn, &WarehousePage::onBatch);
-  if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 
 void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   batchBtn.setVisible(canResolve_ && !all.empty());
+  list.setSize({list.width(), room_ - (batchBtn.isVisible() ? batchBtn.height() : 0)});
   cells(list, all, &WarehousePage::drawCell);
 }
 
@@ -36,6 +37,7 @@ std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::
     all.push_back({.item = {power, piece.typeid_, piece.num},
                    .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)},
+                   .info = std::string(RewardManager::getConfigByPowerAndID(power, piece.typeid_).row.text("desc")),
                    .id = piece.typeid_});
   return all;
 }

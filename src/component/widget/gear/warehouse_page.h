@@ -37,6 +37,7 @@ class WarehousePage : public BasicPanel {
   const bool canResolve_;
   ListView& list = find("list");
   Node& batchBtn = find("batchBtn");
+  const float room_ = list.height() + batchBtn.height();  // the height of the list when the button is hidden
 };
 
 // Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.

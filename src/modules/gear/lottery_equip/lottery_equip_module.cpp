@@ -6,7 +6,6 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/modules/gear.h"
@@ -54,7 +53,7 @@ void LotteryEquipPanel::onHideHandler() {
 }
 void LotteryEquipPanel::showGold() {
   int64_t held = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  gold.setText(StringUtils::formatNumberByK(double(held)));
+  gold.setText(std::to_string(held));
 }
 
 // ---- the kinds
