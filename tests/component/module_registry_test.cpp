@@ -134,6 +134,15 @@ TEST_F(ModuleRegistryTest, aPopupDoesNotCoverTheScreenThatItLeadsTo) {
   EXPECT_EQ(visible(), "Bag ");
 }
 
+TEST_F(ModuleRegistryTest, aScreenStaysBehindTheOneToWhichItLeadsUntilThatHasSlidIn) {
+  open("BagModule");
+  open("ArenaModule");
+  close("BagModule");
+  EXPECT_TRUE(Fake::alive.at("BagModule")->visible);
+  play(0.5);
+  EXPECT_FALSE(Fake::alive.at("BagModule")->visible);
+}
+
 TEST_F(ModuleRegistryTest, whatLiesBehindAFullScreenIsNotDrawn) {
   open("BagModule");
   open("MainSceneModule");  // on a lower layer

@@ -109,10 +109,12 @@ void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   const ModuleConfig& config = getModuleConfig(msg.moduleName);
   bool isReady = config.textures.empty() && config.plists.empty();
   if (isReady || getModule(msg.moduleName)) return showModule(msg);
-  showLoading();
+  constexpr int quick = 200;  // ms, in which the player needs no sign that something is being loaded
+  TimerManager::addOnce(quick, handler(this, &GameBaseState::showLoading, std::string()));
   TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
 }
 void GameBaseState::openLoaded(const ModuleOpenMsg& msg) {
+  TimerManager::remove(handler(this, &GameBaseState::showLoading, std::string()));
   showModule(msg);
   TimerManager::addOnce(300, handler(this, &GameBaseState::hideLoading));
 }

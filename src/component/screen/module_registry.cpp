@@ -103,10 +103,13 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (slot.module.get() != &module || slot.place != Place::Shown) return;
   raise(slot);
   if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
-  if (module.showActionType == ModuleShowType::NONE)
-    onOpened();
-  else
-    TimerManager::addOnce(entrance, handler(this, &ModuleRegistry::onOpened));
+  if (module.showActionType == ModuleShowType::NONE) return onOpened();
+  slidesIn_ = &slot;
+  TimerManager::addOnce(entrance, handler(this, &ModuleRegistry::onOpened));
+}
+void ModuleRegistry::onOpened() {
+  slidesIn_ = nullptr;
+  resetModuleView(true);
 }
 
 void ModuleRegistry::makeRoomFor(const Slot& opened) {
@@ -166,7 +169,9 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   if (slot->place == Place::Closed) return;
   leaveOrder(*slot);
   slot->lastCloseTime = Clock::now();
-  if (bringBackSource(*slot))
+  // A screen that has led to another one stays behind it until that has slid in: all else there is hidden.
+  const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
+  if (bringBackSource(*slot) || isBehind)
     TimerManager::addOnce(entrance, handler(this, [this, slot] { hideClosed(*slot); }));
   else
     hideClosed(*slot);
@@ -175,6 +180,7 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
 void ModuleRegistry::leaveOrder(Slot& slot) {
   std::erase(order_, &slot);
   slot.place = Place::Closed;
+  if (slidesIn_ == &slot) slidesIn_ = nullptr;
 }
 
 void ModuleRegistry::hide(Slot& slot) {

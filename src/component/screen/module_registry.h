@@ -108,7 +108,7 @@ class ModuleRegistry : public Owner {
   void raise(Slot& slot);
   void bringToFront(Slot& slot);
   void resetModuleView(bool opening);
-  void onOpened() { resetModuleView(true); }
+  void onOpened();
   static bool isIdle(const Slot& slot);
   void releaseIdle();
   void release(Slot& slot, bool textures);
@@ -117,6 +117,7 @@ class ModuleRegistry : public Owner {
   GameStates state_;
   std::map<std::string, Slot, std::less<>> slots_;  // never erased from: slots stay in place
   std::vector<Slot*> order_;                        // of opening; shown and replaced modules
+  Slot* slidesIn_ = nullptr;
   std::map<std::string, int> textureUsers_;
   std::vector<std::unique_ptr<ScreenModule>> released_;
   uint64_t destroying_ = 0;
