@@ -23,7 +23,7 @@ void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
   Cost cost = costOf(all);
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
-  setText("downPanel/money", StringUtils::formatNumberByK(double(cost.gold)));
+  setText("downPanel/money", std::to_string(cost.gold));
   offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, all);
   offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, all);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
@@ -38,7 +38,7 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
-  row.gold.setText(StringUtils::formatNumberByK(wounded.repairMoney));
+  row.gold.setText(std::to_string(wounded.repairMoney));
   offerOn(row.silverBtn, this, &TeamReparePanel::forSilver, wounded.typeid_);
   offerOn(row.goldBtn, this, &TeamReparePanel::forGold, wounded.typeid_);
 }

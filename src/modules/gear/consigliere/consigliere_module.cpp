@@ -1,6 +1,5 @@
 #include "modules/gear/consigliere/consigliere_module.h"
 
-#include "framework/string_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -53,7 +52,7 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
                .level = advisers.getRecruited() + price - gold,
                .gold = unasked(gold),
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price - gold}},
-               .content = TextWords::get(270077, StringUtils::formatNumberByK(double(gold))),
+               .content = TextWords::get(270077, gold),
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {

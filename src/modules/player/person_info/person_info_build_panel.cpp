@@ -11,7 +11,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
@@ -139,7 +138,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   autoTxt.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
                            : TextWords::get(521, GlobalConfig::autoBuildTime));
-  goldTxt.setText(TextWords::get(558) + StringUtils::formatNumberByK(double(gold)) + TextWords::get(Words::gold));
+  goldTxt.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));
   goldTxt.setColor(ColorUtils::onDark(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03
                                                                            : ColorUtils::wordColorDark04));
   switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
