@@ -35,6 +35,22 @@ void NodeUtils::centerNodes(const std::vector<Node*>& nodes, float width) {
   for (Node* node : nodes) node->setX(node->x() + (width - left - right) / 2);
 }
 
+std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t count) {
+  Node &first = row.find(name + "1"), &second = row.find(name + "2");
+  const float apart = second.x() - first.x();
+  std::vector<Node*> places;
+  while (Node* place = row.child(name + std::to_string(places.size() + 1))) places.push_back(place);
+  count = std::min(count, places.size());
+  for (size_t i = 0; i < places.size(); ++i) {
+    const Rect box = places[i]->box();
+    const float middle = row.width() / 2 + apart * (float(i) - (float(count) - 1) / 2);
+    places[i]->setX(places[i]->x() + middle - box.x - box.width / 2);
+    places[i]->setVisible(i < count);
+  }
+  places.resize(count);
+  return places;
+}
+
 void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* above, float gap) {
   float bottom = below ? below->worldBox().top() : 0, top = above ? above->worldBox().y : Screen::visible().height;
   float scale = view.worldTransform().d;

@@ -1,5 +1,6 @@
 // What screens do with widgets when code, not the layout, decides on their place or look.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "platform/core/handler.h"
@@ -16,6 +17,9 @@ class NodeUtils {
   static void alignNodeL2R(const std::vector<Node*>& nodes, float gap = 0);
   // Moves the nodes together, so that they stand in the middle of a width.
   static void centerNodes(const std::vector<Node*>& nodes, float width);
+  // Shows the first `count` of a row's places ("icon1", "icon2" and so on), in the middle of the row and as far apart as
+  // the layout has them. Yields those that are shown.
+  static std::vector<Node*> showRow(Node& row, const std::string& name, size_t count);
   // Fills the room between two widgets, or the edges of the screen where there is none, whatever their parents.
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 

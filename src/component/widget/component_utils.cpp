@@ -16,7 +16,6 @@
 
 namespace {
 constexpr int perRow = 5;
-constexpr float pitch = 110;
 
 // Where there are several rows, they hold equally many. They stand in the middle, and so does a single row that has the
 // whole width to itself.
@@ -27,12 +26,8 @@ void shareRows(Node& place, int count, int places) {
   Size size = cell(0).size();
   int most = toWhole(place.width() / size.width, 1, places), rows = (count + most - 1) / most;
   int lines = (places + most - 1) / most;
-  if (lines < 2 && places > 1 && place.width() < size.width * float(places + 1)) {
-    const float apart = cell(1).x() - cell(0).x();
-    for (int i = 0; i < places; ++i)
-      cell(i).setX(place.width() / 2 + apart * (float(i) - float(count - 1) / 2) +
-                   size.width * (cell(i).anchor().x - 0.5f));
-  }
+  if (lines < 2 && places > 1 && place.width() < size.width * float(places + 1))
+    NodeUtils::showRow(place, "reward", size_t(count));
   if (lines < 2 || top == bottom) return;
   int each = (count + rows - 1) / rows;
   float wide = place.width() / float(most), step = (top - bottom) / float(lines - 1);
@@ -47,14 +42,9 @@ void shareRows(Node& place, int count, int places) {
 
 void ComponentUtils::renderAllGoods(ListView& list, const std::vector<RewardItem>& rewards) {
   auto draw = [rewards](const ListRow& row) {
-    int first = row.row * perRow, count = std::min(perRow, int(rewards.size()) - first);
-    for (int i = 0; i < perRow; ++i) {
-      Node& icon = row.widget.find("icon" + std::to_string(i + 1));
-      icon.setVisible(i < count);
-      if (i >= count) continue;
-      UIIcon::on(icon).updateData(rewards[size_t(first + i)], {.showName = true});
-      icon.setX(row.widget.width() / 2 + (float(i) - float(count - 1) / 2) * pitch);
-    }
+    size_t next = size_t(row.row * perRow);
+    for (Node* icon : NodeUtils::showRow(row.widget, "icon", rewards.size() - next))
+      UIIcon::on(*icon).updateData(rewards[next++], {.showName = true});
   };
   list.showRows((int(rewards.size()) + perRow - 1) / perRow, handler(&list, draw));
 }
@@ -85,17 +75,13 @@ RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, Figures fi
 }
 
 void ComponentUtils::renderStar(Node& stars, int count, int most) {
-  std::vector<Node*> shown;
   for (int i = 0; i < int(stars.children().size()); ++i) {
     Sprite& star = stars.find("star" + std::to_string(i + 1));
     star.setVisible(i < std::max(count, most));
-    if (star.isVisible()) shown.push_back(&star);
     TextureManager::updateImageView(star, i < count ? "images/newGui1/IconStar.png" : "images/newGui1/IconStarBg.png");
   }
   constexpr float centre = 0.5f;
-  if (stars.anchor().x != centre) return;
-  NodeUtils::alignNodeL2R(shown);
-  NodeUtils::centerNodes(shown, stars.width());
+  if (stars.anchor().x == centre) NodeUtils::showRow(stars, "star", size_t(std::max(count, most)));
 }
 
 void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {

@@ -1,5 +1,6 @@
 #include "component/widget/cost_icons.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "game/proxy/player/role_proxy.h"
@@ -21,9 +22,7 @@ std::vector<RewardItem> CostIcons::show(const std::vector<RewardItem>& costs) {
 }
 
 std::vector<RewardItem> CostIcons::showCentred(const std::vector<RewardItem>& costs) {
-  const float pitch = icons_[1]->x() - icons_[0]->x(), middle = icons_[0]->parent()->width() / 2;
-  for (size_t i = 0; i < icons_.size(); ++i)
-    icons_[i]->setX(middle + pitch * (float(i) - (float(std::min(costs.size(), icons_.size())) - 1) / 2));
+  NodeUtils::showRow(*icons_[0]->parent(), "cost", costs.size());
   return show(costs);
 }
 

@@ -14,7 +14,7 @@
 #include "game/words.h"
 
 namespace {
-constexpr int stars = 3, icons = 4;
+constexpr int stars = 3;
 }
 
 UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : BasicComponent(place), kind_(kind) {
@@ -41,19 +41,13 @@ void UICityInfoPanel::updateData(const Info& info) {
   find("stars")->setVisible(info.star.has_value());
   ComponentUtils::renderStar(find("stars"), star_, stars);
 
-  std::vector<Node*> shown;
-  for (int i = 0; i < icons; ++i) {
-    Node& icon = find("icon" + std::to_string(i + 1));
-    icon.setVisible(i < int(info.rewards.size()));
-    if (!icon.isVisible()) continue;
-    shown.push_back(&icon);
-    const Prize& prize = info.rewards[size_t(i)];
-    int certain = kind_ == Kind::LEGION ? 350002 : 350000;
-    UIIcon::on(icon).updateData(prize.item,
-                                {.showName = true, .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}}});
+  const int certain = kind_ == Kind::LEGION ? 350002 : 350000;
+  const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", info.rewards.size());
+  for (size_t i = 0; i < icons.size(); ++i) {
+    const Prize& prize = info.rewards[i];
+    UIIcon::on(*icons[i]).updateData(
+        prize.item, {.showName = true, .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}}});
   }
-  NodeUtils::alignNodeL2R(shown, 48);
-  NodeUtils::centerNodes(shown, getPanelRoot().width());
 }
 
 std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, bool isCertain) {

@@ -28,10 +28,6 @@ RichLine withItsNumber(const std::string& text) {
 }  // namespace
 
 UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 1; i <= 3; ++i) {
-    Button& button = find("actionBtn" + std::to_string(i));
-    buttons.push_back(&button);
-  }
   onSafeTap(find("commentBtn"), &UIAdviserInfo::onComment);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserInfo::onUpdate);
 }
@@ -85,14 +81,11 @@ void UIAdviserInfo::drawSkills() {
 }
 
 void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& actions) {
-  constexpr float pitch = 186;
   find("source")->setVisible(actions.empty());
-  for (size_t i = 0; i < buttons.size(); ++i) {
-    Button& button = *buttons[i];
-    button.setVisible(i < actions.size());
-    if (i >= actions.size()) continue;
+  const auto shown = NodeUtils::showRow(getPanelRoot(), "actionBtn", actions.size());
+  for (size_t i = 0; i < shown.size(); ++i) {
+    Button& button = shown[i]->find("");
     button.setText(actions[i].name);
-    button.setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(actions.size() - 1) / 2));
     onTap(button, &UIAdviserInfo::onAction, actions[i]);
   }
 }

@@ -32,5 +32,4 @@ class UIAdviserInfo : public BasicPanel {
   void onAction(const AdviserInfoOpen::Action& action, const Tap& tap);
 
   AdviserInfo adviser_;
-  std::vector<Button*> buttons;
 };

@@ -176,17 +176,9 @@ UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 void UILordCityReward::onShowHandler() {
-  constexpr size_t slots = 4;
   const auto& rewards = ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
-  std::vector<Node*> used;
-  for (size_t i = 0; i < slots; ++i) {
-    Node& slot = find("icon" + std::to_string(i + 1));
-    slot.setVisible(i < rewards.size());
-    if (i >= rewards.size()) continue;
-    UIIcon::on(slot).updateData(rewards[i]);
-    used.push_back(&slot);
-  }
-  NodeUtils::centerNodes(used, getPanelRoot().width());
+  const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", rewards.size());
+  for (size_t i = 0; i < icons.size(); ++i) UIIcon::on(*icons[i]).updateData(rewards[i]);
   showButton();
 }
 void UILordCityReward::showButton() {

@@ -1,6 +1,7 @@
 #include "modules/events/cooking_wine/cooking_wine_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/image_paths.h"
@@ -131,11 +132,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   toast_ = toast;
   prizeRow.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
-  for (size_t i = 0; i < prizes.size(); ++i) {
-    constexpr float pitch = 122;
-    prizes[i]->setVisible(false);
-    prizes[i]->setX(prizeRow.width() / 2 + pitch * (float(i) - float(cups - 1) / 2));
-  }
+  for (Node* prize : NodeUtils::showRow(prizeRow, "prize", cups)) prize->setVisible(false);  // until its cup comes
   Effects::play("rgb-zjlyx-chuxian", jar, {.once = true}).setPosition(jar.width() / 2, jar.height() - 30);
   std::vector<int> drinkers;
   for (int i = 0; i < SEATS; ++i)

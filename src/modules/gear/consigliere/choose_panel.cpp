@@ -1,5 +1,6 @@
 #include "modules/gear/consigliere/choose_panel.h"
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "game/say.h"
@@ -16,18 +17,8 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);
   if (choice.candidates.empty()) say(270071);
   cells(list, choice.candidates, &ChoosePanel::drawCell);
-  if (Node* row = list.item(0)) centre(*row);
+  if (Node* row = list.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
   list.jumpToTop();
-}
-
-// Advisers who don't fill a row stand in its middle.
-void ChoosePanel::centre(Node& row) const {
-  constexpr int most = 3;
-  int count = std::clamp(int(choice_.candidates.size()), 1, most);
-  for (int i = 0; i < count; ++i) {
-    Node& cell = row.find("cell" + std::to_string(i + 1));
-    cell.setX(row.width() * (0.5f + (float(i) - float(count - 1) / 2) / most));
-  }
 }
 
 void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {

@@ -25,7 +25,6 @@ class ChoosePanel final : public BasicPanel {
     Text& name = root.find("nameTxt");
     CheckBox& box = root.find("box");
   };
-  void centre(Node& row) const;
   void drawCell(Cell& cell, const AdviserInfo& adviser);
   void onTick(Id id);
   void onConfirm();

@@ -18,18 +18,10 @@ void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
 
 void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
   constexpr double gleamDelay = 1500;  // ms
-  constexpr size_t most = 4;
-  std::vector<Node*> shown;
-  for (size_t i = 0; i < most; ++i) {
-    Node& slot = rewardPanel.find("item" + std::to_string(i + 1));
-    slot.setVisible(i < rewards.size());
-    if (!slot.isVisible()) continue;
-    shown.push_back(&slot);
-    UIIcon::on(slot.find("icon"))
+  const auto slots = NodeUtils::showRow(rewardPanel, "item", rewards.size());
+  for (size_t i = 0; i < slots.size(); ++i)
+    UIIcon::on(slots[i]->find("icon"))
         .updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});
-  }
-  NodeUtils::alignNodeL2R(shown, 20);
-  NodeUtils::centerNodes(shown, rewardPanel.width());
 }
 
 // A guide's press closes at once. After his own tap the player first sees the button give way.

@@ -87,16 +87,8 @@ void DungeonRewardPanel::draw() {
   const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
   setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));
   auto prizes = UICityInfoPanel::fixed(box.rewards, true);
-  std::vector<Node*> shown;
-  for (size_t i = 0; i < icons.children().size(); ++i) {
-    Node& icon = *icons.children()[i];
-    icon.setVisible(i < prizes.size());
-    if (!icon.isVisible()) continue;
-    UIIcon::on(icon).updateData(prizes[i].item, {.showName = true});
-    shown.push_back(&icon);
-  }
-  NodeUtils::alignNodeL2R(shown, 40);
-  NodeUtils::centerNodes(shown, icons.width());
+  const auto places = NodeUtils::showRow(icons, "icon", prizes.size());
+  for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(prizes[i].item, {.showName = true});
   showClaim(takeBtn, claimOf(box.state == StarBox::FULL, box.state == StarBox::TAKEN));
 }
 

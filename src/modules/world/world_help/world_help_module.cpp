@@ -1,6 +1,7 @@
 #include "modules/world/world_help/world_help_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int mostPages = 10, descriptions = 3;
+constexpr int descriptions = 3;
 constexpr Color otherTab = color(0xd9c195);
 
 std::string map(std::string_view name) { return fmt::format("images/map/{}.png", name); }
@@ -71,14 +72,10 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   updateIcon();
 }
 void WorldHelpPanel::updateIcon() {
-  constexpr float apart = 26;
-  float left = find("Label_tag")->x() - apart * float(pages_ - 1) / 2;
-  for (int i = 1; i <= mostPages; ++i) {
-    Sprite& dot = find("tip" + std::to_string(i));
-    dot.setVisible(i <= pages_);
-    dot.setX(left + apart * float(i - 1));
-    TextureManager::updateImageView(dot, i == page_ ? "images/ui/pageDotOn" : "images/ui/pageDot");
-  }
+  const auto dots = NodeUtils::showRow(getPanelRoot(), "tip", size_t(pages_));
+  for (size_t i = 0; i < dots.size(); ++i)
+    TextureManager::updateImageView(dots[i]->find(""),
+                                    int(i) + 1 == page_ ? "images/ui/pageDotOn" : "images/ui/pageDot");
 }
 
 void WorldHelpPanel::updateCheckBox(int group) {
