@@ -3,8 +3,9 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_icon.h"
+#include "component/widget/component_utils.h"
 #include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/say.h"
@@ -59,26 +60,16 @@ void GiftBagPanel::draw() {
   setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
-  cells(goods, bag.itemRewardList, &GiftBagPanel::drawGood);
+  ComponentUtils::renderAllGoods(goods, bag.itemRewardList);
   drawDots();
   drawTime();
   preload();
 }
-void GiftBagPanel::drawGood(Good& cell, const RewardItem& good) {
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData(good);
-  icon.writeName(cell.name);
-}
 void GiftBagPanel::drawDots() {
   bool isMany = bags_.size() > 1;
   for (const char* node : {"dots", "leftBtn", "rightBtn", "tipTxt"}) find(node)->setVisible(isMany);
-  size_t count = std::min(bags_.size(), size_t(DOTS));
-  for (size_t i = 0; i < DOTS; ++i) {
-    Node& dot = dots.find("dot" + std::to_string(i + 1));
-    dot.setVisible(i < count);
-    dot.setX(dots.width() / 2 + 24 * (float(i) - float(count - 1) / 2));
-    if (i == place_) current.setX(dot.x());
-  }
+  const auto shown = NodeUtils::showRow(dots, "dot", bags_.size());
+  if (place_ < shown.size()) current.setX(shown[place_]->x());
 }
 void GiftBagPanel::drawTime() {
   const GiftBagInfo* bag = shown();

@@ -12,19 +12,12 @@ class GiftBagPanel final : public BasicPanel {
   explicit GiftBagPanel(const PanelPlace& place);
 
  private:
-  static constexpr int DOTS = 8;
   void onBags();
   void onGranted(const GiftBagGrant& grant);
   std::optional<Offer> atOtherPrice(const GiftBagOrder& order) const;
   void onShowHandler() override { onBags(); }
   void update() override { drawTime(); }
   void draw();
-  struct Good {
-    Node& root;
-    Node& icon = root.find("icon");
-    Text& name = root.find("nameTxt");
-  };
-  void drawGood(Good& cell, const RewardItem& good);
   void drawDots();
   void drawTime();
   void preload();
