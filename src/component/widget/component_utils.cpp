@@ -15,7 +15,16 @@
 #include "platform/scene/sprite.h"
 
 namespace {
-constexpr int perRow = 5;
+
+// Fills the places of a list's rows ("icon1", "icon2" and so on); each row stands in the middle.
+void showInRows(ListView& list, const char* name, int perRow, const std::vector<RewardItem>& goods,
+                void (*draw)(Node& place, const RewardItem& good)) {
+  auto drawRow = [=](const ListRow& row) {
+    size_t next = size_t(row.row * perRow);
+    for (Node* place : NodeUtils::showRow(row.widget, name, goods.size() - next)) draw(*place, goods[next++]);
+  };
+  list.showRows((int(goods.size()) + perRow - 1) / perRow, handler(&list, drawRow));
+}
 
 // Where there are several rows, they hold equally many. They stand in the middle, and so does a single row that has the
 // whole width to itself.
@@ -41,12 +50,11 @@ void shareRows(Node& place, int count, int places) {
 }  // namespace
 
 void ComponentUtils::renderAllGoods(ListView& list, const std::vector<RewardItem>& rewards) {
-  auto draw = [rewards](const ListRow& row) {
-    size_t next = size_t(row.row * perRow);
-    for (Node* icon : NodeUtils::showRow(row.widget, "icon", rewards.size() - next))
-      UIIcon::on(*icon).updateData(rewards[next++], {.showName = true});
-  };
-  list.showRows((int(rewards.size()) + perRow - 1) / perRow, handler(&list, draw));
+  auto draw = [](Node& icon, const RewardItem& reward) { UIIcon::on(icon).updateData(reward, {.showName = true}); };
+  showInRows(list, "icon", 5, rewards, draw);
+}
+void ComponentUtils::renderReturns(ListView& list, const std::vector<RewardItem>& goods) {
+  showInRows(list, "cell", 2, goods, &ComponentUtils::renderGood);
 }
 
 void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places) {

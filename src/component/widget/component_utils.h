@@ -17,6 +17,9 @@ class ComponentUtils {
   // Item icons with their names, in rows of five ("rewardRow" is the list's model), each row in the middle.
   static void renderAllGoods(ListView& list, const std::vector<RewardItem>& rewards);
 
+  // What comes back for something that the player gives away, in the list of a "ResolvePopup".
+  static void renderReturns(ListView& list, const std::vector<RewardItem>& goods);
+
   // Rewards with their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
   static void renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places);
 

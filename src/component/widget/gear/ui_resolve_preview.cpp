@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "component/widget/gear/returned_items.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
@@ -146,7 +146,7 @@ void UIResolvePreview::onUpdate() {
 
 void UIResolvePreview::draw() {
   offerOn(find("sureBtn"), this, &UIResolvePreview::resolution);
-  ReturnedItems::on(find("list")).show(data_.gives);
+  ComponentUtils::renderReturns(find("list"), data_.gives);
 }
 
 std::optional<Offer> UIResolvePreview::resolution() {

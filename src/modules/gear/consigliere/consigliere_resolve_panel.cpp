@@ -1,7 +1,7 @@
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/gear/returned_items.h"
+#include "component/widget/component_utils.h"
 #include "framework/color_utils.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -67,7 +67,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   resolve_ = resolve;
   ids_ = resolve.ids();
   gives_ = returnsOf(ids_);
-  ReturnedItems::on(find("list")).show(gives_);
+  ComponentUtils::renderReturns(find("list"), gives_);
   keepFromThumb(find("sureBtn"));
 }
 // Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.

@@ -1,6 +1,6 @@
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
-#include "component/widget/gear/returned_items.h"
+#include "component/widget/component_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -18,7 +18,7 @@ void HeroResolve::onShow(const HeroResolvePreview& preview) {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
   stars_ = hero ? hero->heroStar : 0;
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
-  ReturnedItems::on(find("list")).show(preview.gives);
+  ComponentUtils::renderReturns(find("list"), preview.gives);
   keepFromThumb(find("sureBtn"));
 }
 void HeroResolve::onHeroUpdate() {
