@@ -65,9 +65,10 @@ void BagModule::useNow(int typeId) {
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
 }
 
-// The player is told what some items have done.
+// The player sees what most items give him. He is told of boosts, and of items that have a text for it.
 void BagModule::onUsed(const ItemDeal& deal) {
-  bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId);
+  const bool isTold = item.num("tipShow") == 1 || item.num("type") == ItemType::BOOST;
   if (isVisible() && isTold) GameUi::current().showSysMessage(deal.text());
 }
 
@@ -146,6 +147,7 @@ bool BagModule::mustAskAgain(int typeId) const {
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};
   std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));
-  return toUse(replacement.typeId, TextWords::get(5047, active),
-               handler([typeId = replacement.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
+  return toUse(replacement.typeId, TextWords::get(5047, active), handler([typeId = replacement.typeId] {
+                 proxy<ItemProxy>().useItem({typeId, 1});
+               }));
 }
