@@ -45,8 +45,10 @@ void UICityInfoPanel::updateData(const Info& info) {
   const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", info.rewards.size());
   for (size_t i = 0; i < icons.size(); ++i) {
     const Prize& prize = info.rewards[i];
-    UIIcon::on(*icons[i]).updateData(
-        prize.item, {.showName = true, .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}}});
+    UIIcon::on(*icons[i]).updateData(prize.item,
+                                     {.showName = true,
+                                      .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}},
+                                      .tipNum = TextWords::get(Words::amount) + std::to_string(prize.item.num)});
   }
 }
 
