@@ -9,6 +9,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -54,10 +55,7 @@ void UICityInfoPanel::updateData(const Info& info) {
 
 std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, bool isCertain) {
   std::vector<Prize> all;
-  for (int id : rewards) {
-    const auto& items = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
-    if (!items.empty()) all.push_back({items.front(), isCertain});
-  }
+  for (const RewardItem& item : RewardManager::getFirstOfEach(rewards)) all.push_back({item, isCertain});
   return all;
 }
 std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<RewardItem>& rewards) {

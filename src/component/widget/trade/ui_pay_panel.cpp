@@ -1,6 +1,7 @@
 #include "component/widget/trade/ui_pay_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "game/say.h"
@@ -32,16 +33,9 @@ void UIPayPanel::follow() {
 }
 
 void UIPayPanel::draw(const PayOffer& offer) {
-  constexpr int places = 5;
   const auto missing = ItemPrices::missingOf(offer.costs);
-  int count = std::min(places, int(missing.size()));
-  for (int i = 0; i < places; ++i) {
-    Node& icon = icons.find("icon" + std::to_string(i + 1));
-    icon.setVisible(i < count);
-    if (i >= count) continue;
-    icon.setX(icons.width() * (float(i) + 0.5f) / float(count));
-    UIIcon::on(icon).updateData(missing[size_t(i)], {.showName = true});
-  }
+  const auto places = NodeUtils::showRow(icons, "icon", missing.size());
+  for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(missing[i], {.showName = true});
   setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));
   offerOn(find("payBtn"), this, &UIPayPanel::payment);
 }

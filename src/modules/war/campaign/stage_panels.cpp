@@ -6,6 +6,7 @@
 #include "game/battle_type.h"
 #include "game/guide_manager.h"
 #include "game/player_power_define.h"
+#include "game/reward_manager.h"
 #include "game/text_words.h"
 #include "modules/war/campaign/dungeon_map_panel.h"
 
@@ -86,9 +87,9 @@ void DungeonRewardPanel::onShow(int number) {
 void DungeonRewardPanel::draw() {
   const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
   setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));
-  auto prizes = UICityInfoPanel::fixed(box.rewards, true);
+  const auto prizes = RewardManager::getFirstOfEach(box.rewards);
   const auto places = NodeUtils::showRow(icons, "icon", prizes.size());
-  for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(prizes[i].item, {.showName = true});
+  for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(prizes[i], {.showName = true});
   showClaim(takeBtn, claimOf(box.state == StarBox::FULL, box.state == StarBox::TAKEN));
 }
 

@@ -1,12 +1,11 @@
 #include "modules/war/expedition/limit_exp_popups.h"
 
 #include "component/screen/node_utils.h"
-#include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/battle_proxy.h"
+#include "game/reward_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -68,15 +67,7 @@ void LimitExpRewardPanel::onShowHandler() {
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
   line.title.setText(TextWords::get(4000, layer.num("layer")));
-  auto prizes = UICityInfoPanel::fixed(layer.cells<int>("reward"), true);
-  for (size_t i = 0; i < 3; ++i) {
-    Node& place = line.root.find("reward" + std::to_string(i + 1));
-    place.setVisible(i < prizes.size());
-    if (!place.isVisible()) continue;
-    UIIcon& icon = UIIcon::on(place.find("icon"));
-    icon.updateData(prizes[i].item);
-    icon.writeName(place.find("nameTxt"));
-  }
+  ComponentUtils::renderRewards(line.root, RewardManager::getFirstOfEach(layer.cells<int>("reward")), 3);
 }
 
 // ---- what a sweep has brought
