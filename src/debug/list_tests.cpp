@@ -30,7 +30,7 @@ std::function<void(TestPanel&)> gifts(int count) {
     list.showRows(count ? count : days, handler(&page, [&page, days](const ListRow& row) {
                     const int day = row.row < days ? row.row + 1 : 1;
                     auto ids = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
-                    ComponentUtils::renderRewards(row.widget, RewardManager::rewardGroupToArray(ids), 4);
+                    ComponentUtils::renderRewards(row.widget, RewardManager::rewardGroupToArray(ids));
                     Text& title = row.widget.find("titleTxt");
                     title.setText("第" + std::to_string(row.row + 1) + "行");
                     row.widget.find("btn")->setVisible(false);

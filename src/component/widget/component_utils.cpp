@@ -28,11 +28,11 @@ void showInRows(ListView& list, const char* name, int perRow, const std::vector<
 
 // Where there are several rows, they hold equally many. They stand in the middle, and so does a single row that has the
 // whole width to itself.
-void shareRows(Node& place, int count, int places) {
+void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
   if (count == 0) return;
-  auto cell = [&place](int i) -> Node& { return place.find("reward" + std::to_string(i + 1)); };
-  float top = cell(0).y(), bottom = cell(places - 1).y();
-  Size size = cell(0).size();
+  const int places = int(cells.size());
+  const float top = cells.front()->y(), bottom = cells.back()->y();
+  const Size size = cells.front()->size();
   int most = toWhole(place.width() / size.width, 1, places), rows = (count + most - 1) / most;
   int lines = (places + most - 1) / most;
   if (lines < 2 && places > 1 && place.width() < size.width * float(places + 1))
@@ -41,9 +41,10 @@ void shareRows(Node& place, int count, int places) {
   int each = (count + rows - 1) / rows;
   float wide = place.width() / float(most), step = (top - bottom) / float(lines - 1);
   for (int i = 0; i < count; ++i) {
+    Node& cell = *cells[size_t(i)];
     int row = i / each, inRow = std::min(each, count - row * each);
     float middle = place.width() / 2 + wide * (float(i % each) - float(inRow - 1) / 2);
-    cell(i).setPosition(middle + size.width * (cell(i).anchor().x - 0.5f), top - step * float(row));
+    cell.setPosition(middle + size.width * (cell.anchor().x - 0.5f), top - step * float(row));
   }
 }
 
@@ -57,16 +58,18 @@ void ComponentUtils::renderReturns(ListView& list, const std::vector<RewardItem>
   showInRows(list, "cell", 2, goods, &ComponentUtils::renderGood);
 }
 
-void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places) {
-  for (int i = 0; i < places; ++i) {
-    Node& cell = place.find("reward" + std::to_string(i + 1));
-    cell.setVisible(i < int(rewards.size()));
-    if (i >= int(rewards.size())) continue;
-    UIIcon& icon = UIIcon::on(cell.find("icon"));
-    icon.updateData(rewards[size_t(i)]);
-    icon.writeName(cell.find("nameTxt"));
+void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& rewards) {
+  std::vector<Node*> cells;
+  while (Node* cell = place.child("reward" + std::to_string(cells.size() + 1))) {
+    const size_t i = cells.size();
+    cells.push_back(cell);
+    cell->setVisible(i < rewards.size());
+    if (i >= rewards.size()) continue;
+    UIIcon& icon = UIIcon::on(cell->find("icon"));
+    icon.updateData(rewards[i]);
+    icon.writeName(cell->find("nameTxt"));
   }
-  shareRows(place, std::min(int(rewards.size()), places), places);
+  shareRows(place, cells, int(std::min(rewards.size(), cells.size())));
 }
 
 void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {

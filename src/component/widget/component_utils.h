@@ -21,7 +21,7 @@ class ComponentUtils {
   static void renderReturns(ListView& list, const std::vector<RewardItem>& goods);
 
   // Rewards with their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
-  static void renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places);
+  static void renderRewards(Node& place, const std::vector<RewardItem>& rewards);
 
   // One of the goods as a row: "resolveCell" of a layout.
   static void renderGood(Node& cell, const RewardItem& good);

@@ -27,7 +27,7 @@ UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
 
 void UIRecharge::showGifts() {
   const auto& gifts = GlobalConfig::FirstRechargeReward;
-  ComponentUtils::renderRewards(find("first"), {gifts.begin(), gifts.end()}, int(gifts.size()));
+  ComponentUtils::renderRewards(find("first"), {gifts.begin(), gifts.end()});
 }
 void UIRecharge::showVip() {
   int level = proxy<VipProxy>().getVipLevel();

@@ -13,7 +13,7 @@
 #include "platform/scene/button.h"
 
 void TownReportView::show(const TownBattleReport& report, const std::vector<RewardItem>& rewards) {
-  constexpr int attackersWon = 1, rewardPlaces = 6;
+  constexpr int attackersWon = 1;
   constexpr float gap = 8;
   attackersIdle_ = report.attackIdleTeamList, defendersIdle_ = report.defendIdleTeamList;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, report.townId);
@@ -36,7 +36,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
 
   Node& won = find("rewards");
   won.setVisible(!rewards.empty());
-  ComponentUtils::renderRewards(won, rewards, rewardPlaces);
+  ComponentUtils::renderRewards(won, rewards);
   list.setSize(list.width(), whole_ - (rewards.empty() ? 0 : won.height() + gap));
   std::vector<Pair> pairs(std::max(report.attackTeamList.size(), report.defendTeamList.size()));
   for (size_t i = 0; i < report.attackTeamList.size(); ++i) pairs[i].attacker = report.attackTeamList[i];

@@ -53,8 +53,7 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
   layout.setTouchEnabled(true);
 }
 void RedBagShow::showRewards() {
-  constexpr int places = 3;
   found.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
-  ComponentUtils::renderRewards(found, rewards_, places);
+  ComponentUtils::renderRewards(found, rewards_);
 }

@@ -58,7 +58,7 @@ void DayRechargePanel::draw() {
   }
   left.setVisible(first_ > 0);
   right.setVisible(first_ + CHESTS < int(rewards.size()));
-  ComponentUtils::renderRewards(grand, last.cells<RewardItem>("reward"), PRIZES);
+  ComponentUtils::renderRewards(grand, last.cells<RewardItem>("reward"));
   setText("grand/titleTxt", TextWords::get(230383, last.num("day")));
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
   onSafeTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));

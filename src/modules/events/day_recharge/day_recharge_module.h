@@ -9,7 +9,7 @@ class DayRechargePanel final : public ActivityPanel {
   explicit DayRechargePanel(const PanelPlace& place);
 
  private:
-  static constexpr int CHESTS = 3, PRIZES = 4;
+  static constexpr int CHESTS = 3;
   struct Day {
     Node& root;
     Sprite &ground = root.find("ground"), &state = root.find("state");

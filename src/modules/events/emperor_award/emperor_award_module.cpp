@@ -58,7 +58,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   showClaim(line.takeBtn, claimOf(isReached));
   onSafeTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
   auto gifts = giftsOf(award);
-  ComponentUtils::renderRewards(line.root, gifts, GIFTS);
+  ComponentUtils::renderRewards(line.root, gifts);
   line.choice.setVisible(gifts.size() < GIFTS && choiceOf(award));
   if (line.choice.isVisible()) drawChoice(line, award);
 }

@@ -113,6 +113,6 @@ void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   Text& title = tier.root.find("titleTxt");
   title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))
                               : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));
-  ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"), 3);
+  ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
 }
 void ProvExamRewardPanel::onTake() { proxy<ProvincialExamProxy>().takeReward(); }

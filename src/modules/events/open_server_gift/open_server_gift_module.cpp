@@ -32,11 +32,10 @@ void OpenServerGiftPanel::updateOpenServerView() {
 }
 
 void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
-  constexpr int places = 4;
   const auto& [day, state] = gift;
   row.title.setText(TextWords::get(2101, day));
   const auto& rewards = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
-  ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards), places);
+  ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards));
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));

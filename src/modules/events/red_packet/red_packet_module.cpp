@@ -26,7 +26,7 @@ void RedPacketPanel::draw() {
   Row offer = RedPacketProxy::offerOf(activityId());
   if (!activity() || !offer) return;
   showDates("timeTxt");
-  ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"), 4);
+  ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"));
   setText("price/fullTxt", std::to_string(offer.num("price")));
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
   setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));

@@ -147,9 +147,8 @@ void SpringSquibRewardPanel::updateListView() {
   rows(find("list"), all, &SpringSquibRewardPanel::renderItemPanel);
 }
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {
-  constexpr int places = 4;
   const SquibInfo& info = proxy<SquibProxy>().of(activityId());
   row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));
   row.taken.setVisible(nth <= int(info.pos.size()));
-  ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth), places);
+  ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth));
 }

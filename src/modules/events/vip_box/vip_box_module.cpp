@@ -50,7 +50,7 @@ void VipBoxPanel::draw() {
   Row box = VIPBoxProxy::boxOf(activityId(), type());
   showDates("timeTxt");
   setText("infoTxt", box.text("info"));
-  ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"), 4);
+  ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"));
   setText("price/priceTxt", std::to_string(box.num("price")));
   setText("price/vipTxt", "VIP" + std::to_string(proxy<VipProxy>().getVipLevel()));
   setText("price/leftTxt", std::to_string(proxy<VIPBoxProxy>().getTimes(activityId(), type())));

@@ -67,7 +67,7 @@ void VipGrandTotalPanel::draw() {
   ProgressBar& bar = find("bar/bar");
   bar.setPart(has, need);
   setText("rewards/chargeTxt", TextWords::get(230128, need));
-  ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")), 4);
+  ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")));
   showClaim(find("takeBtn"), claimOf(has >= need, owner.record().allnumGet == 1), greyClaim);
 }
 void VipGrandTotalPanel::onTake() { proxy<VipRebateProxy>().take(activityId(), VipRebateProxy::totalTier().num("ID")); }

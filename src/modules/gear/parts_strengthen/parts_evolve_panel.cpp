@@ -13,7 +13,6 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 
 // A part that has just evolved stays in view, though nothing more can be done with it here.
 void PartsEvolvePanel::updatePanelInfo() {
-  constexpr int places = 4;
   showPart(part());
   offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
   showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
@@ -29,7 +28,7 @@ void PartsEvolvePanel::updatePanelInfo() {
                               {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});
   rewards.setVisible(bool(back));
   tipsTxt.setVisible(!back);
-  ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"), places);
+  ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"));
   updateCosts();
 }
 std::vector<RewardItem> PartsEvolvePanel::price() const {

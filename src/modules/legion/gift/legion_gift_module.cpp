@@ -25,7 +25,6 @@ LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void LegionGiftPanel::refresh() {
   using Button = ActivityInfo::Button;
-  constexpr int places = 3;
   const ActivityInfo* activity = gift();
   if (!activity || activity->buttons.empty() || activity->effectInfos.empty()) return module().hideSelf();
   int state = activity->buttons[0].type;
@@ -35,7 +34,7 @@ void LegionGiftPanel::refresh() {
   ::Button& take = find("takeBtn");
   take.setVisible(!isAhead);
   showClaim(take, state == Button::REWARD ? Claim::READY : Claim::TAKEN);
-  ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards, places);
+  ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards);
 }
 void LegionGiftPanel::enter(const std::string& panel) {
   constexpr int hall = 14;  // its place in the city

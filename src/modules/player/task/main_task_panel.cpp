@@ -31,8 +31,7 @@ void MainTaskPanel::onShowHandler() {
   rows(list, listed, &MainTaskPanel::draw);
   if (!hasTop) return;
   draw(top.as<Line>(), groups[0][0]);
-  constexpr int places = 4;
-  ComponentUtils::renderRewards(rewards, taskRewards(groups[0][0].conf), places);
+  ComponentUtils::renderRewards(rewards, taskRewards(groups[0][0].conf));
 }
 
 void MainTaskPanel::draw(Line& line, const TaskInfo& task) {

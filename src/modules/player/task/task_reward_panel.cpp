@@ -24,6 +24,5 @@ void TaskRewardPanel::onShow(const TaskInfo& task) {
   UIIcon::on(icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   nameTxt.setText(task.conf.text("name"));
   RichLabel::on(progressTxt).setString({taskProgress(task)});
-  constexpr int places = 4;
-  ComponentUtils::renderRewards(rewards, taskRewards(task.conf), places);
+  ComponentUtils::renderRewards(rewards, taskRewards(task.conf));
 }

@@ -183,11 +183,10 @@ void FightReportPage::showTeams(const ReportTeams& teams) {
 }
 
 void FightReportPage::showRewards(const MailReportInfos& infos) {
-  constexpr int places = 6;
   bool ofRebels = infos.isPerson == MailReportInfos::REBELS;
   find("rewards")->setVisible(!infos.reward.empty() || ofRebels);
   find("rewards/labRebelsTip")->setVisible(infos.reward.empty());
-  ComponentUtils::renderRewards(find("rewards"), infos.reward, places);
+  ComponentUtils::renderRewards(find("rewards"), infos.reward);
 }
 
 // ---- who met nobody, or only looked

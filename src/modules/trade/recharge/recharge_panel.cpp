@@ -44,7 +44,7 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("vip/vipBtn"), &RechargePanel::onVip);
   find("vip/vipBtn")->setVisible(SDKManager::hasPages());
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
-  ComponentUtils::renderRewards(first, gifts, int(gifts.size()));
+  ComponentUtils::renderRewards(first, gifts);
   listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RechargePanel::onRole);
 }

@@ -54,7 +54,7 @@ void VipSupplyPanel::draw() {
           day.state, state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png");
   }
   Row chosen = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosen_);
-  ComponentUtils::renderRewards(gifts, chosen.cells<RewardItem>("reward"), GIFTS);
+  ComponentUtils::renderRewards(gifts, chosen.cells<RewardItem>("reward"));
 
   bool isVip = proxy<VipProxy>().getVipLevel() > 0;
   offer.setVisible(!isVip);

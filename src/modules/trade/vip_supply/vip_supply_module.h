@@ -10,7 +10,6 @@ class VipSupplyPanel final : public BasicPanel {
   explicit VipSupplyPanel(const PanelPlace& place);
 
  private:
-  static constexpr int GIFTS = 6;
   struct Day {
     Node& root;
     Sprite& chest = root.find("chest");

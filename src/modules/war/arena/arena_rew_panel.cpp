@@ -18,7 +18,7 @@ ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void ArenaRewPanel::drawBand(Band& band, const Row& row) {
   band.title.setText(row.text("info"));
-  ComponentUtils::renderRewards(band.root, RewardManager::getFirstOfEach(row.cells<int>("fixreward")), 3);
+  ComponentUtils::renderRewards(band.root, RewardManager::getFirstOfEach(row.cells<int>("fixreward")));
 }
 
 void ArenaRewPanel::refresh() {

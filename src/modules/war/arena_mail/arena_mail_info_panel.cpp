@@ -24,7 +24,7 @@ void ArenaMailInfoPanel::onShow(const ArenaReportDetail& report, From from) {
   drawSide("right", report.protect, report.first != 0);
   bool pays = report.type != ArenaReportDetail::OF_OTHERS && !report.reward.empty();
   find("panelRew")->setVisible(pays);
-  if (pays) ComponentUtils::renderRewards(find("panelRew"), report.reward, 6);
+  if (pays) ComponentUtils::renderRewards(find("panelRew"), report.reward);
   for (const char* team : {"field/left", "field/right"})
     ReportTeam::on(find(team)).fill(pays ? find("panelRew")->height() : 0);
 }

@@ -67,7 +67,7 @@ void LimitExpRewardPanel::onShowHandler() {
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
   line.title.setText(TextWords::get(4000, layer.num("layer")));
-  ComponentUtils::renderRewards(line.root, RewardManager::getFirstOfEach(layer.cells<int>("reward")), 3);
+  ComponentUtils::renderRewards(line.root, RewardManager::getFirstOfEach(layer.cells<int>("reward")));
 }
 
 // ---- what a sweep has brought

@@ -54,7 +54,6 @@ void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
 }
 void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime({tile_.x, tile_.y}); }
 void MapRebelsPanel::draw(const WorldTileInfo& tile) {
-  constexpr int places = 4;
   tile_ = tile;
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
   TextureManager::updateImageView(find("imgHead"), "images/map/rebels" + std::to_string(rebels.rebelArmyType) + ".png");
@@ -63,7 +62,7 @@ void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   ProgressBar& health = find("panelHp/bar");
   health.setPercent(float(rebels.nowHp));
   setText("panelHp/num", std::to_string(rebels.nowHp) + "%");
-  ComponentUtils::renderRewards(find("rewards"), rewardsFor(rebels), places);
+  ComponentUtils::renderRewards(find("rewards"), rewardsFor(rebels));
 }
 void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
   if (answer.target == WorldTile{tile_.x, tile_.y})
