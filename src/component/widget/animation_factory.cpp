@@ -22,9 +22,11 @@ namespace {
 
 // Rewards that rise.
 constexpr float iconSize = 84, between = 0.15f, risen = 80, riseTime = 1.5f, fadeTime = 0.3f;
-constexpr float startX[] = {210, 320, 430}, startY = 0.54f;  // of the screen's height
+constexpr float startX[] = {210, 320, 430};
 
-constexpr Vec2 levelUpAt{0.5f, 0.6f};  // parts of the screen
+// Above the screen's middle, and below the messages that come with them.
+constexpr float rewardsAt = 38, levelUpAt = 65;
+
 constexpr Vec2 usualBag{543, 44};
 constexpr float giftShown = 1.5f, giftStep = 0.1f;
 
@@ -101,7 +103,7 @@ void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTur
   Node& holder = room().add<Node>();
   holder.setSize(iconSize, iconSize);
   holder.setAnchor(0.5f, 0.5f);
-  holder.setPosition(startX[place], room().height() * startY);
+  holder.setPosition(startX[place], room().height() / 2 + rewardsAt);
   holder.setVisible(false);
   UIIcon::on(holder).updateData(reward, {.isTouchable = false});
   auto start = handler(&holder, [&holder, turn] {
@@ -127,7 +129,7 @@ void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const 
 
 void AnimationFactory::levelUp(const EffectTurn& turn) {
   Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
-  light.setPosition(room().width() * levelUpAt.x, room().height() * levelUpAt.y);
+  light.setPosition(room().width() / 2, room().height() / 2 + levelUpAt);
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))
     level->setText(fmt::format("Lv.{}", GameConfig::run().level));
 }

@@ -215,7 +215,8 @@ void BuildingWidget::setOverlayScale(float scale) {
 void BuildingWidget::flash() {
   AudioManager::playEffect("zhuchengshengji");
   Effect& effect = Effects::play("rpg-upgrade", *root_, {.once = true});
-  effect.setPosition(-10, -25);
-  effect.setScale(pos_.buildingType == Types::COMMAND ? 3.f : 1.f);
+  const bool isResidence = pos_.buildingType == Types::COMMAND;  // stands where messages float by
+  effect.setPosition(-10, isResidence ? -75 : -25);
+  effect.setScale(isResidence ? 3.f : 1.f);
   effect.setZ(10);
 }

@@ -233,8 +233,10 @@ void PersonInfoDetailsPanel::update() {
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
+  constexpr float aboveMessage = 18;
   if (promotion.kind == Promotion::MILITARY_RANK)  // a new level has a show of its own, over all screens
-    Effects::play("rpg-upgrade", find("stage"), {.once = true}).setPosition(figure.x(), find("stage")->height() / 2);
+    Effects::play("rpg-upgrade", find("stage"), {.once = true})
+        .setPosition(figure.x(), find("stage")->height() / 2 + aboveMessage);
   auto at = std::ranges::find(kinds, promotion.kind);
   if (at == std::end(kinds)) return;
   Node* line = list.item(int(at - std::begin(kinds)));

@@ -28,6 +28,7 @@
 #include "modules/world/map/mini_map_panel.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
+#include "platform/scene/screen.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
@@ -107,17 +108,17 @@ void MapInfoPanel::pointHome() {
   constexpr float near = 500, aside = 140, above = 310, below = 250;
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
   Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
-  float length = std::hypot(off.x, off.y);
-  way.setVisible(length > near);
-  if (length <= near) return;
   Size room = getPanelRoot().size();
+  // The taller the screen, the further up and down the city is still seen.
+  way.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > near);
+  if (!way.isVisible()) return;
   Vec2 middle{room.width / 2, (room.height - above + below) / 2};
   float toSide = middle.x - aside, toTop = (room.height - above - below) / 2;
   float part = std::min(toSide / std::max(1.f, std::abs(off.x)), toTop / std::max(1.f, std::abs(off.y)));
   way.setPosition(middle + off * part);
   constexpr float halfTurn = 180;
   find("way/arrow")->setRotation(-std::atan2(off.y, off.x) / float(M_PI) * halfTurn);
-  setText("way/lenTxt", TextWords::get(316, int(length)));
+  setText("way/lenTxt", TextWords::get(316, int(std::hypot(off.x, off.y))));
 }
 
 void MapInfoPanel::showPos(WorldTile tile) {
