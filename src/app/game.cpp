@@ -67,12 +67,6 @@ void startServices() {
   std::abort();
 }
 
-// Whether the city or the map shows a page over itself, such as a building's, until the player closes it.
-bool hasPageOpen(const BasicModule& module) {
-  return std::ranges::any_of(module.builtPanels(),
-                             [](const BasicPanel* panel) { return panel->isVisible() && panel->hasFrame(); });
-}
-
 // Memory figures that grow and grow are a leak.
 void logMemory() {
   constexpr double page = 4;  // KB
@@ -118,7 +112,7 @@ void Game::followWindow() {
   ModuleRegistry& modules = state.getModules();
   const std::vector<std::string> open = state.getShowModuleNameList();
   auto beginsAnew = [&state](const std::string& module) {
-    return (isHome(module) || module == Modules::LoginModule.name) && !hasPageOpen(*state.getModule(module));
+    return (isHome(module) || module == Modules::LoginModule.name) && !state.getModule(module)->hasPageOpen();
   };
   if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAnyBoxOpen() ||
       Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete())

@@ -278,6 +278,11 @@ bool BasicModule::canPlayerClose() const {
   return !panels_.empty() && panels_.front().panel && panels_.front().panel->hasFrame();
 }
 
+bool BasicModule::hasPageOpen() const {
+  return std::ranges::any_of(panels_,
+                             [](const Slot& s) { return s.panel && s.panel->isVisible() && s.panel->hasFrame(); });
+}
+
 // Updates the panels once a real second, however fast a battle replay makes time run.
 void BasicModule::everySecond() {
   counted_ += 1 / Scheduler::timeScale();

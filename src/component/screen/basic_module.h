@@ -36,6 +36,7 @@ class BasicModule : public ScreenModule {
   }
   BasicPanel* getMainPanel();  // the first; none when the module has no panels
   std::vector<BasicPanel*> builtPanels() const;
+  bool hasPageOpen() const;  // one that the player closes, as a building's over the city
   // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 

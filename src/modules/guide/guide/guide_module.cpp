@@ -42,13 +42,10 @@ bool isHomeOrFight(std::string_view module) { return isHome(module) || module ==
 
 // Whether a building's page, a camp's or a popup lies over the city or the map.
 bool isPageOpen() {
-  for (std::string_view name : {Modules::MainSceneModule.name, Modules::MapModule.name}) {
-    BasicModule* home = GameBaseState::current().getModule(name);
-    if (!home || !home->isVisible()) continue;
-    for (BasicPanel* panel : home->builtPanels())
-      if (panel->isVisible() && panel->published("closeBtn")) return true;
-  }
-  return false;
+  return std::ranges::any_of(std::array{Modules::MainSceneModule.name, Modules::MapModule.name}, [](auto name) {
+    const BasicModule* home = GameBaseState::current().getModule(name);
+    return home && home->isVisible() && home->hasPageOpen();
+  });
 }
 
 bool isTaskDone() {
