@@ -130,7 +130,7 @@ void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows
   glow.setPlaying(enabled && glows);
 }
 
-void PersonInfoDetailsPanel::Line::showPrice(const std::string& text, bool isEnough) {
+void PersonInfoDetailsPanel::Line::showPrice(Node& price, const std::string& text, bool isEnough) {
   Text& shown = price.find("num");
   shown.setText(text);
   shown.setColor(ColorUtils::onPaper(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
@@ -172,8 +172,8 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   const bool hasSilver = attr(Power::POWER_tael) >= silver;
   line.showButton(rank && levelNeeded == 0 ? 581 : 511,
                   levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver, true);
-  line.showPrice(StringUtils::formatNumberByK4(silver), hasSilver);
-  line.price.setVisible(levelNeeded > 0);
+  line.showPrice(line.silver, StringUtils::formatNumberByK4(silver), hasSilver);
+  line.silver.setVisible(levelNeeded > 0);
 }
 
 void PersonInfoDetailsPanel::drawProsperity(Line& line) {
@@ -204,11 +204,8 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
                      TextWords::get(50013, fmt::format("{}+{}", base, commandRow(lv).num("command"))));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
-  line.showPrice(StringUtils::formatNumberByK3(double(tokens())), hasToken());
-  line.price.setVisible(bool(commandRow(lv + 1)));
-  const float barEnd = line.barPanel.box().right();  // the price stands there, as the text above is long
-  line.price.setPosition(barEnd + line.price.width(), line.time.y());
-  TextureManager::updateImageView(line.price.find("img"), "images/itemIcon/4013");
+  line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
+  line.tokens.setVisible(bool(commandRow(lv + 1)));
   publish("btn3", line.up);
 }
 

@@ -17,14 +17,14 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Node& root;
     Node& icon = root.find("icon");
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt");
-    Node &barPanel = root.find("progress"), &price = root.find("price");
+    Node &barPanel = root.find("progress"), &silver = root.find("silver"), &tokens = root.find("tokens");
     ProgressBar& bar = root.find("progress/bar");
     Text &num = root.find("progress/num"), &time = root.find("timeTxt");
     Button& up = root.find("upBtn");
     Effect& glow = root.find("upBtn/glow");
     void showProgress(int64_t part, int64_t whole);
     void showButton(int text, bool enabled, bool glows);
-    void showPrice(const std::string& text, bool isEnough);
+    static void showPrice(Node& price, const std::string& text, bool isEnough);
   };
   struct Energy {
     Node& root;
