@@ -17,8 +17,7 @@ void PartsEvolvePanel::updatePanelInfo() {
   offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
   showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
   Row kind = PartsProxy::getKind(part());
-  constexpr float aboveButton = 128;
-  setHighest(kind.num("isadvance") != 1, aboveButton);
+  setHighest(kind.num("isadvance") != 1);
   if (!info.isVisible()) return;
   UIIcon& target = UIIcon::on(info.find("targetIcon"));
   target.updateData({GamePowerConfig::Ordnance, kind.num("advancetarget"), 1}, {.showNum = false});

@@ -22,7 +22,7 @@ constexpr int metal = 4019, perMetal = 5, certain = 100;  // percent
 }  // namespace
 
 PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(place) {
-  setText("maxTxt", TextWords::get(8230));
+  setText("highest/txt", TextWords::get(8230));
   setText("info/leftCaption", TextWords::get(Words::remaining));
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
   icon.updateData({GamePowerConfig::Item, metal}, {.showNum = false});

@@ -22,14 +22,9 @@ void PartsPanel::showPart(const OrdnanceInfo& part) {
 }
 void PartsPanel::showLines(const RichLabelLines& lines) const { RichLabel::on(find("head/infoTxt")).setString(lines); }
 
-void PartsPanel::setHighest(bool isHighest, float foot) {
-  constexpr float belowText = 50;
+void PartsPanel::setHighest(bool isHighest) {
   info.setVisible(!isHighest);
-  maxTxt.setVisible(isHighest);
-  forge.setY(isHighest ? foot : forgeBeside_.y);
-  forge.setSize(forge.width(), isHighest ? maxTxt.y() - belowText - foot : forgeBeside_.height);
-  Sprite& scene = forge.find("scene");
-  scene.coverParent();
+  find("highest")->setVisible(isHighest);
 }
 
 void PartsPanel::play(const char* effect) {

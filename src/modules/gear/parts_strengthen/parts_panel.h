@@ -14,15 +14,11 @@ class PartsPanel : public BasicPanel {
   const OrdnanceInfo& part() const;
   void showPart(const OrdnanceInfo& part);
   void showLines(const RichLabelLines& lines) const;
-  // A part at its highest level is offered nothing: a text says so, and the forge takes the room below it, down to `foot`.
-  void setHighest(bool isHighest, float foot = 12);
-  void play(const char* effect);  // plays an effect on the part
+  void setHighest(bool isHighest);  // such a part is offered nothing more
+  void play(const char* effect);    // plays an effect on the part
   static bool canPay(const RewardItem& cost);
   Node &partIcon = find("head/icon"), &info = find("info");
 
  private:
   void onShowHandler() override { updatePanelInfo(); }
-
-  Node &maxTxt = find("maxTxt"), &forge = find("rest");
-  const Rect forgeBeside_ = forge.box();  // its place beside what is offered
 };

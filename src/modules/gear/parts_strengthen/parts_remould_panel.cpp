@@ -13,7 +13,7 @@ constexpr RewardItem drawings{GamePowerConfig::Item, 4020, 5};
 }  // namespace
 
 PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place) {
-  setText("maxTxt", TextWords::get(8231));
+  setText("highest/txt", TextWords::get(8231));
   setText("info/advancedTxt", TextWords::get(8235));
   advanced.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
   listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
