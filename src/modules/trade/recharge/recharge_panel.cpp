@@ -71,21 +71,16 @@ void RechargePanel::drawVip() {
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp),
           need = VipProxy::getExperience(level + 1);
   setText("vip/badge/num", fmt::format("VIP{}", level));
+  setText("vip/highestTxt", isHighest ? TextWords::get(Words::topVip) : "");
+  for (const char* part : {"vip/bar", "vip/infoTxt"}) find(part)->setVisible(!isHighest);
   ProgressBar& bar = find("vip/bar/bar");
-  find("vip/bar")->setVisible(!isHighest);
   bar.setPart(has, need);
   setText("vip/bar/num", fmt::format("{}/{}", has, need));
-  constexpr float belowBar = 40;
-  find("vip/infoTxt")->setY(isHighest ? vip.height() / 2 : belowBar);
-  RichLine line;
-  if (isHighest)
-    line = {{TextWords::get(Words::topVip)}};
-  else
-    line = {{TextWords::get(1514)},
-            {std::to_string(std::max<int64_t>(0, need - has)), ColorUtils::wordRedColor},
-            {TextWords::get(1515)},
-            {TextWords::get(1516, level + 1), ColorUtils::wordRedColor}};
-  RichLabel::on(find("vip/infoTxt")).setString({line});
+  RichLabel::on(find("vip/infoTxt"))
+      .setString({{{TextWords::get(1514)},
+                   {std::to_string(std::max<int64_t>(0, need - has)), ColorUtils::wordRedColor},
+                   {TextWords::get(1515)},
+                   {TextWords::get(1516, level + 1), ColorUtils::wordRedColor}}});
 }
 
 void RechargePanel::drawTier(Cell& cell, const Row& tier) {
