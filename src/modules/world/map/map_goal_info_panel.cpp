@@ -126,12 +126,8 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
   Text& riches = find("goal/richTxt");
-  riches.setVisible(bool(now));
-  find("goal/poorTxt")->setVisible(!now);
-  if (!now) return;
-  Color color = ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type")));
-  riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
-  riches.setColor(color);
+  riches.setText(now ? TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%" : "富饶度");
+  riches.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type"))));
 }
 void MapGoalInfoPanel::showNameColor() {
   Row riches = owner_ ? Row() : WorldProxy::getLoyaltyConfigInfo(tile_.loyaltyCount);
