@@ -36,8 +36,8 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_.most = mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : offer.seller ? 410007 : 1606));
   button.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
+  drawGoods();
   UIIcon& shown = UIIcon::on(icon);
-  shown.updateData(offer.goods);
   shown.writeName(nameTxt);
   RichLabel::on(infoTxt).setString(shown.look().dec);
 
@@ -65,6 +65,7 @@ int UIGoodsPanel::mostNow() const {
 void UIGoodsPanel::follow() {
   int64_t price = priceNow();
   int most = mostNow();
+  drawGoods();
   drawChoice();
   if (price == offer_.price && most == offer_.most) return;
   offer_.price = price, offer_.most = most;
@@ -87,12 +88,15 @@ void UIGoodsPanel::onCount(int count) {
   count_ = count;
   drawChoice();
 }
+// Of what is to be used, the icon tells how many the player has.
+void UIGoodsPanel::drawGoods() {
+  if (isUsed()) offer_.goods.num = proxy<RoleProxy>().getRolePowerValue(offer_.goods);
+  UIIcon::on(icon).updateData(offer_.goods);
+}
 void UIGoodsPanel::drawChoice() {
   const auto seller = sellerNow();
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   ownTxt.setText(std::to_string(seller ? seller->coupons.value_or(gold) : gold));
-  if (isUsed()) offer_.goods.num = proxy<RoleProxy>().getRolePowerValue(offer_.goods);
-  UIIcon::on(icon).updateData(offer_.goods);
   countTxt.setText(std::to_string(count_));
   priceTxt.setText(std::to_string(offer_.price * count_));
   offerOn(button, this, &UIGoodsPanel::choice);

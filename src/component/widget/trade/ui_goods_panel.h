@@ -22,6 +22,7 @@ class UIGoodsPanel : public BasicPanel {
   void onCount(int count);
   void update() override { follow(); }
   void follow();
+  void drawGoods();
   void drawChoice();
   std::optional<Offer> choice();
   void onShort();
