@@ -18,7 +18,7 @@ struct Duration {
 
 struct Date {
   explicit Date(int64_t unixTime) {
-    // To phones of 32 bits time ends in 2038: what ends later would have ended in the last century.
+    // Phones of 32 bits can't count beyond 2038: a later time would become one of the last century.
     auto time = toWhole<std::time_t>(double(unixTime));
     std::tm parts{};
     localtime_r(&time, &parts);

@@ -95,7 +95,7 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
   bar.setPart(energy, GlobalConfig::maxCrusadeEnergy);
 }
 
-// Of many quick moves only some are followed at once, and the last one a moment later.
+// While the map moves, the arrow is turned ten times a second, and once more after the last move.
 void MapInfoPanel::onMapMoved() {
   constexpr double every = 0.1;
   if (Clock::seconds() - pointedAt_ < every)
