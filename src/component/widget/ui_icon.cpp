@@ -122,7 +122,7 @@ void UIIcon::startEffect() {
   gleam.setVisible(true);
   if (std::exchange(effect_, look_.effect) == look_.effect) return;
   gleam.removeChildren();
-  if (!effect_.empty()) Effects::play(effect_, gleam).setIgnoresParentOpacity(false);  // it fades in with the icon
+  if (!effect_.empty()) Effects::play(effect_, gleam);
 }
 
 void UIIcon::onIconTouch() {

@@ -75,8 +75,7 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
   all |= bool(n.flags_ & Node::Self);
   if (all) {
     n.world_ = parent * n.local();
-    uint32_t above = n.flags_ & Node::IgnoresParentOpacity ? 255 : opacity;
-    n.shownOpacity_ = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
+    n.shownOpacity_ = uint8_t(opacity == 255 ? n.opacity_ : n.opacity_ * (opacity + 1) >> 8);
     n.shownTint_ = multiplied(tint, n.tint_);
     looksDifferent_ |= bool(n.flags_ & Node::Clips);  // its children may be cut differently without having moved
     if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
@@ -131,8 +130,7 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
   Transform kept = std::exchange(n.world_, parent * n.local());
   Transform world = n.world_;
-  uint32_t above = n.flags_ & Node::IgnoresParentOpacity ? 255 : opacity;
-  uint8_t shown = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
+  uint8_t shown = uint8_t(opacity == 255 ? n.opacity_ : n.opacity_ * (opacity + 1) >> 8);
   uint32_t shownTint = multiplied(tint, n.tint_);
   if (n.flags_ & Node::Clips) {
     Rect r = world * Rect{0, 0, n.width_, n.height_};

@@ -79,8 +79,6 @@ void Effect::load(std::string_view name) {
     for (auto& element : lines->elements)
       if (element.kind != "timeline") Layout::add(*this, *lines, element);
   open.pop_back();
-  // What lies inside fades with the effect.
-  for (auto& child : children()) forBranch(*child, [](Node& n) { n.setIgnoresParentOpacity(false); });
   start();
 }
 

@@ -24,8 +24,8 @@
 
 class Effect : public Node {
  public:
-  Effect() { setIgnoresParentOpacity(true); }
-  explicit Effect(std::string_view name) : Effect() { load(name); }
+  Effect() = default;
+  explicit Effect(std::string_view name) { load(name); }
 
   void load(std::string_view name);
   const std::string& effectName() const { return effect_; }

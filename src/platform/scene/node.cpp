@@ -18,7 +18,7 @@ void releaseRemovedNodes() {
 }
 
 Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
-  flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner | IgnoresParentOpacity)));
+  flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner)));
   x_ = o.x_, y_ = o.y_, scaleX_ = o.scaleX_, scaleY_ = o.scaleY_;
   degrees_ = o.degrees_, cos_ = o.cos_, sin_ = o.sin_;
   width_ = o.width_, height_ = o.height_, anchorX_ = o.anchorX_, anchorY_ = o.anchorY_;

@@ -135,8 +135,6 @@ class Node : public std::enable_shared_from_this<Node> {
   // The root of a full-size layout: its children keep the shape they have on the 640 x 960 canvas. See screen.h.
   void setFitsChildren(bool on);
   bool fitsChildren() const { return flags_ & FitsChildren; }
-  // A timeline effect stays as bright as it is when what holds it fades.
-  void setIgnoresParentOpacity(bool on) { setFlag(IgnoresParentOpacity, on), changed(); }
   // Children are cut at the node's edges (upright ones only).
   void setClipsChildren(bool on) { setFlag(Clips, on), restructure(); }
   bool clipsChildren() const { return flags_ & Clips; }
@@ -251,10 +249,9 @@ class Node : public std::enable_shared_from_this<Node> {
     Fitted = 256,
     FitsChildren = 512,
     PositionIsCorner = 1024,
-    IgnoresParentOpacity = 2048,
-    Writes = 4096,
-    Listed = 8192,  // in the list of updated nodes
-    UpdatesOnBeat = 16384,
+    Writes = 2048,
+    Listed = 4096,  // in the list of updated nodes
+    UpdatesOnBeat = 8192,
   };
   void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
   void insert(std::shared_ptr<Node> child, int z);

@@ -85,10 +85,10 @@ TEST_F(EffectTest, showsItsFirstMomentBeforeTimePasses) {
   EXPECT_FALSE(a.isVisible());
 }
 
-TEST_F(EffectTest, fadesByItselfOnlyAndWithAllThatLiesInside) {
+TEST_F(EffectTest, fadesWithWhatHoldsIt) {
   write("effect/inner.effect", "Panel p size=10x10 color=#ffffff\n");
   auto& dim = scene->add<Node>();
-  dim.setOpacity(0);
+  dim.setOpacity(128);
   write("effect/test.effect", "Effect e effect=inner\n");
   auto& effect = dim.add<Effect>("test");
   auto shown = [&] {
@@ -96,9 +96,9 @@ TEST_F(EffectTest, fadesByItselfOnlyAndWithAllThatLiesInside) {
     list.collect(*scene);
     return int(list.vertices().at(0).color >> 24);
   };
-  EXPECT_EQ(shown(), 255);
-  effect.setOpacity(128);
   EXPECT_NEAR(shown(), 128, 1);
+  effect.setOpacity(128);
+  EXPECT_NEAR(shown(), 64, 1);
 }
 
 TEST_F(EffectTest, withoutAFileTheMarksThatScreensWaitForComeAllTheSame) {

@@ -52,11 +52,6 @@ void OfferButtons::place(HudOffer offer, Vec2 home) {
   button.root.setPosition(home);
 }
 
-void OfferButtons::setLit(bool lit) {
-  for (OfferButton& button : buttons)
-    if (button.light) button.light->setPlaying(lit && button.isOffered);
-}
-
 void OfferButtons::fold(bool folded) {
   if (std::exchange(isFolded_, folded) == folded) return;
   upBtn.stopActions();

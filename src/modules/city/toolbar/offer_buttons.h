@@ -13,7 +13,6 @@ class OfferButtons : public BasicComponent {
 
   void setOffered(HudOffer offer, bool on);  // until then the layout decides
   void fold(bool folded);
-  void setLit(bool lit);  // the buttons' lights can't fade with them
   bool isFolded() const { return isFolded_; }
   Button& button(HudOffer offer) { return at(offer).btn; }
   Badge& badge(HudOffer offer) { return at(offer).dot; }

@@ -320,9 +320,6 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
     button->stopActions();
     button->run(hide ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f)) : act::fadeIn(0.3f));
   }
-  lights.stopActions();
-  if (hide) offers.setLit(false);
-  if (!hide) lights.run(act::after(0.3f, handler(&offers, &OfferButtons::setLit, true)));
   if (!hide) return backInitPos();
   left.leave(0.3f);
   tips.leave(0.3f);

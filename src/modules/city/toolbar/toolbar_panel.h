@@ -72,7 +72,6 @@ class ToolbarPanel : public BasicPanel {
   const Vec2 battlesHome = battles.getPanelRoot().position();
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
-  Node& lights = getPanelRoot().add<Node>();  // runs the time until the lights shine again
   const Vec2 marchHome = march.position();
   Badge marchDot{march.find("redDot")};
   Node& help = find("down/helpBtn");
