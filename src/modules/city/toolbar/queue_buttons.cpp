@@ -43,8 +43,7 @@ QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
 void QueueButtons::updateBuildingInfo() {
   drawBuilding();
   drawProduction(barrack, BuildingTypeConfig::BARRACK, {2, 3});
-  drawProduction(science, BuildingTypeConfig::SCIENCE, {12});
-  if (proxy<TechnologyProxy>().isComplete()) clearBadge(science);
+  drawProduction(science, BuildingTypeConfig::SCIENCE, {12}, proxy<TechnologyProxy>().isComplete());
   drawProduction(item, BuildingTypeConfig::MAKE, {11});
   drawBuyable();
   summaryDot.show(building.idle + barrack.idle + science.idle + item.idle + vipBuild.idle);
@@ -55,11 +54,10 @@ void QueueButtons::drawBuilding() {
   BuildingProxy::Upgrades upgrades = proxy<BuildingProxy>().buildingLvNum();
   building.next.reset();
   if (upgrades.running > 0) building.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
-  drawState(building, upgrades.running, proxy<BuildingProxy>().getBuildQueues());
-  if (proxy<BuildingProxy>().isComplete()) clearBadge(building);
+  drawState(building, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
 }
 
-void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes) {
+void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes, bool isComplete) {
   int built = 0, busy = 0;
   queue.next.reset();
   for (int index : indexes) {
@@ -76,19 +74,13 @@ void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<
     busy += isBusy;
   }
   queue.isBuilt = built > 0;
-  drawState(queue, busy, built);
+  drawState(queue, busy, built, isComplete);
 }
 
-void QueueButtons::drawState(Queue& queue, int busy, int all) {
-  queue.idle = std::max(0, all - busy);
+void QueueButtons::drawState(Queue& queue, int busy, int all, bool isComplete) {
+  queue.idle = isComplete ? 0 : std::max(0, all - busy);
   queue.dot.show(queue.idle);
   queue.state.setText(fmt::format("{}/{}", busy, all));  // until update() knows better
-}
-
-// A queue has no badge when there is nothing left to build or to research in it.
-void QueueButtons::clearBadge(Queue& queue) {
-  queue.idle = 0;
-  queue.dot.show(0);
 }
 
 void QueueButtons::drawBuyable() {

@@ -37,10 +37,10 @@ class QueueButtons : public BasicComponent {
   };
 
   void drawBuilding();
-  void drawProduction(Queue& queue, int type, std::initializer_list<int> indexes);
+  // isComplete: there is nothing left to build or to research, so free places need no badge.
+  void drawProduction(Queue& queue, int type, std::initializer_list<int> indexes, bool isComplete = false);
   void drawBuyable();
-  void drawState(Queue& queue, int busy, int all);
-  static void clearBadge(Queue& queue);
+  static void drawState(Queue& queue, int busy, int all, bool isComplete);
   void showFree(bool isFree);
   void onSummary();
   void onBuilding();
