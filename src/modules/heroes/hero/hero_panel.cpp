@@ -172,7 +172,8 @@ void HeroPanel::slideCard(int direction) {
   auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(slide, {x, in.y()})); };
   out.setPosition(cardHome_, out.y());
   out.run(act::sequence(glide(cardHome_ - cardWay * float(direction)), act::hide()), cardAction);
-  in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showLines(direction); }))), cardAction);
+  in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showLines(direction); }))),
+         cardAction);
 }
 void HeroPanel::showLines(int direction) {
   constexpr float way = 50, each = 0.05f, time = 0.2f;

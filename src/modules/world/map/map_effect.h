@@ -8,7 +8,7 @@
 class MapEffect {
  public:
   explicit MapEffect(Node& at) : at_(at) {}
-  void show(std::string_view effect);  // an empty name ends it; an effect that plays already goes on
+  void show(std::string_view effect);                   // an empty name ends it; an effect that plays already goes on
   void change(std::string_view effect, float seconds);  // like show(), but the one effect fades into the other
 
  private:
