@@ -342,7 +342,7 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
     }
     case PLACE: {
       const Json& at = request["postinfo"];
-      return {"posInfo", at, fmt::format("（{},{}）", at["x"].get<int>(), at["y"].get<int>())};
+      return {"posInfo", at, fmt::format("{},{}", at["x"].get<int>(), at["y"].get<int>())};
     }
   }
   return {};
