@@ -279,6 +279,7 @@ class Hasty final : public RandomPlayer {
       wait(seconds);
     };
     const Vec2 at = deed.taps.back().at;
+    const int64_t price = goldAt(at);
     const Json held = aside([&]() -> Json {
       Json orders = order(at, [&] { passNews(0.15); });
       const bool hasLainThere = deed.taps.size() == 1 && !lead.empty() && (at - lead.back().at).length() > thumb;
@@ -289,7 +290,12 @@ class Hasty final : public RandomPlayer {
     // What his own tap has brought may hear a safe tap.
     const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
     const bool isSafe = brought && brought->touchArea()->isSafe;
-    return {{"held until", held}, {"tapped just after", isSafe ? Json::array() : order(at)}};
+    const bool isFreeNow = price > 0 && goldAt(at) == 0;  // today's free draw in place of a paid one
+    return {{"held until", held}, {"tapped just after", isSafe || isFreeNow ? Json::array() : order(at)}};
+  }
+  static int64_t goldAt(Vec2 at) {
+    const Node* taker = Touch::taker(at);
+    return taker ? taker->touchArea()->reading.gold : 0;
   }
   // What he could have ordered before the change: when the server refuses everything, and after a lost link.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
