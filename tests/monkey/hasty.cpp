@@ -287,11 +287,11 @@ class Hasty final : public RandomPlayer {
     });
     if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
+    if (price > 0 && goldAt(at) == 0) return Json::object();  // he gets today's free draw in place of a paid one
     // What his own tap has brought may hear a safe tap.
     const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
     const bool isSafe = brought && brought->touchArea()->isSafe;
-    const bool isFreeNow = price > 0 && goldAt(at) == 0;  // today's free draw in place of a paid one
-    return {{"held until", held}, {"tapped just after", isSafe || isFreeNow ? Json::array() : order(at)}};
+    return {{"held until", held}, {"tapped just after", isSafe ? Json::array() : order(at)}};
   }
   static int64_t goldAt(Vec2 at) {
     const Node* taker = Touch::taker(at);
