@@ -7,9 +7,9 @@
 #include "game/proxy/world/world_proxy.h"
 
 struct TownInfo {
-  static constexpr int AT_WAR = 2;
-  int townId = 0, townStatus = 0, x = 0, y = 0;  // of TownWarConfig
-  std::string legionName;                        // that holds it
+  enum Status { OPEN = 1, AT_WAR, IN_BATTLE, RESTS, PROTECTED };  // 0: not open yet
+  int townId = 0, townStatus = 0, x = 0, y = 0;                   // of TownWarConfig
+  std::string legionName;                                         // that holds it
   FIELDS(townId, townStatus, x, y, legionName)
 };
 struct TownLegion {

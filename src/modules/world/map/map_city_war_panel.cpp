@@ -18,7 +18,7 @@
 #include "modules/world/map/map_module.h"
 
 namespace {
-enum Status { OPEN = 1, WAR = TownInfo::AT_WAR, RESTS = 4, PROTECTED };
+using enum TownInfo::Status;
 
 void append(std::string& lines, std::string_view line) {
   if (!lines.empty()) lines += '\n';
@@ -61,7 +61,7 @@ void MapCityWarPanel::updateCityWarInfo() {
       .setColor(ColorUtils::onPaper(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordYellowColor01));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
   showState();
-  bool isWar = town->townInfo.townStatus == WAR;
+  bool isWar = town->townInfo.townStatus == AT_WAR;
   setText("infoTxt", "");
   isWar ? showWar(*town) : showPeace(*town);
   setBtnShow(town->townInfo.townStatus);
@@ -129,9 +129,10 @@ void MapCityWarPanel::showWar(const TownState& town) {
 
 void MapCityWarPanel::setBtnShow(int status) {
   bool isOwn = isHeldByOwnLegion(), isIn = isInWarOnLegion();
-  attackBtn.setVisible(!isOwn && isIn && status == WAR);
-  warOnBtn.setVisible(!isOwn && (status == OPEN || status == RESTS || status == PROTECTED || (status == WAR && !isIn)));
-  NodeUtils::setEnable(warOnBtn, status == OPEN || status == WAR);
+  attackBtn.setVisible(!isOwn && isIn && status == AT_WAR);
+  warOnBtn.setVisible(!isOwn &&
+                      (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !isIn)));
+  NodeUtils::setEnable(warOnBtn, status == OPEN || status == AT_WAR);
   defenseBtn.setVisible(isOwn);
   tradeBtn.setVisible(isOwn && config().num("tradeOpen") != 0);
   const float middle = warOnBtn.x();

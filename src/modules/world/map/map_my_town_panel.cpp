@@ -14,13 +14,13 @@ namespace {
 // Towns at war come first.
 int rankOf(const TownInfo& town) {
   switch (town.townStatus) {
-    case 2:
+    case TownInfo::AT_WAR:
       return 1;
-    case 3:
+    case TownInfo::IN_BATTLE:
       return 2;
-    case 4:
+    case TownInfo::RESTS:
       return 4;
-    case 5:
+    case TownInfo::PROTECTED:
       return 5;
     default:
       return 3;
