@@ -82,7 +82,6 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     Teacher& one = teachers[size_t(i)];
     const char* ground = isOn ? "images/martialTeach/on" : "images/martialTeach/off";
     TextureManager::updateButtonNormal(one.btn, ground);
-    TextureManager::updateButtonPressed(one.btn, ground);
     TextureManager::updateImageView(
         one.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
   }

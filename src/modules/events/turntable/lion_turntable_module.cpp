@@ -105,7 +105,6 @@ void LionTurntablePanel::lock(bool on) {
   lockedFor_ = on ? activityId() : 0;
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn, picture);
-  TextureManager::updateButtonPressed(lockBtn, picture);
   TextureManager::updateImageView(lockBtn.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
   sway();
   int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
