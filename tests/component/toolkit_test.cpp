@@ -20,6 +20,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/list_view.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/sight.h"
 #include "support/data_folder.h"
@@ -242,6 +243,20 @@ TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
   play(0.5);
   tap(*module->getPanel<PopupPanel>().published("closeBtn"));
   EXPECT_TRUE(sees<PageA>());
+}
+
+TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
+  auto& page = module->getPanel<PageA>();
+  ListView& list = page.getPanelRoot().add<ListView>();
+  list.setSize({100, 100});
+  for (int i = 0; i < 9; ++i) list.append(std::make_shared<Node>()).setSize({100, 50});
+  list.jumpToBottom();
+  module->showInstead<PopupPanel>(page, 1);
+  play(0.5);
+  tap(*module->getPanel<PopupPanel>().published("closeBtn"));
+  EXPECT_EQ(list.percent(), 100);
+  for (const char* tab : {"tabBtn2", "tabBtn1"}) Taps::press(*module->getPanel<TabsPanel>().published(tab));
+  EXPECT_EQ(list.percent(), 0);
 }
 
 TEST_F(ToolkitTest, aChainOfPanelsIsWalkedBackStepByStep) {

@@ -289,7 +289,6 @@ class GalleryListPanel : public BasicPanel {
     std::vector<int> records(5000);
     std::iota(records.begin(), records.end(), 1);
     rows(list, records, &GalleryListPanel::drawRow);
-    list.jumpToRow(2500);
     rows(icons, records, &GalleryListPanel::drawIcon);
     for (int i = 1; i <= 60; ++i) addLine(chat, i, &GalleryListPanel::drawLine);
     for (const char* name : {"甲", "乙", "丙", "丁"}) {

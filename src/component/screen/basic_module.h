@@ -46,8 +46,9 @@ class BasicModule : public ScreenModule {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
     const AudioOut::Hush hush(AudioOut::Hush::now() && !hidden_.empty());  // what comes into view may always be heard
+    panel.startLists();                                                    // onShow may lead on to a row
     if constexpr (sizeof...(A) > 0) static_cast<P&>(panel).onShow(extra...);
-    panel.show();
+    panel.showAsLeft();
   }
   // Shows a panel in place of another one, which comes back when this one is closed.
   template <class P, class... A>

@@ -16,6 +16,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/list_view.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/sight.h"
 
@@ -152,7 +153,10 @@ void BasicPanel::blurScreen() {
   fadeIn(*blurred_);
 }
 
-void BasicPanel::show() {
+void BasicPanel::startLists() {
+  if (!isVisible() && !keepsPlace) ListView::rewindIn(*root_);
+}
+void BasicPanel::showAsLeft() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
@@ -229,7 +233,7 @@ void BasicPanel::onClosePanelHandler() {
   if (before) {
     Handler<void()> itsClosed = before->closed_;
     BasicPanel* itsBefore = before->before_;
-    before->show();
+    before->showAsLeft();
     before->closed_ = itsClosed, before->before_ = itsBefore;
   }
   closed();

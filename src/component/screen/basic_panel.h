@@ -42,7 +42,9 @@ class BasicPanel : public BasicComponent {
   bool isVisible() const { return root_->isVisible(); }
   bool isSeen() const;   // the panel is visible and its module open
   bool canShow() const;  // not while it is an open popup, nor once the player has gone on
-  void show();
+  void show() { startLists(), showAsLeft(); }
+  void startLists();                              // at their first rows, if the panel is closed
+  void showAsLeft();                              // with its lists as they are
   void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
   void hideAtOnce();                              // without its animation
   void showPanelAction();                         // a page slides in from the left, by itself
@@ -80,6 +82,8 @@ class BasicPanel : public BasicComponent {
   virtual void onOpened(const std::any&) {}   // before openModulePanel shows it, with what it is to show
 
  protected:
+  bool keepsPlace = false;  // opened again, its lists are where the player left them
+
   virtual void onShowHandler() {}
   virtual void onHideHandler() {}
   virtual void doLayout() {}  // once, when the sizes of the screen are settled

@@ -5,6 +5,7 @@
 #include "game/game_ui.h"
 #include "platform/scene/button.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/list_view.h"
 #include "platform/scene/pictures.h"
 
 namespace {
@@ -34,6 +35,7 @@ bool TabStrip::select(int index, std::optional<int> guide) {
   if (onSelect && !onSelect({index, guide})) return false;
   if (selected_ >= 0) show(selected_, false);
   show(selected_ = index, true);
+  ListView::rewindIn(*place_.parent());
   onSelected();
   return true;
 }

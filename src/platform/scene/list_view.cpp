@@ -121,6 +121,20 @@ ListView::Window ListView::window() const {
   return {std::max(0, begin - 1), int(last - starts_.begin())};
 }
 
+// Draws nothing yet: what the rows were about may be gone, and they are usually filled anew before the next picture.
+void ListView::rewind() {
+  if (scrolled() < 1) return;
+  stopScrolling();
+  inner().setPosition(isDown() ? Vec2{inner().x(), height() - inner().height()} : Vec2{0, inner().y()});
+  needsLayOut();
+}
+void ListView::rewindIn(const Node& place) {
+  for (const auto& child : place.children()) {
+    if (auto* list = dynamic_cast<ListView*>(child.get())) list->rewind();
+    rewindIn(*child);
+  }
+}
+
 void ListView::needsLayOut() {
   if (std::exchange(dirty_, true)) return;
   Director::beforeDraw(handler(this, &ListView::layOut));

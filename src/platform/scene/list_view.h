@@ -33,8 +33,9 @@ class ListView : public ScrollView {
   // Drawn on demand: draw(row) fills a widget that may have shown another row before. Calling it again draws anew what
   // is seen and keeps the place. With `length` each row says how long it is.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
-  void awaitRows();         // what it shows isn't known yet
-  void jumpToRow(int row);  // puts it at the top, as far as there is something below
+  void awaitRows();                         // what it shows isn't known yet
+  void jumpToRow(int row);                  // puts it at the top, as far as there is something below
+  static void rewindIn(const Node& place);  // every list in there begins at its first row again
 
   // Widgets that stay. Count and items are right at once, positions with the next picture.
   Node& append(std::shared_ptr<Node> item) { return insert(count(), std::move(item)); }
@@ -71,6 +72,7 @@ class ListView : public ScrollView {
   Window window() const;
   void fitPopup();
   void setLength(float length);
+  void rewind();
   void place(Node& item, float start);
   void cull(int index, Window seen);
   void layOutRows();

@@ -13,7 +13,6 @@ UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UITeamMessPanel::onShow(const SoldierAsk& ask) {
   ask_ = ask;
-  list.jumpToTop();
   if (!ask.free.empty()) choose(ask.free.front().typeid_);
 }
 

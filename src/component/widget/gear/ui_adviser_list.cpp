@@ -21,7 +21,6 @@ UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
 void UIAdviserList::onShow(const AdviserAsk& ask) {
   ask_ = ask;
   draw();
-  list.jumpToTop();
 }
 void UIAdviserList::draw() {
   auto free = proxy<ConsigliereProxy>().getFreeInfos();

@@ -41,7 +41,6 @@ int UIResourceBuy::listFor(int resource) {
 
 void UIResourceBuy::onShowHandler() {
   refresh();
-  listView.jumpToTop();
   if (listView.count() > 0) return;
   logger::warn("no items refill what list {} stands for", list_);
   hideAtOnce();

@@ -35,7 +35,6 @@ void UIPlayerPicker::onShow(const PlayerAsk& ask) {
 void UIPlayerPicker::showTab() {
   load();
   refresh();
-  list.jumpToTop();
 }
 void UIPlayerPicker::load() {
   players_.clear();

@@ -15,11 +15,6 @@
 
 using Types = BuildingTypeConfig;
 
-void RecruitingPanel::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
-
 void RecruitingPanel::refresh() {
   building_ = building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();

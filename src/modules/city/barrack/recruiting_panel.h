@@ -26,7 +26,7 @@ class RecruitingPanel : public ProductionPanel {
     ProductionInfo info = {};
   };
   void refresh() override;
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);
   TapAnswer onQuick(const ProductionInfo& info, const Tap& tap);

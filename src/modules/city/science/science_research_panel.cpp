@@ -12,11 +12,6 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-void ScienceResearchPanel::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
-
 void ScienceResearchPanel::refresh() {
   academy_ = building();
   if (!academy_) return;

@@ -41,7 +41,7 @@ class ScienceResearchPanel : public ProductionPanel {
   };
   void refresh() override;
   void onTask() { renderTaskIcon(); }
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   void drawScience(Line& line, const Science& science, int index);
   void drawTime(Line& line);
   int timeOf(const Science& science) const;

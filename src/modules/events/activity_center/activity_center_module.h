@@ -34,7 +34,6 @@ class ActivityCenterPanel : public BasicPanel {
   void refresh();
   void updateRedPoint();
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { list.jumpToTop(); }
   void update() override { updateRedPoint(); }  // no event is sent when one count rises as another falls
   void swing(Node& node);
   void choose(Kind kind);

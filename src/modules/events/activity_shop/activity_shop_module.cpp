@@ -65,7 +65,6 @@ void MarketCell::show(const ShopGoods& goods) {
 void ActivityShopSpecialPanel::onShowHandler() {
   proxy<ActivityShopProxy>().askSpecial();
   draw();
-  if (takeOpening()) list.jumpToTop();
 }
 void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");

@@ -127,7 +127,6 @@ void EmperorAwardPopPanel::onShow(int award) {
   }
   for (const auto& [need, line] : locked) add(line);
   draw();
-  list.jumpToTop();
 }
 void EmperorAwardPopPanel::draw() { rows(list, lines_, &EmperorAwardPopPanel::drawLine); }
 

@@ -76,7 +76,7 @@ RichLabelLines textOf(const std::string& text) {
 void ActivityPage::onShowHandler() {
   const ActivityInfo* activity = hall().activity();
   if (!activity) return;
-  isNew_ = std::exchange(shown_, activity->activityId) != activity->activityId;
+  if (std::exchange(shown_, activity->activityId) != activity->activityId) ListView::rewindIn(getPanelRoot());
   draw(*activity);
 }
 
@@ -172,7 +172,6 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   bar.setPart(activity.already, activity.total);
   amount.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
   rows(list, openRows(activity), &ActivityOnePanel::drawRow);
-  if (isNew()) list.jumpToTop();
 }
 void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
@@ -197,7 +196,6 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   std::erase_if(tiers, [](const Reward& tier) { return tier.iscanget == Reward::TAKEN; });
   std::ranges::sort(tiers, {}, &Reward::sort);
   rows(list, tiers, &ActivityThreePanel::drawRow);
-  if (isNew()) list.jumpToTop();
 
   foot.setVisible(!activity.buttons.empty());
   showButtons(goBtn, takeBtn, activity);
@@ -225,7 +223,6 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < needed)
     NodeUtils::setEnable(payBtn, false);
   rows(list, openRows(activity), &ActivityFourPanel::drawRow);
-  if (isNew()) list.jumpToTop();
 }
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
@@ -259,7 +256,6 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
   std::vector<Reward> offers = activity.effectInfos;
   std::ranges::sort(offers, {}, &Reward::sort);
   rows(list, offers, &ActivityFivePanel::drawRow);
-  if (isNew()) list.jumpToTop();
 }
 void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   constexpr float beyond = 10;

@@ -26,18 +26,15 @@ class ActivityPage : public BasicPanel {
   void offer(Button& button, const ActivityInfo::Effect& row);      // buys it
   // A button that is alone stands in the middle.
   void showButtons(Button& left, Button& right, const ActivityInfo& activity);
-  bool isNew() const { return isNew_; }  // the activity isn't the one that was drawn last
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { shown_ = 0; }
   void onGo(const Way& way);
   void onReward(const Place& place);
   void onClaim(const Place& place);
   std::optional<Offer> purchase(const Place& which) const;
   virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }  // if so, the player needn't be asked
-  int shown_ = 0;
-  bool isNew_ = false;
+  int shown_ = 0;                                                               // activities of a kind share a page
 };
 
 struct RewardRow {

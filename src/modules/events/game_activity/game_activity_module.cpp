@@ -127,10 +127,6 @@ GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &GameActivityPanel::drawTabs);
 }
 
-void GameActivityPanel::onShowHandler() {
-  if (shown_ == 0) groups.jumpToTop();
-  refresh();
-}
 void GameActivityPanel::onHideHandler() {
   page_ = {};
   shown_ = shownGroup_ = shownTab_ = 0;

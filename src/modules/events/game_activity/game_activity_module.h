@@ -53,7 +53,7 @@ class GameActivityPanel : public BasicPanel {
     Sprite& art = root.find("art");  // the name in a picture of its own
     Badge dot{root.find("dot")};
   };
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   void onHideHandler() override;
   void onAfterActionHandler() override { refresh(); }
   void onRole(const RoleInfoChange& change);

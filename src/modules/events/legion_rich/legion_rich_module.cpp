@@ -108,7 +108,6 @@ LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : Activity
 }
 void LegionRichDetailPanel::onShow(int mission) {
   mission_ = mission;
-  list.jumpToTop();
   draw();
   proxy<LegionRichProxy>().askMembers(activityId(), mission);
 }

@@ -18,7 +18,6 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   if (choice.candidates.empty()) say(270071);
   cells(list, choice.candidates, &ChoosePanel::drawCell);
   if (Node* row = list.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
-  list.jumpToTop();
 }
 
 void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {

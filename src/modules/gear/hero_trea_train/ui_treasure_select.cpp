@@ -13,7 +13,6 @@ void UITreasureSelect::onShow(const TreasureSelect& select) {
   select_ = select;
   chosen_.reset();
   rows(list, select.choices, &UITreasureSelect::drawChoice);
-  list.jumpToRow(0);
 }
 
 void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {

@@ -24,7 +24,6 @@ class HeroPatchPanel final : public BasicPanel {
   };
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
-  void onHideHandler() override { list.jumpToTop(); }
   void drawCell(Cell& cell, const Piece& piece);
   void onPiece(int pieceId);
   std::optional<Offer> recruit(int pieceId) const;

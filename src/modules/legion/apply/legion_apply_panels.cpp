@@ -69,7 +69,6 @@ void LegionListPanel::onShowHandler() {
 void LegionListPanel::onHideHandler() {
   openBox.setSelected(false);
   onClear();
-  list.jumpToTop();
 }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   found_.emplace();

@@ -51,7 +51,6 @@ class HallDonationPanel : public DonationPanel {
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { find<ListView>("list").jumpToTop(); }
   void ask() { proxy<LegionDonationProxy>().askHall(); }
   void refresh();
   void onGiven(const Donation& given);
@@ -104,7 +103,6 @@ class LegionScienceTechPanel : public BasicPanel {
     Node& give = root.find("giveBtn");
   };
   void onShowHandler() override;
-  void onHideHandler() override { find<ListView>("list").jumpToTop(); }
   void ask() { proxy<LegionDonationProxy>().askScience(); }
   void refresh();
   void drawTech(Tech& row, const Row& tech);

@@ -36,7 +36,6 @@ class LegionNewsPage : public BasicPanel {
     Text &text = root.find("txt"), &time = root.find("timeTxt");
   };
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawNews(Line& line, const LegionNewsInfo& news);
   LegionNewsInfo::Kind kind_;

@@ -20,7 +20,6 @@ class LegionSceneMemberPanel : public BasicPanel {
          &level = root.find("levelTxt"), &week = root.find("weekTxt"), &power = root.find("powerTxt");
   };
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);

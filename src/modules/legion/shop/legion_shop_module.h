@@ -30,7 +30,6 @@ class LegionShopPage : public BasicPanel {
 
  private:
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawGoods(ShopRow& row, const Row& goods);
   RewardItem priceOf(const Row& goods) const;

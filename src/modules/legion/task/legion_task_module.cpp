@@ -47,12 +47,6 @@ void LegionTaskPanel::onShowHandler() {
   proxy<LegionTaskProxy>().refresh();
   refresh();
 }
-void LegionTaskPanel::onHideHandler() {
-  for (const char* page : {"taskPage/list", "rankPage/list"}) {
-    ListView& list = find(page);
-    list.jumpToTop();
-  }
-}
 // The other members go on while the player looks.
 void LegionTaskPanel::update() {
   if (++age_ < LegionTaskProxy::refreshTime) return;

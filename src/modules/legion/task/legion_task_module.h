@@ -28,7 +28,6 @@ class LegionTaskPanel : public BasicPanel {
          &power = root.find("powerTxt"), &value = root.find("valueTxt");
   };
   void onShowHandler() override;
-  void onHideHandler() override;
   void update() override;
   void makeMilestones();
   void refresh();

@@ -30,7 +30,6 @@ class LegionWelfareDailyPanel : public BasicPanel {
     Button& take = root.find("takeBtn");
   };
   void onShowHandler() override;
-  void onHideHandler() override { find<ListView>("list").jumpToTop(); }
   void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
   std::vector<Row> tiers(int level) const;  // the one that counts now comes first
@@ -100,7 +99,6 @@ class LegionWelfareActivePanel : public BasicPanel {
     Text &name = root.find("nameTxt"), &reward = root.find("rewardTxt"), &num = root.find("numTxt");
   };
   void onShowHandler() override;
-  void onHideHandler() override { find<ListView>("list").jumpToTop(); }
   void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
   void drawMission(Mission& row, const Row& mission, int index);

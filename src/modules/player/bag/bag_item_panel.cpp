@@ -16,9 +16,6 @@ void BagItemPanel::onShowHandler() {
   std::vector<ItemProxy::Entry> items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
   cells(list, items, &BagItemPanel::drawCell, "itemBtn");
 }
-void BagItemPanel::onHideHandler() {
-  if (!kind_.keepsPlace) list.jumpToTop();
-}
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;

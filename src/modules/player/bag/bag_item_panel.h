@@ -8,14 +8,15 @@
 class BagItemPanel : public BasicPanel {
  public:
   struct Kind {
-    int showType = 0;         // the type of the items; 0: all
-    bool composes = true;     // pieces can be put together here
-    bool keepsPlace = false;  // shown anew, the list is where the player left it
+    int showType = 0;      // the type of the items; 0: all
+    bool composes = true;  // pieces can be put together here
+    bool keepsPlace = false;
   };
   void update() override;
 
  protected:
   BagItemPanel(const PanelPlace& place, const Kind& kind) : BasicPanel(place, "BagItemPanel"), kind_(kind) {
+    keepsPlace = kind.keepsPlace;
     listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagItemPanel::onShowHandler);
   }
 
@@ -33,7 +34,6 @@ class BagItemPanel : public BasicPanel {
 
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
-  void onHideHandler() override;
   void drawCell(Cell& cell, const ItemProxy::Entry& item);
   void drawCooldown(Cell& cell);
   std::optional<Offer> use(int typeId) const { return module<BagModule>().use(typeId); }

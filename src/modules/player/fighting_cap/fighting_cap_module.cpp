@@ -65,7 +65,6 @@ FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel
 
 void FightingCapMainPanel::onShowHandler() {
   proxy<RankProxy>().askForRanks();
-  list.jumpToTop();
   refresh();
 }
 

@@ -96,10 +96,6 @@ GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::BUFF_SHOW_UPDATE, &GainInfoPanel::refresh);
 }
 
-void GainInfoPanel::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
 void GainInfoPanel::refresh() {
   shown_ = gains();
   rows(list, shown_, &GainInfoPanel::drawGain);

@@ -47,7 +47,7 @@ class GainInfoPanel : public BasicPanel {
     Button& use = root.find("useBtn");
     Gain gain = {};
   };
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   static std::vector<Gain> gains();
   void refresh();
   void drawGain(Line& line, const Gain& gain);

@@ -85,7 +85,6 @@ void FacePanel::onShowHandler() {
   if (chosen_ == 0) {  // a new login leaves his choice
     chosen_ = worn_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
     if (chosen_ == 0) chosen_ = usual;
-    list.jumpToTop();
   }
   refresh();
   update();

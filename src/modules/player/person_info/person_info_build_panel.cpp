@@ -58,6 +58,7 @@ int fieldName(int slot) {
 }  // namespace
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
+  keepsPlace = true;  // it leads to the city and back
   setText("foot/titleTxt", TextWords::get(5053));
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
   onTap(switchBtn, &PersonInfoBuildPanel::onSwitch);

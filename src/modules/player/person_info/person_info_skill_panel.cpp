@@ -55,10 +55,6 @@ PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_SKILL_INFO_UPDATE, &PersonInfoSkillPanel::onSkill);
 }
 
-void PersonInfoSkillPanel::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
 void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
   rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);

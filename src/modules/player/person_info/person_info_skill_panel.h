@@ -19,7 +19,7 @@ class PersonInfoSkillPanel : public BasicPanel {
     Button& up = root.find("upBtn");
   };
   void refresh();
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   void drawSkill(Line& line, const Row& skill, int index);
   void onSkill(int raised);
   void onTip(const Row& skill);

@@ -39,7 +39,7 @@ RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
     publish("tabBtn" + std::to_string(tabs.count()), tab);
   }
   tabs.select(0);
-  tabs.onSelected = handler(this, &RankPanel::onTab);
+  tabs.onSelected = handler(this, &RankPanel::refresh);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_RESRANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RankPanel::refresh);

@@ -27,7 +27,6 @@ class RankPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { tabs.select(0); }
   void onAfterActionHandler() override { refresh(); }
-  void onTab() { refresh(), list.jumpToTop(); }
   void refresh();
   void showOwn(const RankListInfo* ranks);
   void drawPlayer(Line& line, const PowerRankInfo& info);

@@ -26,7 +26,6 @@ void CommentPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   setText("nameTxt", subject.name.empty() ? CommentProxy::getTypeName(subject.typeId) : subject.name);
   updateCommentPanel();
-  find<ListView>("listView").jumpToTop();
   proxy<CommentProxy>().askBoard(subject);
 }
 void CommentPanel::updateCommentPanel() {

@@ -47,7 +47,6 @@ class FriendBlessPanel : public BasicPanel {
     Button& get = root.find("getBtn");
   };
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { find<ListView>("blessListView").jumpToTop(); }
   void refresh();
   void draw(Line& row, const BlessInfo& one);
   void onWho(Id playerId);

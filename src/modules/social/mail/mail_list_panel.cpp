@@ -60,7 +60,6 @@ void MailListPanel::onShowHandler() {
 void MailListPanel::onKind() {
   module<MailModule>().forgetAsked();
   refresh();
-  list.jumpToTop();
 }
 
 std::vector<MailShortInfo> MailListPanel::mails() const {

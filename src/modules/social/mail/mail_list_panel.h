@@ -29,7 +29,6 @@ class MailListPanel : public BasicPanel {
   };
   static std::vector<Kind> kindsOf(Of of);
   void onShowHandler() override;
-  void onHideHandler() override { list.jumpToTop(); }
   void onKind();
   void refresh();
   std::vector<MailShortInfo> mails() const;

@@ -26,7 +26,6 @@ class ShopGoodsPanel : public BasicPanel {
     Button& buyBtn = root.find("buyBtn");
   };
   void onShowHandler() override { draw(); }
-  void onHideHandler() override { list.jumpToTop(); }
   void draw();
   void drawGoods(Cell& cell, const Row& goods);
   void onBuy(const Row& goods);

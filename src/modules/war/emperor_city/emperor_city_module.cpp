@@ -59,10 +59,6 @@ EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel
   onSafeTap(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
   onSafeTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
 }
-void EmperorCityInfoPanel::onShowHandler() {
-  redraw();
-  list.jumpToTop();
-}
 
 void EmperorCityInfoPanel::redraw() {
   auto cities = proxy<EmperorCityProxy>().getCityStateInfoList();

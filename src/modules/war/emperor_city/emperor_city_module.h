@@ -48,7 +48,7 @@ class EmperorCityInfoPanel : public BasicPanel {
     Node &badge = root.find("getBtn/dotBg"), &go = root.find("goBtn"), &attack = root.find("attackBtn");
     Yield yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
   };
-  void onShowHandler() override;
+  void onShowHandler() override { redraw(); }
   void redraw();
   void draw(City& row, const EmperorCityStateInfo& info);
   static void showYields(City& row, const Row& config);

@@ -20,9 +20,7 @@ void EmperorReportList::onShowHandler() {
   if (isOwn_) std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
   std::ranges::sort(fights, std::greater(),
                     [](const EmperorFightInfo& fight) { return std::pair(fight.fightTime, fight.battleId); });
-  ListView& list = find("list");
-  rows(list, std::move(fights), &EmperorReportList::draw);
-  list.jumpToTop();
+  rows(find("list"), std::move(fights), &EmperorReportList::draw);
 }
 
 void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {

@@ -41,7 +41,6 @@ LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(p
 void LordCityDefeatPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
   draw();
-  list.jumpToTop();
 }
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);

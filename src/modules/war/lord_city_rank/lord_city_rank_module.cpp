@@ -18,7 +18,7 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
   setText("heading5", TextWords::get(371005));
   sides.add("本盟");
   sides.add(TextWords::get(499));
-  sides.onSelect = handler(this, &LordCityRankList::onSide);
+  sides.onSelected = handler(this, &LordCityRankList::onSide);
   sides.select(0);
   find("sides")->setVisible(!ofLegions);
   find("rewards")->setVisible(ofLegions);
@@ -32,11 +32,9 @@ void LordCityRankList::onShowHandler() {
 void LordCityRankList::update() {
   news_.ask([this] { ask(); });
 }
-bool LordCityRankList::onSide(const TabChoice& choice) {
-  shown_ = ofLegions_ ? Rank::LEGIONS : choice.index == 0 ? Rank::MEMBERS : Rank::PLAYERS;
+void LordCityRankList::onSide() {
+  shown_ = ofLegions_ ? Rank::LEGIONS : sides.selected() == 0 ? Rank::MEMBERS : Rank::PLAYERS;
   if (isVisible()) onShowHandler();
-  list.jumpToTop();
-  return true;
 }
 
 void LordCityRankList::draw() {

@@ -25,7 +25,7 @@ class LordCityRankList : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { sides.select(0); }
   void update() override;
-  bool onSide(const TabChoice& choice);
+  void onSide();
   int cityId() const { return module<LordCityLists>().cityId(); }
   void ask() const { proxy<LordCityVoteProxy>().askRank(shown_, cityId()); }
   void draw();

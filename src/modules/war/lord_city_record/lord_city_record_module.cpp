@@ -22,7 +22,6 @@ void LordCityRecords::onShowHandler() {
 }
 void LordCityRecords::draw() {
   rows(list, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
-  list.jumpToTop();
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
   constexpr int lost = 1;  // the attacker has lost

@@ -58,9 +58,7 @@ TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPan
 void TownLegionReportPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().report().townFightInfoList;
   setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeams()));
-  ListView& list = find("list");
-  rows(list, fights, &TownLegionReportPanel::draw);
-  list.jumpToTop();
+  rows(find("list"), fights, &TownLegionReportPanel::draw);
 }
 void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
   row.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);

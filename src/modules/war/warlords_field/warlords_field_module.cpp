@@ -52,7 +52,6 @@ UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports of)
 
 void UIFightInfosPanel::onShowHandler() {
   redraw();
-  list.jumpToTop();
   update();
 }
 void UIFightInfosPanel::redraw() {

@@ -19,7 +19,7 @@ constexpr int kinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2,
 
 RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int grade : kinds) grades.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
-  grades.onSelect = handler(this, &RebelsInfoPanel::onGrade);
+  grades.onSelected = handler(this, &RebelsInfoPanel::onGrade);
   grades.select(0);
   onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
@@ -27,10 +27,6 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways to the armies have changed
 }
 
-void RebelsInfoPanel::onShowHandler() {
-  startsAtTop_ = true;
-  refresh();
-}
 void RebelsInfoPanel::refresh() {
   updateUI();
   proxy<RebelsProxy>().askRaid();
@@ -71,11 +67,9 @@ void RebelsInfoPanel::showTimes() {
 
 // ---- the armies
 
-bool RebelsInfoPanel::onGrade(const TabChoice& choice) {
-  grade_ = kinds[choice.index];
-  startsAtTop_ = true;
+void RebelsInfoPanel::onGrade() {
+  grade_ = kinds[grades.selected()];
   showArmies();
-  return true;
 }
 
 void RebelsInfoPanel::showArmies() {
@@ -87,7 +81,6 @@ void RebelsInfoPanel::showArmies() {
     armies.push_back({info, role.calcNeedTime(MarchingType::Rebels, role.getWorldTilePos(), {info.x, info.y})});
   std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
   rows(svRebels, std::move(armies), &RebelsInfoPanel::drawArmy);
-  if (std::exchange(startsAtTop_, false)) svRebels.jumpToRow(0);
 }
 
 void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {

@@ -28,10 +28,10 @@ class RebelsInfoPanel : public BasicPanel {
   };
   void refresh();  // draws what is known now, and again when the server answers
   void updateUI();
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
   void update() override;
   void showTimes();
-  bool onGrade(const TabChoice& choice);
+  void onGrade();
   void showArmies();
   void drawArmy(ArmyRow& row, const Army& army);
   void onFight(WorldTile tile);
@@ -40,5 +40,4 @@ class RebelsInfoPanel : public BasicPanel {
   TabStrip& grades = TabStrip::on(find("grades"));
   ListView& svRebels = find("svRebels");
   int grade_ = RebelsProxy::REBELS_TYPE_1;
-  bool startsAtTop_ = true;
 };

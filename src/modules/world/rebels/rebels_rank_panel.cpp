@@ -11,7 +11,7 @@
 RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(Words::lord));
   sides.add(TextWords::get(Words::legion));
-  sides.onSelect = handler(this, &RebelsRankPanel::onSide);
+  sides.onSelected = handler(this, &RebelsRankPanel::onSide);
   sides.select(0);
   onSafeTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
@@ -25,11 +25,9 @@ void RebelsRankPanel::update() {
   news_.ask([] { proxy<RebelsProxy>().askRanks(); });
 }
 
-bool RebelsRankPanel::onSide(const TabChoice& choice) {
-  side_ = choice.index == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+void RebelsRankPanel::onSide() {
+  side_ = sides.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
   updateUI();
-  svRank.jumpToRow(0);
-  return true;
 }
 
 void RebelsRankPanel::updateUI() {

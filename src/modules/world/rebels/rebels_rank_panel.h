@@ -22,7 +22,7 @@ class RebelsRankPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { sides.select(0); }
   void update() override;
-  bool onSide(const TabChoice& choice);
+  void onSide();
   void drawPlace(Place& row, const RebelsRankInfo& info);
   void onTip();
 

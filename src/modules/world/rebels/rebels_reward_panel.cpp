@@ -9,7 +9,7 @@
 RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(Words::lord));
   sides.add(TextWords::get(Words::legion));
-  sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
+  sides.onSelected = handler(this, &RebelsRewardPanel::onSide);
   sides.select(0);
   onSafeTap(takeBtn, &RebelsRewardPanel::onTake);
   onSafeTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
@@ -26,13 +26,10 @@ void RebelsRewardPanel::onHideHandler() {
   leadsOn_ = true;
 }
 
-bool RebelsRewardPanel::onSide(const TabChoice& choice) {
-  side_ = choice.index == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
-  ListView& list = find("svReward");
-  rows(list, RebelsProxy::getRewardDataList(side_), &RewardTier::show);
-  list.jumpToTop();
+void RebelsRewardPanel::onSide() {
+  side_ = sides.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
   updateUI();
-  return true;
 }
 
 void RebelsRewardPanel::updateUI() {

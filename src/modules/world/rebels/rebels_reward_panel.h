@@ -13,7 +13,7 @@ class RebelsRewardPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
-  bool onSide(const TabChoice& choice);
+  void onSide();
   void onTake() { proxy<RebelsProxy>().takeReward(side_); }
   void onTip();
   void refresh() { proxy<RebelsProxy>().askLastRaid(); }
