@@ -12,23 +12,23 @@ struct LoaderProgress {
 namespace AppEvent {
 
 // The link to the game server.
-inline constexpr Event<> NET_SUCCESS_CONNECT{"net_event", "net_success_connect"};
-inline constexpr Event<> NET_FAIL_CONNECT{"net_event", "net_fail_connect"};
-inline constexpr Event<> NET_SUCCESS_RECONNECT{"net_event", "net_success_reconnect"};
+inline constexpr Event<> NET_SUCCESS_CONNECT;
+inline constexpr Event<> NET_FAIL_CONNECT;
+inline constexpr Event<> NET_SUCCESS_RECONNECT;
 
 // The loading screen.
-inline constexpr Event<LoaderProgress> LOADER_UPDATE_PROGRESS{"loader_main_event", "loader_update_progress"};
+inline constexpr Event<LoaderProgress> LOADER_UPDATE_PROGRESS;
 
 // A module that was asked for is on screen now, or was there already. By its name.
-inline constexpr Event<std::string> MODULE_OPEN_EVENT{"module_event", "module_open_event"};
+inline constexpr Event<std::string> MODULE_OPEN_EVENT;
 
 // The game world is on screen.
-inline constexpr Event<> SCENE_ENTER_EVENT{"scene_event", "scene_enter_event"};
+inline constexpr Event<> SCENE_ENTER_EVENT;
 // The player wants to leave the game world for the login screen.
-inline constexpr Event<> GAME_LOGOUT_EVENT{"game_event", "game_logout_event"};
+inline constexpr Event<> GAME_LOGOUT_EVENT;
 
 // A finger anywhere on the screen went down, or up.
-inline constexpr Event<> UNLOCK_BEGIN_EVENT{"unlock_begin", "unlock_begin_event"};
-inline constexpr Event<> UNLOCK_EVENT{"unlock", "unlock_event"};
+inline constexpr Event<> UNLOCK_BEGIN_EVENT;
+inline constexpr Event<> UNLOCK_EVENT;
 
 }  // namespace AppEvent

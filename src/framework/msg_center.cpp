@@ -57,7 +57,7 @@ class Listeners {
 
 struct EventHash {
   size_t operator()(const AnyEvent& e) const {
-    return std::hash<std::string_view>()(e.name) ^ std::hash<int>()(e.command);
+    return std::hash<const void*>()(e.constant) ^ std::hash<std::string_view>()(e.call) ^ std::hash<int>()(e.command);
   }
 };
 struct Delayed {
@@ -71,11 +71,11 @@ struct State : Owner {
   Scheduler::Id schedule = 0;
   bool isTaken = false;  // a listener has taken the event that is being sent
 
-  // None when the event's name is also used for another type of payload.
+  // None when something from outside is taken for two types of payload.
   Listeners* at(const AnyEvent& event) {
     Listeners& list = lists.try_emplace(event, event.payload).first->second;
     if (list.payload() == event.payload) return &list;
-    reportFault(fmt::format("event {} {} {} carries two types", event.main, event.name, event.command));
+    reportFault(fmt::format("event {}{} carries two types", event.call, event.command));
     return nullptr;
   }
   void sendDelayed() {
@@ -116,7 +116,7 @@ void tellAll(Owner& listener, const AnyEvent& but) {
   std::vector<AnyEvent> events;
   for (auto& [event, list] : state->lists)
     if (list.payload() == &typeid(None) && event != but) events.push_back(event);
-  std::ranges::sort(events, {}, &AnyEvent::name);
+  std::ranges::sort(events, {}, &AnyEvent::constant);
   const Handler<void()> its = handler(&listener, [] {});
   const None nothing;
   for (const AnyEvent& event : events) state->at(event)->send(&nothing, &its);

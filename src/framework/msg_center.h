@@ -1,6 +1,6 @@
 // The bus that carries every notification inside the client.
 //
-//   inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};   // by the record
+//   inline constexpr Event<BuildingInfo> PROXY_BUILDING_UPDATE;   // beside the record
 //
 //   MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &X::onBuilding));
 //   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, building);
@@ -13,28 +13,26 @@
 
 // An event whatever it carries: for code that keeps lists of events and their listeners.
 struct AnyEvent {
-  std::string_view main, name;
   const std::type_info* payload;
-  int command = 0;
-  bool operator==(const AnyEvent& o) const { return command == o.command && name == o.name && main == o.main; }
+  const void* constant;   // as which it was declared; its copies are the same event
+  std::string_view call;  // what comes from outside is known by a name
+  int command = 0;        // or by a number
+  bool operator==(const AnyEvent& o) const { return constant == o.constant && call == o.call && command == o.command; }
 };
 
 template <class P = None>
 struct Event : AnyEvent {
   using Listener = Handler<void(const P&)>;
-  constexpr Event(std::string_view main, std::string_view name) : AnyEvent{main, name, &typeid(P)} {}
-};
+  constexpr Event() : AnyEvent{&typeid(P), this, {}} {}
 
-// What a proxy tells everyone. The name is unique across all proxies.
-template <class P = None>
-struct ProxyEvent : Event<P> {
-  consteval explicit ProxyEvent(std::string_view name) : Event<P>("PROXY_EVENT", name) {}
+ protected:
+  constexpr Event(std::string_view call, int command) : AnyEvent{&typeid(P), nullptr, call, command} {}
 };
 
 // A server message that arrived, by its command.
 template <class P>
 struct NetEvent : Event<P> {
-  constexpr explicit NetEvent(int command) : Event<P>("NET_MESSAGE", "") { this->command = command; }
+  constexpr explicit NetEvent(int command) : Event<P>("", command) {}
 };
 
 class MsgCenter {

@@ -22,8 +22,8 @@ struct CustomHeadState {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_ROLE_CUSTOM_HEAD{"proxy_update_role_custom_head"};  // the player's own one
-inline constexpr ProxyEvent<std::string> CUSTOM_HEAD_FILE_UPDATE{"custom_head_file_update"};   // a file was replaced
+inline constexpr Event<> PROXY_UPDATE_ROLE_CUSTOM_HEAD;       // the player's own one
+inline constexpr Event<std::string> CUSTOM_HEAD_FILE_UPDATE;  // a file was replaced
 }  // namespace AppEvent
 
 class CustomHeadManager final : public BasicProxy {

@@ -15,8 +15,8 @@ struct Good {
   int price;
   bool operator==(const Good&) const = default;
 };
-constexpr ProxyEvent<std::vector<Good>> GOODS{"test_goods"};
-constexpr ProxyEvent<int> WON{"test_won"};
+constexpr Event<std::vector<Good>> GOODS;
+constexpr Event<int> WON;
 constexpr ModuleName<> ShopModule{"TestShopModule"};
 
 class ShopDetailPanel : public BasicPanel {

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr ProxyEvent<int> NUMBER{"proxy_number"};
-constexpr ProxyEvent<> BADGES{"proxy_badges"};
+constexpr Event<int> NUMBER;
+constexpr Event<> BADGES;
 
 struct Screen : Owner {
   Screen(std::string& log, std::string name) : heard(log), name(std::move(name)) {}
@@ -67,10 +67,9 @@ TEST_F(MsgCenterTest, delayedSendsAreMergedIntoOneOnTheNextFrame) {
   EXPECT_EQ(heard, "xxx");
 }
 
-TEST_F(MsgCenterTest, oneNameForTwoPayloadsIsAFaultAndReachesNobody) {
-  constexpr ProxyEvent<std::string> wrong{"proxy_number"};
-  MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onNumber));
-  MsgCenter::sendNotification(wrong, "text");
+TEST_F(MsgCenterTest, oneCommandForTwoPayloadsIsAFaultAndReachesNobody) {
+  MsgCenter::addEventListener(NetEvent<int>(90001), handler(&a, &Screen::onNumber));
+  MsgCenter::sendNotification(NetEvent<std::string>(90001), "text");
   EXPECT_EQ(heard, "");
   EXPECT_EQ(takeFaults().size(), 1u);
 }

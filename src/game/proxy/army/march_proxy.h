@@ -88,11 +88,11 @@ struct MarchTime {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> TASK_TEAM_INFO_UPDATE{"task_team_info_update"};
-inline constexpr ProxyEvent<> PROXY_TEAM_BEATTACTION{"proxy_team_beattaction"};  // attacks on the city
-inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};   // the answer to askMarchTime
-inline constexpr ProxyEvent<WorldTile> MARCH_STATIONED{"march_stationed"};       // a garrison is on its way there
-inline constexpr ProxyEvent<WorldTile> MARCH_ATTACKS{"march_attacks"};           // an attack is on its way there
+inline constexpr Event<> TASK_TEAM_INFO_UPDATE;
+inline constexpr Event<> PROXY_TEAM_BEATTACTION;      // attacks on the city
+inline constexpr Event<MarchTime> MARCH_TIME_UPDATE;  // the answer to askMarchTime
+inline constexpr Event<WorldTile> MARCH_STATIONED;    // a garrison is on its way there
+inline constexpr Event<WorldTile> MARCH_ATTACKS;      // an attack is on its way there
 }  // namespace AppEvent
 
 class MarchProxy final : public BasicProxy {

@@ -16,8 +16,8 @@ struct WoundedSoldierInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_SOLIDER_MOFIDY{"proxy_solider_mofidy"};
-inline constexpr ProxyEvent<> BAD_SOLDIER_LIST_UPDATE{"bad_soldier_list_update"};
+inline constexpr Event<> PROXY_SOLIDER_MOFIDY;
+inline constexpr Event<> BAD_SOLDIER_LIST_UPDATE;
 }  // namespace AppEvent
 
 class SoldierProxy final : public BasicProxy {

@@ -15,9 +15,9 @@ struct TeamInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_DEFTEAM_UPDATE{"proxy_defteam_update"};     // saved teams, or who can be in them
-inline constexpr ProxyEvent<SavedTeam> PROXY_TEAM_SAVED{"proxy_team_saved"};    // as the player has asked
-inline constexpr ProxyEvent<int> PROXY_SETTEAM_UPDATE{"proxy_setteam_update"};  // the preset of that number
+inline constexpr Event<> PROXY_DEFTEAM_UPDATE;       // saved teams, or who can be in them
+inline constexpr Event<SavedTeam> PROXY_TEAM_SAVED;  // as the player has asked
+inline constexpr Event<int> PROXY_SETTEAM_UPDATE;    // the preset of that number
 }  // namespace AppEvent
 
 class TeamProxy final : public BasicProxy {

@@ -54,15 +54,15 @@ struct AcceptedOrder {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};
-inline constexpr ProxyEvent<> PROXY_BUILDING_MULT_UPDATE{"proxy_building_mult_update"};  // upgrades began or ended
-inline constexpr ProxyEvent<AcceptedOrder> PROXY_BUILDING_PROD_UPDATE{"proxy_building_prod_update"};
-inline constexpr ProxyEvent<BuildingInfo> BUILDING_LEVEL_UP{"building_level_up"};
-inline constexpr ProxyEvent<BuildingPos> BUILDING_GONE{"building_gone"};             // the field is empty again
-inline constexpr ProxyEvent<> PROXY_BUILDING_BUY_FIELD{"proxy_building_buy_field"};  // no free queue: offer one
-inline constexpr ProxyEvent<> BUILDING_SUCCESS_UPDATE{"building_success_update"};    // a queue was bought
+inline constexpr Event<BuildingInfo> PROXY_BUILDING_UPDATE;
+inline constexpr Event<> PROXY_BUILDING_MULT_UPDATE;  // upgrades began or ended
+inline constexpr Event<AcceptedOrder> PROXY_BUILDING_PROD_UPDATE;
+inline constexpr Event<BuildingInfo> BUILDING_LEVEL_UP;
+inline constexpr Event<BuildingPos> BUILDING_GONE;  // the field is empty again
+inline constexpr Event<> PROXY_BUILDING_BUY_FIELD;  // no free queue: offer one
+inline constexpr Event<> BUILDING_SUCCESS_UPDATE;   // a queue was bought
 enum class AutoBuildChange { NONE, BOUGHT, SWITCHED };
-inline constexpr ProxyEvent<AutoBuildChange> BUILDING_AUTO_UPGRATE{"building_auto_upgrate"};
+inline constexpr Event<AutoBuildChange> BUILDING_AUTO_UPGRATE;
 }  // namespace AppEvent
 
 class BuildingProxy final : public BasicProxy {

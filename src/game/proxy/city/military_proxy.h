@@ -21,7 +21,7 @@ struct MilitaryStep {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<MilitaryStep> PROXY_MILITARY_UPDATE{"proxy_military_update"};  // the step that was taken
+inline constexpr Event<MilitaryStep> PROXY_MILITARY_UPDATE;  // the step that was taken
 }
 
 class MilitaryProxy final : public BasicProxy {

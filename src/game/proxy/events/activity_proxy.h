@@ -73,7 +73,7 @@ struct GameActivityOpen {
 inline constexpr ModuleName<GameActivityOpen> activityHall{"GameActivityModule"};
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_ACTIVITY_INFO{"proxy_activity_info"};  // whatever has changed
+inline constexpr Event<> PROXY_ACTIVITY_INFO;  // whatever has changed
 }
 
 class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {

@@ -17,7 +17,7 @@ struct ActivityRanking {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
+inline constexpr Event<int> PROXY_UPDATE_ACTIVITY_RANK;  // of which activity
 }
 
 class ActivityRankProxy final : public BasicProxy {

@@ -25,8 +25,8 @@ struct ShopBuyResult {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_ACTIVITY_SHOP_UPDATE{"proxy_activity_shop_update"};
-inline constexpr ProxyEvent<ShopBuyResult> PROXY_ACTIVITY_SHOP_BUY_RESULT{"proxy_activity_shop_buy_result"};
+inline constexpr Event<> PROXY_ACTIVITY_SHOP_UPDATE;
+inline constexpr Event<ShopBuyResult> PROXY_ACTIVITY_SHOP_BUY_RESULT;
 }  // namespace AppEvent
 
 class ActivityShopProxy final : public BasicProxy {

@@ -28,9 +28,9 @@ struct SealComposed {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_BROADSEALINFO{"proxy_update_broadsealinfo"};  // after every change
-inline constexpr ProxyEvent<SealDraw> PROXY_BROADSEAL_COLLECT{"proxy_broadseal_collect"};
-inline constexpr ProxyEvent<SealComposed> PROXY_BROADSEAL_COMPOSE{"proxy_broadseal_compose"};
+inline constexpr Event<> PROXY_UPDATE_BROADSEALINFO;  // after every change
+inline constexpr Event<SealDraw> PROXY_BROADSEAL_COLLECT;
+inline constexpr Event<SealComposed> PROXY_BROADSEAL_COMPOSE;
 }  // namespace AppEvent
 
 class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> {

@@ -16,8 +16,8 @@ struct FortuneDraw {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_CHANGE_LUCK_INFO{"proxy_update_change_luck_info"};  // after every change
-inline constexpr ProxyEvent<FortuneDraw> PROXY_CHANGE_LUCK_DRAWN{"proxy_change_luck_drawn"};
+inline constexpr Event<> PROXY_UPDATE_CHANGE_LUCK_INFO;  // after every change
+inline constexpr Event<FortuneDraw> PROXY_CHANGE_LUCK_DRAWN;
 }  // namespace AppEvent
 
 class ChangeLuckProxy final : public ActivityRecords<&FortuneInfo::id> {

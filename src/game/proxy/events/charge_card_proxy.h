@@ -15,8 +15,8 @@ struct ChargeCardOpenInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
-inline constexpr ProxyEvent<int> PROXY_ACTIVITY_CANBUY_WEEKCARD{"proxy_activity_canbuy_weekcard"};  // the card for sale
+inline constexpr Event<> PROXY_ACTIVITY_WEEKCARD_UPDATE;
+inline constexpr Event<int> PROXY_ACTIVITY_CANBUY_WEEKCARD;  // the card for sale
 }  // namespace AppEvent
 
 class ChargeCardProxy final : public BasicProxy {

@@ -11,7 +11,7 @@ struct LegionShareInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_PKG_INFO{"proxy_pkg_info"};
+inline constexpr Event<> PROXY_PKG_INFO;
 }
 
 class LegionShareProxy final : public BasicProxy {

@@ -4,7 +4,7 @@
 #include "game/proxy/events/activity_records.h"
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_COLLECTBLESS{"proxy_update_collectbless"};
+inline constexpr Event<> PROXY_UPDATE_COLLECTBLESS;
 }
 
 struct BlessRecord {

@@ -21,8 +21,8 @@ struct Courted {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_CONSORT_INFO{"proxy_update_consort_info"};  // after every change
-inline constexpr ProxyEvent<Courted> PROXY_PLAY_CONSORT_ANIMA{"proxy_play_consort_anima"};
+inline constexpr Event<> PROXY_UPDATE_CONSORT_INFO;  // after every change
+inline constexpr Event<Courted> PROXY_PLAY_CONSORT_ANIMA;
 }  // namespace AppEvent
 
 class ConsortProxy final : public ActivityRecords<&ConsortInfoData::activityId> {

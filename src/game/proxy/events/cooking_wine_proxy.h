@@ -30,9 +30,9 @@ struct Toast {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_COOKINFO{"proxy_update_cookinfo"};  // after every change but a cup
-inline constexpr ProxyEvent<Seated> PROXY_CLOSE_COOKSELECTPANEL{"proxy_close_cookselectpanel"};
-inline constexpr ProxyEvent<Toast> PROXY_AFTER_TOAST{"proxy_after_toast"};
+inline constexpr Event<> PROXY_UPDATE_COOKINFO;  // after every change but a cup
+inline constexpr Event<Seated> PROXY_CLOSE_COOKSELECTPANEL;
+inline constexpr Event<Toast> PROXY_AFTER_TOAST;
 }  // namespace AppEvent
 
 class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {

@@ -13,7 +13,7 @@ struct DayRechargeInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_ACTVIEW_DAYRECHARGE{"proxy_update_actview_dayrecharge"};
+inline constexpr Event<> PROXY_UPDATE_ACTVIEW_DAYRECHARGE;
 }
 
 class DayRechargeProxy final : public BasicProxy {

@@ -15,8 +15,8 @@ struct TurnTableSpin {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<TurnTableSpin> PROXY_UPDATE_ZPVIEW{"proxy_update_zpview"};
-inline constexpr ProxyEvent<> PROXY_RESET_TTDATA{"proxy_reset_ttdata"};  // after every change
+inline constexpr Event<TurnTableSpin> PROXY_UPDATE_ZPVIEW;
+inline constexpr Event<> PROXY_RESET_TTDATA;  // after every change
 }  // namespace AppEvent
 
 class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {

@@ -18,7 +18,7 @@ struct KindReward {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_EMPERPRAWARD{"proxy_update_emperpraward"};
+inline constexpr Event<> PROXY_UPDATE_EMPERPRAWARD;
 }
 
 class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> {

@@ -54,10 +54,10 @@ struct ExamRanking {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_PROVEXAM_SHOW_VIEW{"proxy_provexam_show_view"};  // after every change
-inline constexpr ProxyEvent<> PROXY_PROVEXAM_RANK_UPDATE{"proxy_provexam_rank_update"};
-inline constexpr ProxyEvent<> PROXY_PALACEEXAM_SHOW_VIEW{"proxy_palaceexam_show_view"};
-inline constexpr ProxyEvent<> PROXY_PALACEEXAM_RANK_UPDATE{"proxy_palaceexam_rank_update"};
+inline constexpr Event<> PROXY_PROVEXAM_SHOW_VIEW;  // after every change
+inline constexpr Event<> PROXY_PROVEXAM_RANK_UPDATE;
+inline constexpr Event<> PROXY_PALACEEXAM_SHOW_VIEW;
+inline constexpr Event<> PROXY_PALACEEXAM_RANK_UPDATE;
 }  // namespace AppEvent
 
 class ExamActivityProxy : public BasicProxy {

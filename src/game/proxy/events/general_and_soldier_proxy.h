@@ -26,9 +26,9 @@ struct SoldierTraining {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_GENERAL_SOLDIER_UPDATE{"proxy_general_soldier_update"};
-inline constexpr ProxyEvent<SoldierRecruit> PROXY_GENERAL_SOLDIER_RECRUIT{"proxy_general_soldier_recruit"};
-inline constexpr ProxyEvent<SoldierTraining> PROXY_GENERAL_SOLDIER_TRAIN{"proxy_general_soldier_train"};
+inline constexpr Event<> PROXY_GENERAL_SOLDIER_UPDATE;
+inline constexpr Event<SoldierRecruit> PROXY_GENERAL_SOLDIER_RECRUIT;
+inline constexpr Event<SoldierTraining> PROXY_GENERAL_SOLDIER_TRAIN;
 }  // namespace AppEvent
 
 class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::activityId> {

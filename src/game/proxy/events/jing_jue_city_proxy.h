@@ -34,8 +34,8 @@ struct JingJueOpened {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_JINGJUECITY_UPDATE{"proxy_jingjuecity_update"};
-inline constexpr ProxyEvent<JingJueOpened> PROXY_JINGJUECITY_OPEN{"proxy_jingjuecity_open"};  // before the update
+inline constexpr Event<> PROXY_JINGJUECITY_UPDATE;
+inline constexpr Event<JingJueOpened> PROXY_JINGJUECITY_OPEN;  // before the update
 }  // namespace AppEvent
 
 class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> {

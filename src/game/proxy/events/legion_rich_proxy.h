@@ -29,8 +29,8 @@ struct LegionRichGatherInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGIONRICH_UPDATE_VIEW{"proxy_legionrich_update_view"};
-inline constexpr ProxyEvent<> PROXY_LEGIONRICH_UPDATE_MEMBERVIEW{"proxy_legionrich_update_memberview"};
+inline constexpr Event<> PROXY_LEGIONRICH_UPDATE_VIEW;
+inline constexpr Event<> PROXY_LEGIONRICH_UPDATE_MEMBERVIEW;
 }  // namespace AppEvent
 
 class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId> {

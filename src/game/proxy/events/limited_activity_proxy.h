@@ -21,7 +21,7 @@ struct ActivityOpen {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // activities have begun or ended
+inline constexpr Event<> PROXY_UPDATE_LIMIT;  // activities have begun or ended
 }
 
 class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002, 230011> {

@@ -14,8 +14,8 @@ struct LionSpin {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<LionSpin> PROXY_LIONTURN_CONSCRIPT{"proxy_lionturn_conscript"};
-inline constexpr ProxyEvent<> PROXY_UPDATE_LIONTURNINFO{"proxy_update_lionturninfo"};
+inline constexpr Event<LionSpin> PROXY_LIONTURN_CONSCRIPT;
+inline constexpr Event<> PROXY_UPDATE_LIONTURNINFO;
 }  // namespace AppEvent
 
 class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::activityId> {

@@ -15,8 +15,8 @@ struct LuckSpin {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_LUCK_TURNTABLE_INFO{"proxy_update_luck_turntable_info"};
-inline constexpr ProxyEvent<LuckSpin> PROXY_LUCK_TURNTABLE_SPIN{"proxy_luck_turntable_spin"};
+inline constexpr Event<> PROXY_UPDATE_LUCK_TURNTABLE_INFO;
+inline constexpr Event<LuckSpin> PROXY_LUCK_TURNTABLE_SPIN;
 }  // namespace AppEvent
 
 class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {

@@ -14,8 +14,8 @@ struct MartialLesson {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_MARTIALINFO{"proxy_update_martialinfo"};
-inline constexpr ProxyEvent<MartialLesson> PROXY_AFTER_MARTIALLEARN{"proxy_after_martiallearn"};  // before the update
+inline constexpr Event<> PROXY_UPDATE_MARTIALINFO;
+inline constexpr Event<MartialLesson> PROXY_AFTER_MARTIALLEARN;  // before the update
 }  // namespace AppEvent
 
 class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId> {

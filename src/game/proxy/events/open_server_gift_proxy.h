@@ -33,8 +33,8 @@ struct ReelAnswer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_OPENSERVERGIFT_INFO_UPDATE{"proxy_openservergift_info_update"};
-inline constexpr ProxyEvent<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE{"proxy_everydayloggift_info_update"};
+inline constexpr Event<> PROXY_OPENSERVERGIFT_INFO_UPDATE;
+inline constexpr Event<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE;
 }  // namespace AppEvent
 
 class OpenServerGiftProxy final : public BasicProxy {

@@ -24,8 +24,8 @@ struct Forged {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<Forged> PROXY_ACTIVITY_PARTSGOD_GETREWARD{"proxy_activity_partsgod_getreward"};
-inline constexpr ProxyEvent<> PROXY_ACTIVITY_PARTSGOD_SETFREE{"proxy_activity_partsgod_setfree"};  // new day or link
+inline constexpr Event<Forged> PROXY_ACTIVITY_PARTSGOD_GETREWARD;
+inline constexpr Event<> PROXY_ACTIVITY_PARTSGOD_SETFREE;  // new day or link
 }  // namespace AppEvent
 
 struct ForgingRecord {

@@ -14,8 +14,8 @@ struct LabaInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LABA_INFO{"proxy_laba_info"};  // after every answer, refused or not
-inline constexpr ProxyEvent<LabaInfo> PROXY_LABA_DRAWN{"proxy_laba_drawn"};
+inline constexpr Event<> PROXY_LABA_INFO;  // after every answer, refused or not
+inline constexpr Event<LabaInfo> PROXY_LABA_DRAWN;
 }  // namespace AppEvent
 
 class LabaProxy final : public ActivityRecords<&LabaInfo::activityId> {

@@ -12,8 +12,8 @@ struct RechargeRebateInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_RECHARGEREBATE_INFO_UPDATE{"proxy_rechargerebate_info_update"};
-inline constexpr ProxyEvent<int> PROXY_RECHARGEREBATE_AFTER_TURN{"proxy_rechargerebate_after_turn"};  // the activity
+inline constexpr Event<> PROXY_RECHARGEREBATE_INFO_UPDATE;
+inline constexpr Event<int> PROXY_RECHARGEREBATE_AFTER_TURN;  // the activity
 }  // namespace AppEvent
 
 class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::activityId> {

@@ -56,10 +56,10 @@ struct PersonRedPacketView {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_REDBAGINFOS{"proxy_update_redbaginfos"};
-inline constexpr ProxyEvent<std::vector<RewardItem>> PROXY_REDBAGI_OPEN{"proxy_redbagi_open"};  // what was in it
-inline constexpr ProxyEvent<PersonRedPacketView> PROXY_SHOW_PERSON_RED_VIEW{"proxy_show_person_red_view"};
-inline constexpr ProxyEvent<RedPackageView> PROXY_SHOW_REDPKGVIEW{"proxy_show_redpkgview"};
+inline constexpr Event<> PROXY_UPDATE_REDBAGINFOS;
+inline constexpr Event<std::vector<RewardItem>> PROXY_REDBAGI_OPEN;  // what was in it
+inline constexpr Event<PersonRedPacketView> PROXY_SHOW_PERSON_RED_VIEW;
+inline constexpr Event<RedPackageView> PROXY_SHOW_REDPKGVIEW;
 }  // namespace AppEvent
 
 class RedBagProxy final : public BasicProxy {

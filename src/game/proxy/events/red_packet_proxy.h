@@ -10,7 +10,7 @@ struct RedPacketCoins {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_ACTVIEW{"proxy_update_actview"};
+inline constexpr Event<> PROXY_UPDATE_ACTVIEW;
 }
 
 class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {

@@ -21,8 +21,8 @@ struct RichPowerVillageInfo {
 
 namespace AppEvent {
 // Sent after every answer, refused or not, and whatever else has changed.
-inline constexpr ProxyEvent<> PROXY_RICH_POWERFUL_UPDATE{"proxy_rich_powerful_update"};
-inline constexpr ProxyEvent<> PROXY_RICH_POWERFUL_COMFIRM_RESP{"proxy_rich_powerful_comfirm_resp"};
+inline constexpr Event<> PROXY_RICH_POWERFUL_UPDATE;
+inline constexpr Event<> PROXY_RICH_POWERFUL_COMFIRM_RESP;
 }  // namespace AppEvent
 
 class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activityId> {

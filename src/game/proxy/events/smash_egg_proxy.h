@@ -12,8 +12,8 @@ struct SmashedEggs {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<SmashedEggs> PROXY_SMASH_EGG_REWARDS{"proxy_smash_egg_rewards"};
-inline constexpr ProxyEvent<> PROXY_UPDATE_ACTVIEW_SMASHEGG{"proxy_update_actview_smashegg"};  // after every change
+inline constexpr Event<SmashedEggs> PROXY_SMASH_EGG_REWARDS;
+inline constexpr Event<> PROXY_UPDATE_ACTVIEW_SMASHEGG;  // after every change
 }  // namespace AppEvent
 
 struct SmashEggRecord {

@@ -14,8 +14,8 @@ struct SquibKindled {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_SQUIBINFO{"proxy_update_squibinfo"};  // after every change
-inline constexpr ProxyEvent<SquibKindled> PROXY_SQUIB_AFTER_KINDLE{"proxy_squib_after_kindle"};
+inline constexpr Event<> PROXY_UPDATE_SQUIBINFO;  // after every change
+inline constexpr Event<SquibKindled> PROXY_SQUIB_AFTER_KINDLE;
 }  // namespace AppEvent
 
 class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {

@@ -13,7 +13,7 @@ struct VipBoxRecord {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_VIPBOXVIEW{"proxy_update_vipboxview"};
+inline constexpr Event<> PROXY_UPDATE_VIPBOXVIEW;
 }
 
 class VIPBoxProxy final : public ActivityRecords<&VipBoxRecord::activityId> {

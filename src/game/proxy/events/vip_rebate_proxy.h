@@ -17,7 +17,7 @@ struct VipRebateInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_VIPREBATEVIEW{"proxy_update_viprebateview"};
+inline constexpr Event<> PROXY_UPDATE_VIPREBATEVIEW;
 }
 
 class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> {

@@ -49,16 +49,16 @@ struct OneKeyAnswer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<std::vector<AdviserInfo>> PROXY_GET_CONINFO{"proxy_get_coninfo"};  // changed; the new ones
-inline constexpr ProxyEvent<> PROXY_UPDATE_BUY_VIEW{"proxy_update_buy_view"};                  // prices
+inline constexpr Event<std::vector<AdviserInfo>> PROXY_GET_CONINFO;  // changed; the new ones
+inline constexpr Event<> PROXY_UPDATE_BUY_VIEW;                      // prices
 // Answers, granted or refused.
-inline constexpr ProxyEvent<RecruitAnswer> PROXY_CONSIGRECRUIT{"proxy_consigrecruit"};
-inline constexpr ProxyEvent<AdvanceAnswer> PROXY_ADVANCED{"proxy_advanced"};
-inline constexpr ProxyEvent<OneKeyAnswer> PROXY_ONEKEY{"proxy_onekey"};
-inline constexpr ProxyEvent<ResultAnswer> PROXY_UPGRADE{"proxy_upgrade"};
-inline constexpr ProxyEvent<ResolveAnswer> PROXY_RESOLVE{"proxy_resolve"};
-inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN{"proxy_consigre_foreign"};                // appointed
-inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV{"proxy_consigre_foreign_reliev"};  // relieved
+inline constexpr Event<RecruitAnswer> PROXY_CONSIGRECRUIT;
+inline constexpr Event<AdvanceAnswer> PROXY_ADVANCED;
+inline constexpr Event<OneKeyAnswer> PROXY_ONEKEY;
+inline constexpr Event<ResultAnswer> PROXY_UPGRADE;
+inline constexpr Event<ResolveAnswer> PROXY_RESOLVE;
+inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN;         // appointed
+inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV;  // relieved
 }  // namespace AppEvent
 
 class ConsigliereProxy final : public BasicProxy {

@@ -34,13 +34,13 @@ struct EquipSoulOpen {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_All_EQUIPS{"proxy_update_all_equips"};
-inline constexpr ProxyEvent<> PROXY_UPDATE_ALL_HERO{"proxy_update_all_hero"};               // generals
-inline constexpr ProxyEvent<int64_t> PROXY_EQUIP_STRENGTHENED{"proxy_equip_strengthened"};  // the piece of that id
-inline constexpr ProxyEvent<int> PROXY_EQUIP_HOUSE{"proxy_equip_house"};                    // its capacity now
-inline constexpr ProxyEvent<> PROXY_EQUIP_REFUSED{"proxy_equip_refused"};                   // whatever was asked for
-inline constexpr ProxyEvent<int> PROXY_UPDATE_IMG_VIEW{"proxy_update_img_view"};            // the soul that has risen
-inline constexpr ProxyEvent<> PROXY_UPDATE_EQUIP_VIEW{"proxy_update_equip_view"};           // souls were reset
+inline constexpr Event<> PROXY_UPDATE_All_EQUIPS;
+inline constexpr Event<> PROXY_UPDATE_ALL_HERO;            // generals
+inline constexpr Event<int64_t> PROXY_EQUIP_STRENGTHENED;  // the piece of that id
+inline constexpr Event<int> PROXY_EQUIP_HOUSE;             // its capacity now
+inline constexpr Event<> PROXY_EQUIP_REFUSED;              // whatever was asked for
+inline constexpr Event<int> PROXY_UPDATE_IMG_VIEW;         // the soul that has risen
+inline constexpr Event<> PROXY_UPDATE_EQUIP_VIEW;          // souls were reset
 }  // namespace AppEvent
 
 struct HouseAnswer {

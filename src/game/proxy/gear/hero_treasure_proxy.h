@@ -59,11 +59,11 @@ struct HeroTreaTrainOpen {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_TREASURE_POSTINFOS_UPDATE{"proxy_treasure_postinfos_update"};
-inline constexpr ProxyEvent<> PROXY_TREASURE_UPDATE_INFO{"proxy_treasure_update_info"};
-inline constexpr ProxyEvent<> PROXY_TREASURE_PIECE_UPDATE_INFO{"proxy_treasure_piece_update_info"};
-inline constexpr ProxyEvent<int64_t> PROXY_TREASURE_PUT{"proxy_treasure_put"};  // on or off, the one of that id
-inline constexpr ProxyEvent<int64_t> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_purify_success"};  // of that id
+inline constexpr Event<> PROXY_TREASURE_POSTINFOS_UPDATE;
+inline constexpr Event<> PROXY_TREASURE_UPDATE_INFO;
+inline constexpr Event<> PROXY_TREASURE_PIECE_UPDATE_INFO;
+inline constexpr Event<int64_t> PROXY_TREASURE_PUT;             // on or off, the one of that id
+inline constexpr Event<int64_t> PROXY_TREASURE_PURIFY_SUCCESS;  // of that id
 }  // namespace AppEvent
 
 class HeroTreasureProxy final : public BasicProxy {

@@ -22,9 +22,8 @@ struct LotteryDraw {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LOTTERY_INFOS_CHANGE{"proxy_lottery_infos_change"};
-inline constexpr ProxyEvent<LotteryDraw> PROXY_BUY_LOTTERY{
-    "proxy_buy_lottery"};  // granted; the infos are known already
+inline constexpr Event<> PROXY_LOTTERY_INFOS_CHANGE;
+inline constexpr Event<LotteryDraw> PROXY_BUY_LOTTERY;  // granted; the infos are known already
 }  // namespace AppEvent
 
 class LotteryProxy final : public BasicProxy {

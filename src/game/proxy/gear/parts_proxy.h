@@ -50,13 +50,13 @@ struct PartsStrengthenOpen {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PARTS_UPDATE_INFO{"parts_update_info"};              // parts: owned, worn or improved
-inline constexpr ProxyEvent<> PARTS_PIECE_CHANGE_INFO{"parts_piece_change_info"};  // pieces
-inline constexpr ProxyEvent<> PARTS_SPAR_CHANGE_INFO{"parts_spar_change_info"};    // today's exchanges
-inline constexpr ProxyEvent<> PARTS_REFUSED{"parts_refused"};                      // whatever was asked for
-inline constexpr ProxyEvent<int64_t> PARTS_EVOLVED{"parts_evolved"};               // into the part of that id
-inline constexpr ProxyEvent<PartsTried> PROXY_PARTS_STRENG{"proxy_parts_streng"};
-inline constexpr ProxyEvent<int64_t> PROXY_PARTS_CHANGE{"proxy_parts_change"};  // the part of that id was remoulded
+inline constexpr Event<> PARTS_UPDATE_INFO;        // parts: owned, worn or improved
+inline constexpr Event<> PARTS_PIECE_CHANGE_INFO;  // pieces
+inline constexpr Event<> PARTS_SPAR_CHANGE_INFO;   // today's exchanges
+inline constexpr Event<> PARTS_REFUSED;            // whatever was asked for
+inline constexpr Event<int64_t> PARTS_EVOLVED;     // into the part of that id
+inline constexpr Event<PartsTried> PROXY_PARTS_STRENG;
+inline constexpr Event<int64_t> PROXY_PARTS_CHANGE;  // the part of that id was remoulded
 }  // namespace AppEvent
 
 class PartsProxy final : public BasicProxy {

@@ -11,9 +11,9 @@ struct TalentInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_TALENT_UPDATE{"proxy_talent_update"};
-inline constexpr ProxyEvent<int> PROXY_TALENT_UPDATE_SINGLE{"proxy_talent_update_single"};  // the talent that has risen
-inline constexpr ProxyEvent<> PROXY_TALENT_USED{"proxy_talent_used"};
+inline constexpr Event<> PROXY_TALENT_UPDATE;
+inline constexpr Event<int> PROXY_TALENT_UPDATE_SINGLE;  // the talent that has risen
+inline constexpr Event<> PROXY_TALENT_USED;
 }  // namespace AppEvent
 
 class TalentProxy final : public BasicProxy {

@@ -62,15 +62,15 @@ struct TreasureAdvance {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_HERO_UPDATE_INFO{"proxy_hero_update_info"};
-inline constexpr ProxyEvent<> PROXY_HEROPIECE_UPDATE_INFO{"proxy_heropiece_update_info"};
-inline constexpr ProxyEvent<HeroPlace> PROXY_HEROSZ_UPDATE_VIEW{"proxy_herosz_update_view"};  // on or off the lineup
-inline constexpr ProxyEvent<> PROXY_HERO_LVUPDATE{"proxy_hero_lvupdate"};                     // training was refused
-inline constexpr ProxyEvent<> PROXY_HEROZF_UPDATE_VIEW{"proxy_herozf_update_view"};           // formations
-inline constexpr ProxyEvent<int> PROXY_HERO_POS_CHANGE{"proxy_hero_pos_change"};              // the answer's rs
-inline constexpr ProxyEvent<int64_t> PROXY_HERO_POS_RESOLVE{"proxy_hero_pos_resolve"};        // who was resolved
-inline constexpr ProxyEvent<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE{"proxy_hero_show_resolve"};
-inline constexpr ProxyEvent<int> PROXY_TREASURE_ADVANCE_SUCCESS{"proxy_treasure_advance_success"};  // the answer's time
+inline constexpr Event<> PROXY_HERO_UPDATE_INFO;
+inline constexpr Event<> PROXY_HEROPIECE_UPDATE_INFO;
+inline constexpr Event<HeroPlace> PROXY_HEROSZ_UPDATE_VIEW;  // on or off the lineup
+inline constexpr Event<> PROXY_HERO_LVUPDATE;                // training was refused
+inline constexpr Event<> PROXY_HEROZF_UPDATE_VIEW;           // formations
+inline constexpr Event<int> PROXY_HERO_POS_CHANGE;           // the answer's rs
+inline constexpr Event<int64_t> PROXY_HERO_POS_RESOLVE;      // who was resolved
+inline constexpr Event<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE;
+inline constexpr Event<int> PROXY_TREASURE_ADVANCE_SUCCESS;  // the answer's time
 }  // namespace AppEvent
 
 class HeroProxy final : public BasicProxy {

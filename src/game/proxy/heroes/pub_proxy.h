@@ -32,12 +32,12 @@ struct PubBought {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<Pub> PROXY_PUB_INFO_UPDATE{"proxy_pub_info_update"};
-inline constexpr ProxyEvent<PubBought> PROXY_PUB_BUYITEM{"proxy_pub_buyitem"};  // something to draw with
-inline constexpr ProxyEvent<PubOpened> PROXY_PUB_OPEN{"proxy_pub_open"};
-inline constexpr ProxyEvent<Pub> PROXY_PUB_HISTORY_UPDATE{"proxy_pub_history_update"};
-inline constexpr ProxyEvent<> PROXY_PUB_SHOP_UPDATE{"proxy_pub_shop_update"};
-inline constexpr ProxyEvent<> PROXY_PUB_ALL_UPDATE{"proxy_pub_all_update"};  // a new day or link: all is to be asked
+inline constexpr Event<Pub> PROXY_PUB_INFO_UPDATE;
+inline constexpr Event<PubBought> PROXY_PUB_BUYITEM;  // something to draw with
+inline constexpr Event<PubOpened> PROXY_PUB_OPEN;
+inline constexpr Event<Pub> PROXY_PUB_HISTORY_UPDATE;
+inline constexpr Event<> PROXY_PUB_SHOP_UPDATE;
+inline constexpr Event<> PROXY_PUB_ALL_UPDATE;  // a new day or link: all is to be asked
 }  // namespace AppEvent
 
 class PubProxy final : public BasicProxy {

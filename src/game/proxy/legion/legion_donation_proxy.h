@@ -43,9 +43,9 @@ struct LegionTechInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGION_HALL_UPDATE{"proxy_legion_hall_update"};
-inline constexpr ProxyEvent<> PROXY_LEGION_SCITECH_UPDATE{"proxy_legion_scitech_update"};
-inline constexpr ProxyEvent<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE{"proxy_legion_contribute_update"};  // was given
+inline constexpr Event<> PROXY_LEGION_HALL_UPDATE;
+inline constexpr Event<> PROXY_LEGION_SCITECH_UPDATE;
+inline constexpr Event<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE;  // was given
 }  // namespace AppEvent
 
 class LegionDonationProxy final : public BasicProxy {

@@ -19,7 +19,7 @@ struct LegionHelpInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGION_HELP_POINT_UPDATE{"proxy_legion_help_point_update"};
+inline constexpr Event<> PROXY_LEGION_HELP_POINT_UPDATE;
 }
 
 class LegionHelpProxy final : public BasicProxy {

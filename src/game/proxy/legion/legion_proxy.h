@@ -77,20 +77,19 @@ struct LegionDetailInfo {
 
 namespace AppEvent {
 // The player's own legion.
-inline constexpr ProxyEvent<> PROXY_LEGION_INFO_UPDATE{"proxy_legion_info_update"};      // the legion's record
-inline constexpr ProxyEvent<> PROXY_LEGION_MEMBER_UPDATE{"proxy_legion_member_update"};  // the legion's members
-inline constexpr ProxyEvent<> PROXY_LEGION_JOIN_INFO{"proxy_legion_join_info"};          // the player is in one now
-inline constexpr ProxyEvent<> PROXY_LEGION_EXIT_INFO{"proxy_legion_exit_info"};          // he is no longer in a legion
-inline constexpr ProxyEvent<> PROXY_LEGION_INIT_APPLY_INFO{"proxy_legion_init_apply_info"};
-inline constexpr ProxyEvent<> PROXY_LEGION_APPROVE_POINT_UPDATE{"proxy_legion_approve_point_update"};
-inline constexpr ProxyEvent<> PROXY_LEGION_EDITED{"proxy_legion_edited"};  // changed as the player wanted
-inline constexpr ProxyEvent<> PROXY_LEGION_MATE_GAVE{
-    "proxy_legion_mate_gave"};  // another member has done something for the legion
+inline constexpr Event<> PROXY_LEGION_INFO_UPDATE;    // the legion's record
+inline constexpr Event<> PROXY_LEGION_MEMBER_UPDATE;  // the legion's members
+inline constexpr Event<> PROXY_LEGION_JOIN_INFO;      // the player is in one now
+inline constexpr Event<> PROXY_LEGION_EXIT_INFO;      // he is no longer in a legion
+inline constexpr Event<> PROXY_LEGION_INIT_APPLY_INFO;
+inline constexpr Event<> PROXY_LEGION_APPROVE_POINT_UPDATE;
+inline constexpr Event<> PROXY_LEGION_EDITED;     // changed as the player wanted
+inline constexpr Event<> PROXY_LEGION_MATE_GAVE;  // another member has done something for the legion
 // All legions.
-inline constexpr ProxyEvent<> PROXY_LEGION_INFO_INIT{"proxy_legion_info_init"};
-inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_RECOMMEND{"proxy_legion_update_recommend"};
-inline constexpr ProxyEvent<std::vector<LegionShortInfo>> PROXY_LEGION_FOUND{"proxy_legion_found"};  // by name
-inline constexpr ProxyEvent<LegionDetailInfo> PROXY_LEGION_DETAIL{"proxy_legion_detail"};
+inline constexpr Event<> PROXY_LEGION_INFO_INIT;
+inline constexpr Event<> PROXY_LEGION_UPDATE_RECOMMEND;
+inline constexpr Event<std::vector<LegionShortInfo>> PROXY_LEGION_FOUND;  // by name
+inline constexpr Event<LegionDetailInfo> PROXY_LEGION_DETAIL;
 }  // namespace AppEvent
 
 class LegionProxy final : public BasicProxy {

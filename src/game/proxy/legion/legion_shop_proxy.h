@@ -4,7 +4,7 @@
 #include "game/proxy/basic_proxy.h"
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGION_SHOP_INFO_UPDATE{"proxy_legion_shop_info_update"};
+inline constexpr Event<> PROXY_LEGION_SHOP_INFO_UPDATE;
 }
 
 class LegionShopProxy final : public BasicProxy {

@@ -43,8 +43,8 @@ struct LegionNewsInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGION_TASKINFO_UPDATE{"proxy_legion_taskinfo_update"};
-inline constexpr ProxyEvent<> PROXY_LEGION_ADVICE_INFO_UPDATE{"proxy_legion_advice_info_update"};
+inline constexpr Event<> PROXY_LEGION_TASKINFO_UPDATE;
+inline constexpr Event<> PROXY_LEGION_ADVICE_INFO_UPDATE;
 }  // namespace AppEvent
 
 class LegionTaskProxy final : public BasicProxy {

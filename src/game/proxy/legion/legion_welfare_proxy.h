@@ -43,9 +43,9 @@ struct WelfareItemInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_WELFARE_TIP{"proxy_legion_update_welfare_tip"};
-inline constexpr ProxyEvent<> PROXY_LEGION_ALLOT_UPDATE{"proxy_legion_allot_update"};         // the spoils
-inline constexpr ProxyEvent<std::vector<Id>> PROXY_LEGION_ALLOTTED{"proxy_legion_allotted"};  // to these members
+inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;
+inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;             // the spoils
+inline constexpr Event<std::vector<Id>> PROXY_LEGION_ALLOTTED;  // to these members
 }  // namespace AppEvent
 
 class LegionWelfareProxy final : public BasicProxy {

@@ -42,7 +42,7 @@ struct FrameAnswer {
 
 }  // namespace
 
-HonourProxy::HonourProxy(TableName table, int command, ProxyEvent<> changed)
+HonourProxy::HonourProxy(TableName table, int command, Event<> changed)
     : table_(table), command_(command), changed_(changed) {
   setOwned({});
 }

@@ -5,10 +5,10 @@
 #include "game/proxy/basic_proxy.h"
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_TITLE_CHANGE{"proxy_title_change"};    // worn, taken off, run out
-inline constexpr ProxyEvent<> PROXY_TITLE_ADD_GOT{"proxy_title_add_got"};  // what is owned has changed
-inline constexpr ProxyEvent<> PROXY_FRAME_CHANGE{"proxy_frame_change"};
-inline constexpr ProxyEvent<> PROXY_FRAME_ADD_GOT{"proxy_frame_add_got"};
+inline constexpr Event<> PROXY_TITLE_CHANGE;   // worn, taken off, run out
+inline constexpr Event<> PROXY_TITLE_ADD_GOT;  // what is owned has changed
+inline constexpr Event<> PROXY_FRAME_CHANGE;
+inline constexpr Event<> PROXY_FRAME_ADD_GOT;
 }  // namespace AppEvent
 
 struct Honour {
@@ -23,7 +23,7 @@ class HonourProxy : public BasicProxy {
   int64_t getTimeLeft(int id) const { return getRemainTime(std::to_string(id)); }
 
  protected:
-  HonourProxy(TableName table, int command, ProxyEvent<> changed);
+  HonourProxy(TableName table, int command, Event<> changed);
   void setOwned(const std::vector<Honour>& owned);  // the table's other honours are not owned
   void setUse(int id, int use);
   std::vector<int> getWorn() const;
@@ -33,7 +33,7 @@ class HonourProxy : public BasicProxy {
   void timeEndCall(const std::vector<int>& ids);
   TableName table_;
   int command_;  // tells the countdowns of this table apart from others; the server isn't asked
-  ProxyEvent<> changed_;
+  Event<> changed_;
 };
 
 class TitleProxy final : public HonourProxy {

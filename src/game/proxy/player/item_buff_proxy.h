@@ -31,8 +31,8 @@ struct BuffShow {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> ITEM_BUFF_UPDATE{"item_buff_update"};
-inline constexpr ProxyEvent<BuffShow> BUFF_SHOW_UPDATE{"buff_show_update"};
+inline constexpr Event<> ITEM_BUFF_UPDATE;
+inline constexpr Event<BuffShow> BUFF_SHOW_UPDATE;
 }  // namespace AppEvent
 
 class ItemBuffProxy final : public BasicProxy {

@@ -62,14 +62,14 @@ struct PlayerFound {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<ItemDeal> PROXY_ITEM_DEAL{"proxy_item_deal"};
-inline constexpr ProxyEvent<ItemChanges> PROXY_ITEMINFO_UPDATE{"proxy_iteminfo_update"};
-inline constexpr ProxyEvent<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE{"proxy_item_coin_count_update"};  // of the tavern
-inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_especialuse"};
-inline constexpr ProxyEvent<PlayerFound> PROXY_PLAYER_FOUND{"proxy_player_found"};  // or nobody was found
-inline constexpr ProxyEvent<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE{"proxy_bag_surfacegoodsuse"};
-inline constexpr ProxyEvent<> PROXY_BAG_LEGIONCONTRIBUTE{"proxy_bag_legioncontribute"};         // contribution accepted
-inline constexpr ProxyEvent<ChangePointAnswer> PROXY_BAG_CHANGEPOINT{"proxy_bag_changepoint"};  // the city has moved
+inline constexpr Event<ItemDeal> PROXY_ITEM_DEAL;
+inline constexpr Event<ItemChanges> PROXY_ITEMINFO_UPDATE;
+inline constexpr Event<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE;  // of the tavern
+inline constexpr Event<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE;
+inline constexpr Event<PlayerFound> PROXY_PLAYER_FOUND;  // or nobody was found
+inline constexpr Event<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE;
+inline constexpr Event<> PROXY_BAG_LEGIONCONTRIBUTE;              // contribution accepted
+inline constexpr Event<ChangePointAnswer> PROXY_BAG_CHANGEPOINT;  // the city has moved
 }  // namespace AppEvent
 
 class ItemProxy final : public BasicProxy {

@@ -9,7 +9,7 @@ struct Promotion {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<Promotion> PROXY_PROMOTED{"proxy_promoted"};
+inline constexpr Event<Promotion> PROXY_PROMOTED;
 }
 
 class PromotionProxy final : public BasicProxy {

@@ -14,8 +14,8 @@ struct RealNameInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_REALNAME_UPDATE{"proxy_realname_update"};
-inline constexpr ProxyEvent<> PROXY_REALNAME_REGISTERED{"proxy_realname_registered"};  // as the player asked
+inline constexpr Event<> PROXY_REALNAME_UPDATE;
+inline constexpr Event<> PROXY_REALNAME_REGISTERED;  // as the player asked
 }  // namespace AppEvent
 
 class RealNameProxy final : public BasicProxy {

@@ -36,7 +36,7 @@ struct RedPointInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_REDPOINT_UPDATE{"proxy_redpoint_update"};
+inline constexpr Event<> PROXY_REDPOINT_UPDATE;
 }
 
 class RedPointProxy final : public BasicProxy {

@@ -62,17 +62,16 @@ struct LegionMembership {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_GET_ROLE_INFO{"proxy_get_role_info"};  // every model has read the login snapshot
-inline constexpr ProxyEvent<RoleInfoChange> PROXY_UPDATE_ROLE_INFO{"proxy_update_role_info"};
-inline constexpr ProxyEvent<> POWER_VALUE_UPDATE{"power_value_update"};  // attributes came, changed or not
-inline constexpr ProxyEvent<HeadAnswer> PROXY_UPDATE_ROLE_HEAD{"proxy_update_role_head"};
-inline constexpr ProxyEvent<WorldTile> PROXY_BUILDING_MOVE{"proxy_building_move"};  // the city stands elsewhere
-inline constexpr ProxyEvent<> PROXY_UPDATE_BUFF_NUM{"proxy_update_buff_num"};       // rewards or costs were booked
-inline constexpr ProxyEvent<> PROXY_BUYEVENT_UPDATE{"proxy_buyevent_update"};       // energy was bought
-inline constexpr ProxyEvent<> PROXY_UPDATE_RECHARGE_INFO{"proxy_update_recharge_info"};
-inline constexpr ProxyEvent<> PROXY_QUEPANEL_HIDE{"proxy_quepanel_hide"};
-inline constexpr ProxyEvent<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE{
-    "proxy_legion_mainscene_building_update"};
+inline constexpr Event<> PROXY_GET_ROLE_INFO;  // every model has read the login snapshot
+inline constexpr Event<RoleInfoChange> PROXY_UPDATE_ROLE_INFO;
+inline constexpr Event<> POWER_VALUE_UPDATE;  // attributes came, changed or not
+inline constexpr Event<HeadAnswer> PROXY_UPDATE_ROLE_HEAD;
+inline constexpr Event<WorldTile> PROXY_BUILDING_MOVE;  // the city stands elsewhere
+inline constexpr Event<> PROXY_UPDATE_BUFF_NUM;         // rewards or costs were booked
+inline constexpr Event<> PROXY_BUYEVENT_UPDATE;         // energy was bought
+inline constexpr Event<> PROXY_UPDATE_RECHARGE_INFO;
+inline constexpr Event<> PROXY_QUEPANEL_HIDE;
+inline constexpr Event<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE;
 }  // namespace AppEvent
 
 enum class MarchingType { World = 1, Town = 2, Rebels = 3 };

@@ -8,8 +8,8 @@ struct SkillInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_SKILL_INFO_UPDATE{"proxy_skill_info_update"};  // the one that was raised; 0: all
-inline constexpr ProxyEvent<> PROXY_UPDATE_ICON_EFFECT{"proxy_update_icon_effect"};
+inline constexpr Event<int> PROXY_SKILL_INFO_UPDATE;  // the one that was raised; 0: all
+inline constexpr Event<> PROXY_UPDATE_ICON_EFFECT;
 }  // namespace AppEvent
 
 class SkillProxy final : public BasicProxy {

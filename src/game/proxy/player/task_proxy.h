@@ -36,7 +36,7 @@ struct ExploitTask {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_TASK_INFO_UPDATE{"proxy_task_info_update"};
+inline constexpr Event<> PROXY_TASK_INFO_UPDATE;
 }  // namespace AppEvent
 
 class TaskProxy final : public BasicProxy {

@@ -162,20 +162,20 @@ struct ChatLines {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<ChatLines> PROXY_GET_CHAT_INFO{"proxy_get_chat_info"};  // new ones of a channel
-inline constexpr ProxyEvent<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE{"proxy_get_chat_info_barrage"};
-inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a private one
-inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
-inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};  // the search in a chat found him
-inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
-inline constexpr ProxyEvent<> PROXY_CHAT_LINES{"proxy_chat_lines"};  // lines have come or gone; at most once a frame
-inline constexpr ProxyEvent<ChatRefusal> PROXY_CHAT_REFUSED{"proxy_chat_refused"};
-inline constexpr ProxyEvent<std::string> PROXY_CHAT_VOICE{"proxy_chat_voice"};  // the playing one's id; empty: none
-inline constexpr ProxyEvent<SaidLines> PROXY_CHAT_SAID{"proxy_chat_said"};
-inline constexpr ProxyEvent<std::vector<PublicNotice>> PROXY_PUBLIC_NOTICES{"proxy_public_notices"};
-inline constexpr ProxyEvent<BlockedPlayers> PROXY_SHIELDCHAT_INFO{"proxy_shieldchat_info"};
+inline constexpr Event<ChatLines> PROXY_GET_CHAT_INFO;  // new ones of a channel
+inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;
+inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private one
+inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
+inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the search in a chat found him
+inline constexpr Event<> CLEAR_TOOLBAR_CMD;
+inline constexpr Event<> PROXY_CHAT_LINES;  // lines have come or gone; at most once a frame
+inline constexpr Event<ChatRefusal> PROXY_CHAT_REFUSED;
+inline constexpr Event<std::string> PROXY_CHAT_VOICE;  // the playing one's id; empty: none
+inline constexpr Event<SaidLines> PROXY_CHAT_SAID;
+inline constexpr Event<std::vector<PublicNotice>> PROXY_PUBLIC_NOTICES;
+inline constexpr Event<BlockedPlayers> PROXY_SHIELDCHAT_INFO;
 // The number of unread lines in all channels.
-inline constexpr Event<int> CHAT_NOSEE_UPDATE{"net_chatnotice", "chat_nosee_update"};
+inline constexpr Event<int> CHAT_NOSEE_UPDATE;
 }  // namespace AppEvent
 
 class ChatProxy final : public BasicProxy {

@@ -20,8 +20,8 @@ struct CommentInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_COMMENT_ON_SHOW{"proxy_comment_on_show"};  // the board, or what is new on it
-inline constexpr ProxyEvent<> PROXY_COMMENT_DID_COMMENT{"proxy_comment_did_comment"};  // the player's own is there
+inline constexpr Event<> PROXY_COMMENT_ON_SHOW;      // the board, or what is new on it
+inline constexpr Event<> PROXY_COMMENT_DID_COMMENT;  // the player's own is there
 }  // namespace AppEvent
 
 class CommentProxy final : public BasicProxy {

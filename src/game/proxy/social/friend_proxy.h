@@ -47,10 +47,10 @@ struct WorldCollectionInfo {
 
 namespace AppEvent {
 // Carries the one friend who is new, if that is all the news.
-inline constexpr ProxyEvent<std::optional<FriendInfo>> PROXY_FRIEND_INFO_UPDATE{"proxy_friend_info_update"};
-inline constexpr ProxyEvent<FriendInfo> PROXY_FRIEND_SEARCH{"proxy_friend_search"};
-inline constexpr ProxyEvent<> PROXY_FRIEND_BLESS_UPDATE{"proxy_friend_bless_update"};
-inline constexpr ProxyEvent<> PROXY_RECENT_CONTACTS{"proxy_recent_contacts"};
+inline constexpr Event<std::optional<FriendInfo>> PROXY_FRIEND_INFO_UPDATE;
+inline constexpr Event<FriendInfo> PROXY_FRIEND_SEARCH;
+inline constexpr Event<> PROXY_FRIEND_BLESS_UPDATE;
+inline constexpr Event<> PROXY_RECENT_CONTACTS;
 }  // namespace AppEvent
 
 class FriendProxy final : public BasicProxy {

@@ -42,10 +42,10 @@ struct MailOpen {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_MAIL_INFO{"proxy_mail_info"};                          // the summaries have changed
-inline constexpr ProxyEvent<MailDetailInfo> PROXY_MAIL_CHECKINFO{"proxy_mail_checkinfo"};  // the answer to askMail
-inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // how many new ones, not yet in the lists
-inline constexpr ProxyEvent<> PROXY_MAIL_SENDMAIL{"proxy_mail_sendmail"};   // the letter is on its way
+inline constexpr Event<> PROXY_MAIL_INFO;                     // the summaries have changed
+inline constexpr Event<MailDetailInfo> PROXY_MAIL_CHECKINFO;  // the answer to askMail
+inline constexpr Event<int> PROXY_MAIL_NEWMAIL;               // how many new ones, not yet in the lists
+inline constexpr Event<> PROXY_MAIL_SENDMAIL;                 // the letter is on its way
 }  // namespace AppEvent
 
 class MailProxy final : public BasicProxy {

@@ -29,8 +29,8 @@ struct WorldResRankInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_RANK_INFO_UPDATE{"proxy_rank_info_update"};
-inline constexpr ProxyEvent<> PROXY_RESRANK_INFO_UPDATE{"proxy_resrank_info_update"};
+inline constexpr Event<> PROXY_RANK_INFO_UPDATE;
+inline constexpr Event<> PROXY_RESRANK_INFO_UPDATE;
 }  // namespace AppEvent
 
 class RankProxy final : public BasicProxy {

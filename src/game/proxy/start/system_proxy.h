@@ -32,11 +32,11 @@ struct ChargeSuccess {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<GateAnswer> PROXY_SYSTEM_LOGINGATE{"proxy_system_logingate"};  // not while queued
-inline constexpr ProxyEvent<GameLoginAnswer> PROXY_SYSTEM_LOGIN{"proxy_system_login"};
-inline constexpr ProxyEvent<OtherLogin> PROXY_SYSTEM_OTHERLOGIN{"proxy_system_otherlogin"};
-inline constexpr ProxyEvent<Heartbeat> PROXY_SYSTEM_HEARTBEAT{"proxy_system_heartbeat"};
-inline constexpr ProxyEvent<ChargeSuccess> PROXY_SYSTEM_CHARGESUCESS{"proxy_system_chargesucess"};
+inline constexpr Event<GateAnswer> PROXY_SYSTEM_LOGINGATE;  // not while queued
+inline constexpr Event<GameLoginAnswer> PROXY_SYSTEM_LOGIN;
+inline constexpr Event<OtherLogin> PROXY_SYSTEM_OTHERLOGIN;
+inline constexpr Event<Heartbeat> PROXY_SYSTEM_HEARTBEAT;
+inline constexpr Event<ChargeSuccess> PROXY_SYSTEM_CHARGESUCESS;
 }  // namespace AppEvent
 
 // A kind of note, with the record that it holds.

@@ -5,7 +5,7 @@
 #include "game/timer_define.h"
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> TIME_AUTO_UPGRATE{"time_auto_upgrate"};  // time for automatic building runs
+inline constexpr Event<> TIME_AUTO_UPGRATE;  // time for automatic building runs
 }  // namespace AppEvent
 
 class TimerMirror final : public BasicProxy {

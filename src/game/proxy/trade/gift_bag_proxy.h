@@ -34,8 +34,8 @@ struct GiftBagGrant {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_GIFTBAGINFOS_UPDATE{"proxy_giftbaginfos_update"};
-inline constexpr ProxyEvent<GiftBagGrant> PROXY_GIFTBAG_CAN_BUY{"proxy_giftbag_can_buy"};  // the pack can be paid for
+inline constexpr Event<> PROXY_GIFTBAGINFOS_UPDATE;
+inline constexpr Event<GiftBagGrant> PROXY_GIFTBAG_CAN_BUY;  // the pack can be paid for
 }  // namespace AppEvent
 
 class GiftBagProxy final : public BasicProxy {

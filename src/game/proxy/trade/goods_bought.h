@@ -3,5 +3,5 @@
 #include "framework/msg_center.h"
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_GOODS_BOUGHT{"proxy_goods_bought"};
+inline constexpr Event<> PROXY_GOODS_BOUGHT;
 }

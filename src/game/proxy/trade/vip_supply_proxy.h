@@ -12,8 +12,8 @@ struct VipSupplyInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_POINT{"proxy_update_vipsupply_point"};
-inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC{"proxy_update_vipsupply_timecomplec"};  // time is over
+inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_POINT;
+inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC;  // time is over
 }  // namespace AppEvent
 
 class VipSupplyProxy final : public BasicProxy {

@@ -62,11 +62,11 @@ struct ArenaReportDetail {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<ArenaInfo> PROXY_ARENA_ALLINFOS{"proxy_arena_allinfos"};
-inline constexpr ProxyEvent<> PROXY_ARENA_REFRESHTIME{"proxy_arena_refreshtime"};  // when there are new rivals
-inline constexpr ProxyEvent<> PROXY_ARENA_GETREWARD{"proxy_arena_getreward"};
-inline constexpr ProxyEvent<ArenaReportDetail> PROXY_ARENA_READMAIL{"proxy_arena_readmail"};
-inline constexpr ProxyEvent<> PROXY_ARENA_PERMAILS_UPDATE{"proxy_arena_permails_update"};  // the lists of reports
+inline constexpr Event<ArenaInfo> PROXY_ARENA_ALLINFOS;
+inline constexpr Event<> PROXY_ARENA_REFRESHTIME;  // when there are new rivals
+inline constexpr Event<> PROXY_ARENA_GETREWARD;
+inline constexpr Event<ArenaReportDetail> PROXY_ARENA_READMAIL;
+inline constexpr Event<> PROXY_ARENA_PERMAILS_UPDATE;  // the lists of reports
 }  // namespace AppEvent
 
 class ArenaProxy final : public BasicProxy {

@@ -24,7 +24,7 @@ struct ServerActivityInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_BATTLE_ACTIVITY_UPDATE{"proxy_battle_activity_update"};
+inline constexpr Event<> PROXY_BATTLE_ACTIVITY_UPDATE;
 }
 
 class BattleActivityProxy final : public BasicProxy {

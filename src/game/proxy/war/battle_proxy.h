@@ -35,8 +35,8 @@ struct BattleEndAnswer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<BattleEndAnswer> PROXY_BATTLE_END{"proxy_battle_end"};  // the server knows that it was seen
-inline constexpr ProxyEvent<> PROXY_BATTLE_REFUSED{"proxy_battle_refused"};         // the fight will not come
+inline constexpr Event<BattleEndAnswer> PROXY_BATTLE_END;  // the server knows that it was seen
+inline constexpr Event<> PROXY_BATTLE_REFUSED;             // the fight will not come
 }  // namespace AppEvent
 
 class BattleProxy final : public BasicProxy {

@@ -93,14 +93,14 @@ struct TownTradeOpen {  // for TownTradeModule
 enum class TownSide { NONE, OWN, ENEMY };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_WARCITY_UPDATE{"proxy_warcity_update"};  // the town looked at
-inline constexpr ProxyEvent<WorldTile> PROXY_WARCITY_BATTLE_REPORT{"proxy_warcity_battle_report"};
-inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_RANK{"proxy_warcity_town_rank"};
-inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_MINE{"proxy_warcity_town_mine"};
-inline constexpr ProxyEvent<int> PROXY_WARCITY_TOWN_TRADE{"proxy_warcity_town_trade"};  // of the town
-inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_TRADE_END{"proxy_warcity_town_trade_end"};
-inline constexpr ProxyEvent<> PROXY_WARCITY_RED_POINT{"proxy_warcity_red_point"};
-inline constexpr ProxyEvent<> PROXY_WARCITY_MINI_FLAG{"proxy_warcity_mini_flag"};
+inline constexpr Event<> PROXY_WARCITY_UPDATE;  // the town looked at
+inline constexpr Event<WorldTile> PROXY_WARCITY_BATTLE_REPORT;
+inline constexpr Event<> PROXY_WARCITY_TOWN_RANK;
+inline constexpr Event<> PROXY_WARCITY_TOWN_MINE;
+inline constexpr Event<int> PROXY_WARCITY_TOWN_TRADE;  // of the town
+inline constexpr Event<> PROXY_WARCITY_TOWN_TRADE_END;
+inline constexpr Event<> PROXY_WARCITY_RED_POINT;
+inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;
 }  // namespace AppEvent
 
 class CityWarProxy final : public BasicProxy {

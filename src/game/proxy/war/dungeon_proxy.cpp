@@ -32,7 +32,7 @@ void replace(std::vector<T>& all, const T& info) {
 }
 
 template <class T>
-void forward(const ProxyEvent<T>& event, const T& answer) {
+void forward(const Event<T>& event, const T& answer) {
   MsgCenter::sendNotification(event, answer);
 }
 

@@ -61,12 +61,12 @@ struct DungeonTarget {  // what DungeonModule is opened for
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_DUNGEON_LIST_INFO_UPDATE{"proxy_dungeon_list_info_update"};
-inline constexpr ProxyEvent<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS{"proxy_dungeon_get_infos"};
-inline constexpr ProxyEvent<int> PROXY_DUNGEON_RESET_DATA{"proxy_dungeon_reset_data"};  // the times of a new day
-inline constexpr ProxyEvent<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD{"proxy_dungeon_get_boxreward"};
-inline constexpr ProxyEvent<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES{"proxy_dungeon_buy_times"};
-inline constexpr ProxyEvent<ResultAnswer> PROXY_DUNGEON_FIRST_PASS{"proxy_dungeon_first_pass"};
+inline constexpr Event<> PROXY_DUNGEON_LIST_INFO_UPDATE;
+inline constexpr Event<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS;
+inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;  // the times of a new day
+inline constexpr Event<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD;
+inline constexpr Event<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES;
+inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;
 }  // namespace AppEvent
 
 class DungeonProxy final : public BasicProxy {

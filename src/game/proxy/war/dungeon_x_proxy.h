@@ -40,10 +40,10 @@ struct LegionChapterOpen {  // for DungeonXModule
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_DUNGEONX_CHAPTER_UPDATE{"proxy_dungeonx_chapter_update"};  // the list of chapters
-inline constexpr ProxyEvent<> PROXY_DUNGEONX_EVENT_UPDATE{"proxy_dungeonx_event_update"};      // their strongholds
-inline constexpr ProxyEvent<> PROXY_DUNGEONX_TIP_UPDATE{"proxy_dungeonx_tip_update"};          // boxes or fights left
-inline constexpr ProxyEvent<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE{"proxy_dungeonx_box_update"};
+inline constexpr Event<> PROXY_DUNGEONX_CHAPTER_UPDATE;  // the list of chapters
+inline constexpr Event<> PROXY_DUNGEONX_EVENT_UPDATE;    // their strongholds
+inline constexpr Event<> PROXY_DUNGEONX_TIP_UPDATE;      // boxes or fights left
+inline constexpr Event<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE;
 }  // namespace AppEvent
 
 class DungeonXProxy final : public BasicProxy {

@@ -49,14 +49,14 @@ struct EmperorRankInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_MAP_CLICK{"proxy_emperor_city_map_click"};        // the city looked at
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_WARON_UPDATE{"proxy_emperor_city_waron_update"};  // it has changed
-inline constexpr ProxyEvent<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD{"proxy_emperor_city_update_world"};
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_INFO_UPDATE{"proxy_emperor_city_info_update"};  // the list of cities
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_GET_REPORT{"proxy_emperor_city_get_report"};
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_RANK_UPDATE{"proxy_emperor_city_rank_update"};
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_RANK_REWARD{"proxy_emperor_city_rank_reward"};
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_SHOW_STATE{"proxy_emperor_city_show_state"};  // state of the war
+inline constexpr Event<> PROXY_EMPEROR_CITY_MAP_CLICK;     // the city looked at
+inline constexpr Event<> PROXY_EMPEROR_CITY_WARON_UPDATE;  // it has changed
+inline constexpr Event<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD;
+inline constexpr Event<> PROXY_EMPEROR_CITY_INFO_UPDATE;  // the list of cities
+inline constexpr Event<> PROXY_EMPEROR_CITY_GET_REPORT;
+inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_UPDATE;
+inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_REWARD;
+inline constexpr Event<> PROXY_EMPEROR_CITY_SHOW_STATE;  // state of the war
 }  // namespace AppEvent
 
 class EmperorCityProxy final : public BasicProxy {

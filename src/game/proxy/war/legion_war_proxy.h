@@ -87,14 +87,14 @@ struct LegionWarRanks {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_WARLORDSSIGN_OPEN{"proxy_warlordssign_open"};    // the state of the war
-inline constexpr ProxyEvent<bool> PROXY_GETMYLEGIONLISTS{"proxy_getmylegionlists"};  // true: the player waits for it
-inline constexpr ProxyEvent<> PROXY_GETLEGIONLISTS{"proxy_getlegionlists"};
-inline constexpr ProxyEvent<> PROXY_SETSIGNSUCCEED{"proxy_setsignsucceed"};
-inline constexpr ProxyEvent<> PROXY_GETFIGHTINFOS{"proxy_getfightinfos"};
-inline constexpr ProxyEvent<> PROXY_FIGHTREPORTS_CHANGE{"proxy_fightreports_change"};
-inline constexpr ProxyEvent<> PROXY_WINSRANKMEMBERS{"proxy_winsrankmembers"};
-inline constexpr ProxyEvent<> PROXY_WINSRANKLEGIONS{"proxy_winsranklegions"};
+inline constexpr Event<> PROXY_WARLORDSSIGN_OPEN;     // the state of the war
+inline constexpr Event<bool> PROXY_GETMYLEGIONLISTS;  // true: the player waits for it
+inline constexpr Event<> PROXY_GETLEGIONLISTS;
+inline constexpr Event<> PROXY_SETSIGNSUCCEED;
+inline constexpr Event<> PROXY_GETFIGHTINFOS;
+inline constexpr Event<> PROXY_FIGHTREPORTS_CHANGE;
+inline constexpr Event<> PROXY_WINSRANKMEMBERS;
+inline constexpr Event<> PROXY_WINSRANKLEGIONS;
 }  // namespace AppEvent
 
 class LegionWarProxy final : public BasicProxy {

@@ -34,8 +34,8 @@ struct LimitExpInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LIMIT_INFO_UPDATE{"proxy_limit_info_update"};
-inline constexpr ProxyEvent<std::vector<RewardItem>> PROXY_LIMIT_SWEEP_REWARDS{"proxy_limit_sweep_rewards"};
+inline constexpr Event<> PROXY_LIMIT_INFO_UPDATE;
+inline constexpr Event<std::vector<RewardItem>> PROXY_LIMIT_SWEEP_REWARDS;
 }  // namespace AppEvent
 
 class LimitExpProxy final : public BasicProxy {

@@ -29,16 +29,16 @@ struct LordCitySkillInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playerinfoMap"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};       // the defenders
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // a team has fallen in that city
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};  // the own team in that city
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_ATTACK{"proxy_lordcity_attack"};    // the player attacks that city
+inline constexpr Event<> PROXY_LORDCITY_PLAYERINFOMap;
+inline constexpr Event<> PROXY_LORDCITY_DEFMAP;      // the defenders
+inline constexpr Event<int> PROXY_LORDCITY_TEAMDIE;  // a team has fallen in that city
+inline constexpr Event<int> PROXY_LORDCITY_DEFTEAM;  // the own team in that city
+inline constexpr Event<int> PROXY_LORDCITY_ATTACK;   // the player attacks that city
 struct CitySkillUsed {
   int typeId = 0;  // 0: none was used, but there are others now
   Id on;           // whom
 };
-inline constexpr ProxyEvent<CitySkillUsed> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};
+inline constexpr Event<CitySkillUsed> PROXY_LORDCITY_SKILL;
 }  // namespace AppEvent
 
 class LordCityBattleProxy final : public BasicProxy {

@@ -33,13 +33,13 @@ struct WhichCity {  // also what the screens of a lord city are opened for
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LORDCITY_UPDATE{"proxy_lordcity_update"};  // the list of cities
-inline constexpr ProxyEvent<LordCityInfo> PROXY_LORDCITY_UPDATESTATE{"proxy_lordcity_updatestate"};
+inline constexpr Event<> PROXY_LORDCITY_UPDATE;  // the list of cities
+inline constexpr Event<LordCityInfo> PROXY_LORDCITY_UPDATESTATE;
 // News of a city: who holds it, or its health, which may change many times a second.
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_INFO{"proxy_lordcity_info"};
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};  // the city has a new holder
-inline constexpr ProxyEvent<> PROXY_LORDCITY_WAR{"proxy_lordcity_war"};                     // a war begins, or is on
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battle_end"};    // of the city
+inline constexpr Event<int> PROXY_LORDCITY_INFO;
+inline constexpr Event<int> PROXY_LORDCITY_STATECHANGE;  // the city has a new holder
+inline constexpr Event<> PROXY_LORDCITY_WAR;             // a war begins, or is on
+inline constexpr Event<int> PROXY_LORDCITY_BATTLE_END;   // of the city
 }  // namespace AppEvent
 
 class LordCityProxy final : public BasicProxy {

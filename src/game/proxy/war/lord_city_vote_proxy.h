@@ -49,12 +49,12 @@ struct LordCityInvitation {  // to be the vice legion
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEINFO{"proxy_lordcity_voteinfo"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_BUFFMAP{"proxy_lordcity_buffmap"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_QUALIFY{"proxy_lordcity_qualify"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_INVITED{"proxy_lordcity_invited"};
-inline constexpr ProxyEvent<> PROXY_LORDCITYRANK_UPDATE{"proxy_lordcityrank_update"};
-inline constexpr ProxyEvent<> PROXY_LORDCITYRECORD_UPDATE{"proxy_lordcityrecord_update"};
+inline constexpr Event<> PROXY_LORDCITY_VOTEINFO;
+inline constexpr Event<> PROXY_LORDCITY_BUFFMAP;
+inline constexpr Event<> PROXY_LORDCITY_QUALIFY;
+inline constexpr Event<> PROXY_LORDCITY_INVITED;
+inline constexpr Event<> PROXY_LORDCITYRANK_UPDATE;
+inline constexpr Event<> PROXY_LORDCITYRECORD_UPDATE;
 }  // namespace AppEvent
 
 class LordCityVoteProxy final : public BasicProxy {

@@ -10,8 +10,8 @@ struct SupportReward {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_SUPPORT_OFFERS{"proxy_support_offers"};   // new ones
-inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};  // place of the offer, from 0
+inline constexpr Event<> PROXY_SUPPORT_OFFERS;    // new ones
+inline constexpr Event<int> PROXY_SUPPORT_TAKEN;  // place of the offer, from 0
 }  // namespace AppEvent
 
 class PopularSupportProxy final : public BasicProxy {

@@ -30,8 +30,8 @@ struct SweepRun {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_TILI_UPDATE{"proxy_tili_update"};  // energy or times left, after a run
-inline constexpr ProxyEvent<SweepRun> PROXY_SWEPT{"proxy_swept"};         // a run has ended, or was refused
+inline constexpr Event<int> PROXY_TILI_UPDATE;  // energy or times left, after a run
+inline constexpr Event<SweepRun> PROXY_SWEPT;   // a run has ended, or was refused
 }  // namespace AppEvent
 
 class TeamDetailProxy final : public BasicProxy {

@@ -45,19 +45,17 @@ struct BossRanks {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW{
-    "proxy_worldboss_show_view"};  // the boss, or that he isn't there
-inline constexpr ProxyEvent<ResultAnswer> PROXY_WORLDBOSS_SHOW_MYATTACK{"proxy_worldboss_show_myattack"};
-inline constexpr ProxyEvent<std::vector<BossHitInfo>> PROXY_WORLDBOSS_UPDATE_BOSSINFO{
-    "proxy_worldboss_update_bossinfo"};
+inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW;  // the boss, or that he isn't there
+inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_MYATTACK;
+inline constexpr Event<std::vector<BossHitInfo>> PROXY_WORLDBOSS_UPDATE_BOSSINFO;
 struct BossEnd {
   bool isKill = false;  // otherwise his time is over
 };
-inline constexpr ProxyEvent<BossEnd> PROXY_WORLDBOSS_BOSS_DIED{"proxy_worldboss_boss_died"};
-inline constexpr ProxyEvent<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW{"proxy_worldboss_update_rankview"};
-inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE{"proxy_worldboss_update_autobattle"};  // or refused
-inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW{"proxy_worldboss_update_inspireview"};
-inline constexpr ProxyEvent<> PROXY_WORLDBOSS_CANCEL_COLDDOWN{"proxy_worldboss_cancel_colddown"};
+inline constexpr Event<BossEnd> PROXY_WORLDBOSS_BOSS_DIED;
+inline constexpr Event<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW;
+inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE;  // or refused
+inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW;
+inline constexpr Event<> PROXY_WORLDBOSS_CANCEL_COLDDOWN;
 }  // namespace AppEvent
 
 class WorldBossProxy final : public BasicProxy {

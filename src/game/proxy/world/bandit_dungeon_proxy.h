@@ -14,8 +14,8 @@ struct BanditDungeonInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_BANDIT_DUNGEON_UPDATE{"proxy_bandit_dungeon_update"};
-inline constexpr ProxyEvent<int> PROXY_BANDIT_DUNGEON_BATTLE{"proxy_bandit_dungeon_battle"};  // that camp was attacked
+inline constexpr Event<> PROXY_BANDIT_DUNGEON_UPDATE;
+inline constexpr Event<int> PROXY_BANDIT_DUNGEON_BATTLE;  // that camp was attacked
 }  // namespace AppEvent
 
 class BanditDungeonProxy final : public BasicProxy {

@@ -40,9 +40,9 @@ struct PlainsChapterInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_MAP_MILITARY_UPDATE{"proxy_map_military_update"};
-inline constexpr ProxyEvent<ExploitRewards> PROXY_MAP_MILITARY_PLAY_ANIM{"proxy_map_military_play_anim"};
-inline constexpr ProxyEvent<> PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE{"proxy_map_military_plainschapter_update"};
+inline constexpr Event<> PROXY_MAP_MILITARY_UPDATE;
+inline constexpr Event<ExploitRewards> PROXY_MAP_MILITARY_PLAY_ANIM;
+inline constexpr Event<> PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE;
 }  // namespace AppEvent
 
 class MapMilitaryProxy final : public BasicProxy {

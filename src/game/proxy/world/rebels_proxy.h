@@ -40,10 +40,10 @@ struct RebelsPreWeekInfo {  // of the last raid
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_REBELS_ACTIVITY_INFO{"proxy_rebels_activity_info"};
-inline constexpr ProxyEvent<> PROXY_REBELS_RANK_UPDATE{"proxy_rebels_rank_update"};
-inline constexpr ProxyEvent<> PROXY_REBELS_REWARD_UPDATE{"proxy_rebels_reward_update"};
-inline constexpr ProxyEvent<> PROXY_REBELS_REWARD_READY{"proxy_rebels_reward_ready"};  // of a raid that is just over
+inline constexpr Event<> PROXY_REBELS_ACTIVITY_INFO;
+inline constexpr Event<> PROXY_REBELS_RANK_UPDATE;
+inline constexpr Event<> PROXY_REBELS_REWARD_UPDATE;
+inline constexpr Event<> PROXY_REBELS_REWARD_READY;  // of a raid that is just over
 }  // namespace AppEvent
 
 class RebelsProxy final : public BasicProxy {

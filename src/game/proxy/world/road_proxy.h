@@ -15,7 +15,7 @@ struct MarchLineInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_ROADS_UPDATE{"proxy_roads_update"};
+inline constexpr Event<> PROXY_ROADS_UPDATE;
 }
 
 class RoadProxy final : public BasicProxy {

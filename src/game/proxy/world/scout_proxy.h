@@ -26,9 +26,9 @@ struct SpyOffer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<WorldFound> PROXY_WORLD_FOUND{"proxy_world_found"};
-inline constexpr ProxyEvent<SpyOffer> PROXY_WORLD_SPY_OFFER{"proxy_world_spy_offer"};
-inline constexpr ProxyEvent<MailOpen> PROXY_WORLD_SPIED{"proxy_world_spied"};  // the report, or which mail it is
+inline constexpr Event<WorldFound> PROXY_WORLD_FOUND;
+inline constexpr Event<SpyOffer> PROXY_WORLD_SPY_OFFER;
+inline constexpr Event<MailOpen> PROXY_WORLD_SPIED;  // the report, or which mail it is
 }  // namespace AppEvent
 
 class ScoutProxy final : public BasicProxy {

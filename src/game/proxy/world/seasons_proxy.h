@@ -17,8 +17,8 @@ struct WorldLevelInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_SEASONS_UPDATE{"proxy_seasons_update"};
-inline constexpr ProxyEvent<> PROXY_SEASONS_UPDATE_WORLDLEVEL{"proxy_seasons_update_worldlevel"};
+inline constexpr Event<> PROXY_SEASONS_UPDATE;
+inline constexpr Event<> PROXY_SEASONS_UPDATE_WORLDLEVEL;
 }  // namespace AppEvent
 
 class SeasonsProxy final : public BasicProxy {

@@ -76,10 +76,10 @@ struct WorldAreaAnswer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // there is news of what is near it
-inline constexpr ProxyEvent<> PROXY_WORLD_CHANGED{"proxy_world_changed"};  // what was told of the view is out of date
-inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_SHOW_TILE{"proxy_world_show_tile"};
-inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_moved"};  // the own city, to there
+inline constexpr Event<WorldTile> PROXY_WORLD_TILES;  // there is news of what is near it
+inline constexpr Event<> PROXY_WORLD_CHANGED;         // what was told of the view is out of date
+inline constexpr Event<WorldTile> PROXY_WORLD_SHOW_TILE;
+inline constexpr Event<WorldTile> PROXY_WORLD_CITY_MOVED;  // the own city, to there
 }  // namespace AppEvent
 
 class WorldProxy final : public BasicProxy {

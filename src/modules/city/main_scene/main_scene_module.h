@@ -4,7 +4,7 @@
 #include "game/proxy/player/role_proxy.h"
 
 namespace AppEvent {
-inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // a finger moves the city
+inline constexpr Event<bool> HIDE_MAIN_BTN;  // a finger moves the city
 }
 
 class MainSceneModule : public BasicModule {
