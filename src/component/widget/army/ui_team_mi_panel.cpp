@@ -2,10 +2,10 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/army/team_facts.h"
+#include "component/widget/army/ui_fight_dialog_panel.h"
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
-#include "component/widget/world/ui_fight_dialog_panel.h"
 #include "game/audio_manager.h"
 #include "game/modules/gear.h"
 #include "game/proxy/army/fight_loss.h"

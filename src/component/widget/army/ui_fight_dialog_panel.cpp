@@ -1,4 +1,4 @@
-#include "component/widget/world/ui_fight_dialog_panel.h"
+#include "component/widget/army/ui_fight_dialog_panel.h"
 
 #include "component/widget/offer_button.h"
 #include "game/local_db_manager.h"
