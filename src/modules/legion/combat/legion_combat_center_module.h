@@ -1,9 +1,9 @@
 // Where the legion fights: its own campaign, and the wars between legions.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/events/ui_battle_activity_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
+#include "modules/legion/combat/ui_battle_activity_panel.h"
 
 class LegionCombatCenterModule : public BasicModule {
  public:

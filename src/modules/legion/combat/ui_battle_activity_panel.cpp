@@ -1,4 +1,4 @@
-#include "component/widget/events/ui_battle_activity_panel.h"
+#include "modules/legion/combat/ui_battle_activity_panel.h"
 
 #include "component/screen/texture_manager.h"
 #include "framework/color_on_dark.h"
