@@ -5,8 +5,8 @@
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
-#include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 
 void UIWarBookFight::updateUI(const Info& info) {

@@ -5,8 +5,8 @@
 
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/army/troop_power_proxy.h"
-#include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 
 namespace ArmyWorth {
 

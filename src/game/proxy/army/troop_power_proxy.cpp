@@ -9,9 +9,9 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
-#include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 #include "platform/core/whole.h"
 
 namespace {

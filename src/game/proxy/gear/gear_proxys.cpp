@@ -4,7 +4,6 @@
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/lottery_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
-#include "game/proxy/gear/talent_proxy.h"
 
 void GameProxys::createGear() {
   // A line for each proxy of the subject.
@@ -13,5 +12,4 @@ void GameProxys::createGear() {
   proxy<HeroTreasureProxy>();
   proxy<LotteryProxy>();
   proxy<PartsProxy>();
-  proxy<TalentProxy>();
 }

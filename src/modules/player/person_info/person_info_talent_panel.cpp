@@ -9,7 +9,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 #include "game/text_words.h"
 #include "modules/player/person_info/person_info_talent_tip_panel.h"
 #include "platform/scene/layout.h"

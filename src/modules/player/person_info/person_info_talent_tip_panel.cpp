@@ -9,8 +9,8 @@
 #include "framework/color_utils.h"
 #include "game/building_config.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 

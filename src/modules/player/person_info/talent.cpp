@@ -4,7 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/screen_of.h"
 #include "component/widget/tab_strip.h"
-#include "game/proxy/social/rank_proxy.h"
+#include "game/proxy/player/rank_proxy.h"
 
 class RankPanel : public BasicPanel {
  public:

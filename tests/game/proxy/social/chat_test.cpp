@@ -3,9 +3,9 @@
 
 #include "game/link_test.h"
 #include "game/modules/social.h"
+#include "game/proxy/player/rank_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
-#include "game/proxy/social/rank_proxy.h"
 #include "game/proxy/social/share_proxy.h"
 #include "game/receive.h"
 #include "game/text_words.h"

@@ -1,7 +1,7 @@
 // What the player learns for his soldiers: skills from books, and the talents of the war books.
 #include "server/modules/player/learning.h"
 #include "framework/config_data_manager.h"
-#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 #include "server/world.h"
 
 namespace {

@@ -10,6 +10,7 @@ void addPromotionRules(World& world);
 void addLearningRules(World& world);
 void addRealNameRules(World& world);
 void addPictureRules(World& world);
+void addRankRules(World& world);
 
 void addPlayerRules(World& world) {
   // One line for each file of rules.
@@ -23,4 +24,5 @@ void addPlayerRules(World& world) {
   addLearningRules(world);
   addRealNameRules(world);
   addPictureRules(world);
+  addRankRules(world);
 }

@@ -6,7 +6,6 @@ void addFriendRules(World& world);
 void addCommentRules(World& world);
 void addNewsRules(World& world);
 void addRedPacketRules(World& world);
-void addRankRules(World& world);
 
 void addSocialRules(World& world) {
   // One line for each file of rules.
@@ -16,5 +15,4 @@ void addSocialRules(World& world) {
   addCommentRules(world);
   addNewsRules(world);
   addRedPacketRules(world);
-  addRankRules(world);
 }

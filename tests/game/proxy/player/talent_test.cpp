@@ -1,5 +1,5 @@
 #include "game/proxy/army/army_test.h"
-#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 
 namespace {
 

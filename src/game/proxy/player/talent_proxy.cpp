@@ -1,4 +1,4 @@
-#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/talent_proxy.h"
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"

@@ -1,4 +1,4 @@
-#include "game/proxy/social/rank_proxy.h"
+#include "game/proxy/player/rank_proxy.h"
 
 #include "framework/look_up.h"
 #include "platform/core/clock.h"
