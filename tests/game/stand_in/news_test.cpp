@@ -1,6 +1,7 @@
 // What the stand-in server tells by itself.
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
@@ -143,28 +144,19 @@ std::string sourcesIn(const std::string& folder) {
     if (file.path().extension() == ".cpp" || file.path().extension() == ".h") all << std::ifstream(file.path()).rdbuf();
   return all.str();
 }
-// The numbers in a text, each with the word before it: onGranted<90001> is {90001, "onGranted"}.
-std::vector<std::pair<int, std::string>> numbersIn(const std::string& text) {
-  auto isWord = [&text](size_t at) { return std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_'; };
-  std::vector<std::pair<int, std::string>> all;
-  for (size_t at = 1; at < text.size(); ++at) {
-    if (!std::isdigit(static_cast<unsigned char>(text[at])) || isWord(at - 1)) continue;
-    size_t begin = at - 1;
-    while (begin > 0 && isWord(begin - 1)) --begin;
-    all.emplace_back(std::atoi(&text[at]), text.substr(begin, at - 1 - begin));
-  }
+std::set<int> numbersAfter(const std::string& words, const std::string& text) {
+  const std::regex number(words + "\\W(\\d{1,6})\\b");
+  std::set<int> all;
+  for (std::sregex_iterator one(text.begin(), text.end(), number), end; one != end; ++one)
+    all.insert(std::stoi((*one)[1]));
   return all;
 }
 
 // What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
 TEST(Pushes, areAllSentBySomeRule) {
-  const std::string server = sourcesIn("tests/server");
-  std::set<int> heard, asked, said, shown;
-  for (const auto& [number, word] : numbersIn(sourcesIn("src"))) {
-    if (word == "onNet" || word == "onGranted" || word == "onAnswer") heard.insert(number);
-    if (word.starts_with("ask") || word.starts_with("look") || word.starts_with("send")) asked.insert(number);
-  }
-  for (const auto& [number, word] : numbersIn(server)) said.insert(number);
+  const std::string client = sourcesIn("src/game"), server = sourcesIn("tests/server");
+  const std::set<int> heard = numbersAfter("\\bon(?:Net|Granted|Answer)", client),  // onGranted<90001>
+      asked = numbersAfter("\\b(?:ask|look|send)\\w*", client), said = numbersAfter("", server);
   const std::set<int> leftOut{9998,    // there is no second client
                               390000,  // the login tells the talents
                               20013,  20700, 20801, 20803, 80003, 80020, 220206, 230015, 260000, 510002};
@@ -179,7 +171,7 @@ TEST(Pushes, areAllSentBySomeRule) {
   const std::set<int> unused{2, 5};  // a list that waits for a tap, and one without resources
   const size_t ways = server.find("enum Shown {");
   ASSERT_NE(ways, server.npos);
-  for (const auto& [number, word] : numbersIn(server.substr(ways, server.find('}', ways) - ways))) shown.insert(number);
+  const std::set<int> shown = numbersAfter("", server.substr(ways, server.find('}', ways) - ways));
   for (Row row : ConfigDataManager::table(ConfigData::ShowControlConfig))
     EXPECT_NE(shown.contains(row.num("ID")), unused.contains(row.num("ID"))) << row.place();
 }
