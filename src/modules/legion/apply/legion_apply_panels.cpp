@@ -61,7 +61,8 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
 void LegionListPanel::onShowHandler() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   openBox.setVisible(!isChoice);
-  setText("search/openTxt", isChoice ? "请选择一个同盟作为副盟" : "只看可以加入的");
+  find("search/openTxt")->setVisible(!isChoice);
+  find("search/viceTxt")->setVisible(isChoice);
   draw();
   const auto& known = proxy<LegionProxy>().getLegionApplyList();
   if (!known || known->empty()) proxy<LegionProxy>().askLegions();
