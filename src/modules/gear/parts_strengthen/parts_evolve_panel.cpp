@@ -15,10 +15,13 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 void PartsEvolvePanel::updatePanelInfo() {
   showPart(part());
   offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
-  showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
   Row kind = PartsProxy::getKind(part());
-  setHighest(kind.num("isadvance") != 1);
-  if (!info.isVisible()) return;
+  bool isLast = kind.num("isadvance") != 1;
+  OrdnanceInfo next = part();  // without what remoulding has given it
+  if (!isLast) next.typeid_ = kind.num("advancetarget"), next.remoulv = 0;
+  showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST, &next));
+  setHighest(isLast);
+  if (isLast) return;
   UIIcon& target = UIIcon::on(info.find("targetIcon"));
   target.updateData({GamePowerConfig::Ordnance, kind.num("advancetarget"), 1}, {.showNum = false});
   target.writeName(info.find("targetTxt"));
