@@ -1,5 +1,6 @@
 #include "modules/events/activity_shop/activity_shop_module.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
@@ -58,6 +59,7 @@ void MarketCell::show(const ShopGoods& goods) {
   UIIcon::on(icon).updateData(row.cell<RewardItem>("commodity"), {.isTouchable = false});
   left.setText(TextWords::get(Words::left, goods.num));
   price.setText(std::to_string(row.num("saleCost")));
+  NodeUtils::setGray(buy, goods.num <= 0);  // a tap still says why
 }
 
 // ---- special goods

@@ -25,7 +25,7 @@ class ActivityShopPanel final : public ActivityPanel {
 
 struct MarketCell {
   Node& root;
-  Node& icon = root.find("icon");
+  Node &icon = root.find("icon"), &buy = root.find("buyBtn");
   Text &left = root.find("leftTxt"), &price = root.find("priceTxt");
   void show(const ShopGoods& goods);
 };
