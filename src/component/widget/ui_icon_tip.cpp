@@ -1,5 +1,7 @@
 #include "component/widget/ui_icon_tip.h"
 
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
@@ -16,6 +18,14 @@
 
 namespace {
 Row itemRow(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig, typeId); }
+
+// Whether the player is already on the page to which an item leads.
+bool isThere(const Row& item) {
+  BasicModule* screen = GameBaseState::current().getModule(item.text("jumpModule"));
+  return screen && std::ranges::any_of(screen->builtPanels(), [&item](const BasicPanel* page) {
+           return page->getName() == item.text("jumpPannel") && page->isSeen();
+         });
+}
 }  // namespace
 
 void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
@@ -44,10 +54,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item.typeid_) : Row();
-  const GameUi& ui = GameUi::current();
-  const bool isInFight = ui.isModuleShow(Modules::BattleModule);  // the screen would open behind it
-  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight &&
-                     !ui.isModuleShow(source.text("jumpModule")));
+  const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight && !isThere(source));
   onSafeTap(shareBtn, &UIIconTip::onShare, item.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
