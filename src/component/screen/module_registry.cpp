@@ -13,7 +13,11 @@
 
 namespace {
 
-constexpr double entrance = 400;  // ms that a module slides in for; what it covers stays visible until then
+// ms until a module has slid in, or clouds have covered all. What it covers stays visible until then.
+double entranceOf(const ScreenModule& module) {
+  constexpr double slide = 400;
+  return module.showActionType == ModuleShowType::Animation ? GlobalConfig::moduleJumpAnimationDelay : slide;
+}
 
 bool staysVisible(const ScreenModule& module) {
   return module.uiLayerName == ModuleLayer::UI_TOP_LAYER || module.uiLayerName == ModuleLayer::UI_POP_LAYER;
@@ -105,7 +109,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
   if (module.showActionType == ModuleShowType::NONE) return onOpened();
   slidesIn_ = &slot;
-  TimerManager::addOnce(entrance, handler(this, &ModuleRegistry::onOpened));
+  TimerManager::addOnce(entranceOf(module), handler(this, &ModuleRegistry::onOpened));
 }
 void ModuleRegistry::onOpened() {
   slidesIn_ = nullptr;
@@ -143,7 +147,7 @@ void ModuleRegistry::bringToFront(Slot& slot) {
 void ModuleRegistry::replace(Slot& source, const Slot& by) {
   if (source.place == Place::Closed) order_.insert(std::find(order_.begin(), order_.end(), &by), &source);
   source.place = Place::Replaced;
-  TimerManager::addOnce(entrance, handler(this, [this, &source] {
+  TimerManager::addOnce(entranceOf(*by.module), handler(this, [this, &source] {
                           if (source.place != Place::Replaced) return;
                           hide(source);
                           resetModuleView(true);
@@ -171,8 +175,8 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   slot->lastCloseTime = Clock::now();
   // A screen that has led to another one stays behind it until that has slid in: all else there is hidden.
   const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
-  if (bringBackSource(*slot) || isBehind)
-    TimerManager::addOnce(entrance, handler(this, [this, slot] { hideClosed(*slot); }));
+  if (const Slot* next = bringBackSource(*slot) ? existing(slot->srcModule) : isBehind ? slidesIn_ : nullptr)
+    TimerManager::addOnce(entranceOf(*next->module), handler(this, [this, slot] { hideClosed(*slot); }));
   else
     hideClosed(*slot);
 }
