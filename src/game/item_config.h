@@ -7,7 +7,7 @@ struct ItemBagTypeConfig {
   static constexpr int PARTS_MASTERIAL_BAG = 3;  // materials for ordnance parts
 };
 
-// `type` of items whose use takes more than a message.
+// `type` of items whose use the code tells apart.
 struct ItemType {
   static constexpr int BOOST = 4;  // works for some hours
   static constexpr int CHALLENGE = 27;
