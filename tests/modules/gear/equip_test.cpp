@@ -35,7 +35,7 @@ TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
   Node& page = root<EquipMainPanelNewPanel>();
   EXPECT_TRUE(page.find("page/lock")->isVisible());
   EXPECT_EQ(text(page, "page/lock/txt"), "主公25级开启");
-  EXPECT_EQ(text(page, "facts/nameTxt"), "未派武将");
+  EXPECT_EQ(text(page, "facts/nameTxt"), "无武将");
   Taps::press(page.find("btnOneKey"));
   EXPECT_TRUE(equips.takeOff(501));  // possible, so no other request is under way
 
@@ -117,13 +117,13 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
   open({Modules::EquipModule.name, Modules::PartsModule.name});
   Node& generals = root<EquipHeroChangePanel>();
   Node& ordnance = state.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
-  EXPECT_NE(text(generals, "posts/card1/general/nameTxt"), "未派武将");
+  EXPECT_NE(text(generals, "posts/card1/general/nameTxt"), "无武将");
   EXPECT_NE(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
   Json snapshot = world.player.snapshot();
   snapshot["generalinfo"] = Json::array();
   snapshot["odInfos"] = {{{"id", 1}, {"typeid", 4201}, {"type", 2}, {"part", 1}, {"quality", 5}, {"position", 1}}};
   loginAgain(snapshot);
-  EXPECT_EQ(text(generals, "posts/card1/general/nameTxt"), "未派武将");
+  EXPECT_EQ(text(generals, "posts/card1/general/nameTxt"), "无武将");
   EXPECT_EQ(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
 }
 

@@ -9,10 +9,10 @@
 
 void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsConfig, general ? general->generalId : 0);
-  name.setText(general ? row.text("name") : "未派武将");
+  name.setText(general ? row.text("name") : "无武将");
   Color color = ColorUtils::getColorByQuality(row.num("color"));
   name.setColor(ColorUtils::isInk(name.color()) ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
-  level.setText(general ? fmt::format("Lv.{}", general->generalLevel) : "");
+  level.setText(fmt::format("Lv.{}", general ? general->generalLevel : 0));
 }
 
 void EquipPiece::showIcon(Node& icon, const EquipInfo& equip) {
