@@ -12,6 +12,9 @@ namespace HomeCityConfig {
 inline constexpr float fromScale = 2, toScale = 0.62f;
 inline constexpr float delay = 0.5f;
 
+// The middle of a picture that lies over the ground: a temple outside the wall, which is no place to go to.
+inline constexpr Vec2 leftBuilding{378, 1405};
+
 // Name labels. Fields show their level alone, these buildings their name alone, all others both.
 inline constexpr std::array hideLevelList{11, 12, 13, 14, 15, 16, 17, 18, 20};
 

@@ -12,7 +12,12 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
       map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),
       soldiers(map, find("soldierPanel")),
       ambience(map.content(), find("ambience")) {
-  if (CityAmbience::isRich()) weather.emplace(map);
+  if (CityAmbience::isRich()) {
+    weather.emplace(map);
+    Sprite& left = map.content().add<Sprite>("bg/scene/MainBuildingLeft");
+    left.setPosition(HomeCityConfig::leftBuilding);
+    left.setZ(50);
+  }
   map.setName("map");
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
