@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "game/modules/legion.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/say.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/home_city_config.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -137,7 +138,12 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
       pos.buildingType == Types::WAREHOUSE)
     return city.show<BuildingUpPanel>(pos);
   std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
-  if (pos.buildingType == Types::LEGIONHALL && !proxy<RoleProxy>().hasLegion()) name = Modules::LegionApplyModule.name;
+  if (pos.buildingType == Types::LEGIONHALL) {
+    if (proxy<RoleProxy>().hasLegion())
+      say(3024);
+    else
+      name = Modules::LegionApplyModule.name;
+  }
   GameUi::current().openModule({.moduleName = name, .extraMsg = {.data = pos}});
 }
 
