@@ -103,8 +103,12 @@ TEST_F(HudTest, standsStillWhileNothingHappens) {
   world.player.add({kind, book, -world.player.held(kind, book)});  // with books there would be a skill to learn
   open();
   pass(3);
-  for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
+  for (auto [module, light] : {std::pair(Modules::RoleInfoModule, "top/gold/gleam"),
+                               std::pair(Modules::ToolbarModule, "down/mainPanel/sceneBtn/light")}) {
+    Effect& always = state.getModule(module.name)->getMainPanel()->getPanelRoot().find(light);
+    always.setPlaying(false);  // it plays on, but so does the ground below
     forEach(root(module), [](Node& node) { EXPECT_FALSE(node.hasActions() && !node.isPaused()) << node.name(); });
+  }
 }
 
 TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {

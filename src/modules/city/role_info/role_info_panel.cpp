@@ -17,12 +17,6 @@
 #include "game/words.h"
 #include "modules/city/role_info/boom_tip.h"
 
-namespace {
-
-constexpr int gleamEvery = 10, gleamTime = 2;  // s
-
-}  // namespace
-
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   Node &headBtn = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
   onSafeTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
@@ -92,6 +86,5 @@ void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseMo
 void RoleInfoPanel::onBoom() { boomTip = UITip::show(boomTipLines()).life(); }
 
 void RoleInfoPanel::update() {
-  goldGleam.setPlaying(++seconds % gleamEvery < gleamTime);
   if (!boomTip.expired()) UITip::show(boomTipLines());
 }

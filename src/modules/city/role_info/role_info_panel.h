@@ -38,8 +38,6 @@ class RoleInfoPanel : public BasicPanel {
   Text& powerTxt = find("top/power/numTxt");
   Text& vipTxt = find("top/vip/numTxt");
   Text& goldTxt = find("top/gold/numTxt");
-  Effect& goldGleam = find("top/gold/gleam");
   ResourceFigures& resources = find("top/warehouseBtn")->as<ResourceFigures>();
   std::weak_ptr<void> boomTip;
-  int seconds = 0;
 };

@@ -40,8 +40,6 @@
 
 namespace {
 
-constexpr int lightEvery = 10, lightTime = 2;  // s
-
 void fade(Node& group, bool out) {
   group.stopActions();
   if (!out) group.setVisible(true);
@@ -225,7 +223,6 @@ void ToolbarPanel::update() {
   queues.update();
   redBags.update();
   updateHelp();
-  sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 void ToolbarPanel::updateHelp() {
   int calls = proxy<LegionHelpProxy>().isCanHelp();

@@ -8,7 +8,6 @@
 #include "modules/city/toolbar/queue_buttons.h"
 #include "modules/city/toolbar/red_bag_buttons.h"
 #include "modules/city/toolbar/task_tips.h"
-#include "platform/scene/effect.h"
 
 class ToolbarPanel : public BasicPanel {
  public:
@@ -59,7 +58,6 @@ class ToolbarPanel : public BasicPanel {
   std::map<RedPointType, Badge> badges;
   Button& seasonBtn = find("down/mainPanel/btns/jieqi_btn/btn");
   Button& sceneBtn = find("down/mainPanel/sceneBtn");
-  Effect& sceneLight = find("down/mainPanel/sceneBtn/light");
   ChatPreview& chat = ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
   Badge chatDot{find("down/mainPanel/chatPanel/redDot")};
   Node& worldLevel = find("down/mainPanel/bg_worldrank");
@@ -76,7 +74,6 @@ class ToolbarPanel : public BasicPanel {
   Badge marchDot{march.find("redDot")};
   Node& help = find("down/helpBtn");
   Badge helpDot{help.find("dot")};
-  int seconds = 0;
   bool isWorld = false;       // the world map lies beneath
   bool unfoldsAgain = false;  // the activities, which made room for the queues
 };
