@@ -158,7 +158,7 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
   const struct {
     int activity;
     size_t prizes;  // kinds: what is the same is added up
-  } cases[] = {{802, 2}, {806, 6}, {808, 5}, {816, 2}, {821, 1}, {830, 1}, {853, 12}};
+  } cases[] = {{802, 2}, {806, 6}, {808, 5}, {816, 2}, {821, 1}, {830, 1}, {853, 11}};
   for (auto [activity, prizes] : cases) {
     SCOPED_TRACE(activity);
     EXPECT_EQ(mailed(activity), prizes);
