@@ -433,7 +433,7 @@ TEST_F(ToolkitTest, countsOnIcons) {
       {{Kind::Item, 1034, 1500}, {}, "1.5K"},
       {{Kind::Item, 1034, 1500}, {.fullNum = true}, "1500"},
       {{Kind::Item, 1034, 0}, {.fullNum = true}, "0"},
-      {{Kind::Item, 1034, 1}, {.fullNum = true}, "1"},
+      {{Kind::Item, 1034, 1}, {.fullNum = true}, ""},
       {{Kind::Item, 1034, 5}, {.showNum = false}, ""},
       {{Kind::Item, 1034, 5}, {.num = {{"7", ColorUtils::wordRedColor}, {"/9"}}}, "7/9"},
       {{Kind::Item, -77, 3}, {}, "3"},

@@ -100,7 +100,7 @@ void UIIcon::showCount() {
     text = {{fmt::format("Lv.{}", options_.strgthlv)}};
   else if (text.empty())
     text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
-  bool says = text.size() > 1 || (text[0].text != "" && (options_.fullNum || text[0].text != "1"));
+  bool says = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
   showBadge("numBg", isPart || (options_.showNum && says) ? text : RichLine{}, badge);
   showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},
             "images/newGui2/Frame_bg_box.png");
