@@ -87,6 +87,8 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
   }
   Row chosen = teacher(selected_);
   TextureManager::updateImageView(portrait, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
+  constexpr Color grades[] = {{104, 253, 2}, {4, 157, 242}, {195, 5, 220}, {221, 76, 7}};
+  learnTip.setColor(nth(grades, chosen.num("type")));
 
   const auto& prizes = chosen.cells<RewardItem>("rewardID");
   for (int i = 0; i < REWARDS; ++i) {
