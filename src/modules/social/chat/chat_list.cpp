@@ -103,15 +103,7 @@ void ChatList::show(const std::deque<ChatInfo>& chats) {
     float added = list_.inner().height() - height + dropped;
     list_.jumpTo(std::clamp((room - before - added) / room, 0.f, 1.f) * 100);
   }
-  restAtFoot();
   restUnseen();
-}
-
-// Lines that don't fill the list stand near the box in which the player writes.
-void ChatList::restAtFoot() {
-  if (list_.count() == 0) return;
-  float free = list_.item(list_.count() - 1)->box().y;
-  for (int i = 0; free > 0 && i < list_.count(); ++i) list_.item(i)->setY(list_.item(i)->y() - free);
 }
 
 void ChatList::dropOld(const std::deque<ChatInfo>& chats) {
@@ -127,7 +119,6 @@ void ChatList::jumpToEnd() {
   list_.layOut();
   list_.stopScrolling();
   list_.jumpToBottom();
-  restAtFoot();
   restUnseen();
 }
 void ChatList::onScroll(ScrollView::Event event) {

@@ -51,7 +51,6 @@ class ChatList : public BasicComponent {
   Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
   void slideIn(Node& body, bool fromRight) const;
   void dropOld(const std::deque<ChatInfo>& chats);
-  void restAtFoot();
   void restUnseen();
   void onScroll(ScrollView::Event event);
   void onHead(const Speaker& speaker);
