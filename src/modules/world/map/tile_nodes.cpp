@@ -97,8 +97,8 @@ class GroundTile : public TileNode {
     unsigned place = unsigned(info_.x) * 2654435761u ^ unsigned(info_.y) * 2246822519u;
     size_t choice = kinds.empty() ? 0 : (place >> 13) % kinds.size();
     int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
-    bool bears = code < GlobalConfig::EmptyMod && !kinds.empty();
-    image.setVisible(code < GlobalConfig::EmptyDiv);
+    bool bears = code < GlobalConfig::EmptyMod;
+    image.setVisible(code < GlobalConfig::EmptyDiv && !kinds.empty());
     if (!image.isVisible()) return;
     Frame before = image.frame();
     setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
@@ -225,6 +225,8 @@ class EmperorTile : public TileNode {
     } sizes[] = {{37, 0.8f, 0.8f, {0, 34}}, {85, 0.8f, 1.3f, {0, 38}}, {105, 0.72f, 1.6f, {-5, 35}}};
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
+    for (Node* part : std::initializer_list<Node*>{&image, &signs, &domeAt})
+      part->setVisible(bool(row));  // the tables may lack a city of a newer server
     const auto& size = nth(sizes, row.num("type"));
     setFile(image, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
     image.setScale(size.scale);
@@ -258,7 +260,7 @@ class EmperorTile : public TileNode {
                   ((city.integralSpeed > 0 && occupied >= needed) || (city.integralSpeed < 0 && occupied <= 0));
     return isOver || (isFull && occupied != city.occupyNum);
   }
-  bool covers(Vec2 at) const override { return image.hitTest(at); }
+  bool covers(Vec2 at) const override { return image.isVisible() && image.hitTest(at); }
 
   Sprite& image = body().find("image");
   Node& domeAt = label().find("dome");
