@@ -7,7 +7,7 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr float lowest = 240, around = 110, beside = 100, fontSize = 24;
+constexpr float lowest = 240, around = 85, beside = 100, fontSize = 24;
 }
 
 UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
