@@ -47,7 +47,7 @@ void NoticeStrip::showNext() {
   window.setX(window.x() + before / 2);
   text.setText(StringUtils::formatShortContent(notice.mess, PublicNotice::longest));
   float way = text.width() + gone;
-  text.run(act::sequence(act::delay(readable), act::moveBy(way / speed, {-way, 0}),
+  text.run(act::sequence(act::delay(readable), act::moveBy(text.width() / speed, {-way, 0}),
                          act::call(handler(this, &NoticeStrip::end))));
 }
 
