@@ -119,9 +119,9 @@ void AdviserFacts::show(const Row& level) {
   if (int command = level.num("command"); command > 0) facts.emplace_back(commandId, command);
   for (const auto& pair : level.cells<std::vector<int>>("property"))
     if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
-  if (facts.size() > lines.size()) facts.erase(facts.begin(), facts.end() - std::ptrdiff_t(lines.size()));
 
-  float pitch = getPanelRoot().height() / float(lines.size());
+  constexpr size_t usual = 5;  // more of them stand closer
+  float pitch = getPanelRoot().height() / float(std::clamp(facts.size(), usual, lines.size()));
   for (size_t i = 0; i < lines.size(); ++i) {
     FactLine& line = lines[i];
     line.root.setVisible(i < facts.size());

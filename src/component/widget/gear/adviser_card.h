@@ -47,7 +47,7 @@ struct AdviserCell {
   Node& card = root.find("card");
 };
 
-// What an adviser adds to the soldiers of his team: up to five lines, in the middle of the place ("adviserFacts"). The
+// What an adviser adds to the soldiers of his team: up to six lines, in the middle of the place ("adviserFacts"). The
 // row is one of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
 class AdviserFacts : public BasicComponent {
  public:
@@ -56,7 +56,7 @@ class AdviserFacts : public BasicComponent {
   void show(const Row& level);
 
  private:
-  std::vector<FactLine> lines = each<FactLine>("line", 5);
+  std::vector<FactLine> lines = each<FactLine>("line", 6);
 };
 
 struct AdviserSkill {
