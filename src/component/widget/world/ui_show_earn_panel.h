@@ -10,11 +10,11 @@ class UIShowEarnPanel : public TopPopup {
   static void show(const std::vector<int>& buffs, int cityType, const std::string& tip) {
     open<UIShowEarnPanel>("UIShowEarnPanel").setView(buffs, cityType, tip);
   }
-  static std::string linesOf(const std::vector<int>& buffs, int cityType);  // EmperorWarBuffConfig
   static std::string titleOf(int cityType);
 
   explicit UIShowEarnPanel(Node& layout) : TopPopup(layout) {}
 
  private:
+  static std::string linesOf(const std::vector<int>& buffs, int cityType);  // EmperorWarBuffConfig
   void setView(const std::vector<int>& buffs, int cityType, const std::string& tip);
 };

@@ -1,10 +1,13 @@
 #include "modules/world/map/map_emperor_war_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/item_look.h"
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/world/ui_show_earn_panel.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
@@ -15,6 +18,23 @@
 #include "game/words.h"
 #include "modules/world/map/map_module.h"
 #include "platform/core/clock.h"
+
+namespace {
+
+// What holding a city brings. Resources are told by their pictures.
+RichLabelLines earningsOf(Row city) {
+  RichLabelLines lines;
+  for (int id : city.cells<int>("occupyBuff")) {
+    Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, id);
+    if (city.num("type") == UIShowEarnPanel::CAMP) lines.push_back({{std::string(buff.text("buffInfo"))}});
+    for (const RewardItem& item : EmperorCityProxy::getYields(buff))
+      lines.push_back({RichText::picture(ItemLook::of(item, {.isRes = true}).url, 0.8f),
+                       {" " + StringUtils::formatNumberByK3(double(item.num)) + "/H"}});
+  }
+  return lines;
+}
+
+}  // namespace
 
 MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
@@ -46,7 +66,7 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   find("war")->setVisible(isFought);
   if (isFought) return showOccupation(), showDefenders();
   setText("peace/titleTxt", UIShowEarnPanel::titleOf(config().num("type")));
-  setText("peace/infoTxt", UIShowEarnPanel::linesOf(config().cells<int>("occupyBuff"), config().num("type")));
+  RichLabel::on(find("peace/infoTxt")).setString(earningsOf(config()));
   find("peace/openTxt")->setVisible(city->openTime > 0);
   setText("peace/openTxt", TextWords::get(550009, TimeUtils::setTimestampToString6(city->openTime)));
 }
