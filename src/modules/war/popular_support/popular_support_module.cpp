@@ -47,7 +47,7 @@ void PopularSupportPanel::updateNums() {
   NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &now, &find<Node>("counter/maxNumLab")}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
-  offerOn(find("refreshBtn"), this, &PopularSupportPanel::newOffers);
+  offerOn(refreshBtn, this, &PopularSupportPanel::newOffers);
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.text);
 }
@@ -101,12 +101,18 @@ std::optional<Offer> PopularSupportPanel::gift(int offer) const {
                .onYes = handler([offer] { proxy<PopularSupportProxy>().take(offer); }),
                .whyNot = isSupported ? 0 : 70102};
 }
-std::optional<Offer> PopularSupportPanel::newOffers() const {
+std::optional<Offer> PopularSupportPanel::newOffers() {
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
   return Offer{.of = {"offers"},
                .gold = unasked(times.cost()),
                .content = TextWords::get(70106, times.cost()),
-               .onYes = handler([] { proxy<PopularSupportProxy>().refresh(); })};
+               .onYes = handler(this, &PopularSupportPanel::refresh)};
+}
+void PopularSupportPanel::refresh() {
+  refreshBtn.stopActions();
+  refreshBtn.setRotation(0);
+  refreshBtn.run(act::rotateTo(0.5f, 180));
+  proxy<PopularSupportProxy>().refresh();
 }
 
 void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, {}, Words::notice); }

@@ -30,8 +30,10 @@ class PopularSupportPanel : public BasicPanel {
   void draw(int place);
   void change(int place, float after);  // the card leaves, and another one comes
   std::optional<Offer> gift(int offer) const;
-  std::optional<Offer> newOffers() const;
+  std::optional<Offer> newOffers();
+  void refresh();
   void onTips();
 
+  Node& refreshBtn = find("refreshBtn");
   std::vector<Card> cards = each<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
 };

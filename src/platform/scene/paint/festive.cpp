@@ -21,6 +21,16 @@ void speech(Canvas& c) {
          shiny(page, -40, 60), 2.4f);
   for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
 }
+// Two that follow each other in a circle; half a turn changes nothing.
+void arrows(Canvas& c) {
+  constexpr float radius = 20, from = 195, to = 318;
+  for (float turn : {0.f, 180.f}) {
+    float angle = (to + turn) * float(M_PI) / 180;
+    Vec2 out{std::cos(angle), std::sin(angle)}, on{-out.y, out.x}, end = out * radius;
+    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), {8, 0.8f, 1, 0}, page);
+    c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, page);
+  }
+}
 void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
   c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(page, -40, 90), 1.6f);
@@ -140,6 +150,7 @@ void diceCup(Canvas& c) {
 constexpr Thing things[] = {{"thumb", thumb},
                             {"speech", speech},
                             {"openLetter", openLetter},
+                            {"arrows", arrows},
                             {"brush", brush},
                             {"tent", tent},
                             {"crown", crown},
