@@ -15,6 +15,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   cards.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
   cards.onTap = handler(this, &EquipHeroChangePanel::onCard);
   cards.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
+  cards.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
   cards.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
   onSafeTap(houseBtn, &EquipHeroChangePanel::onHouse);
   onSafeTap(galleryBtn, &EquipHeroChangePanel::onGallery);
@@ -62,10 +63,20 @@ bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);
   return true;
 }
+void EquipHeroChangePanel::onHeld(int position) {
+  held_ = position;
+  onTarget(0);
+}
+// The card that is dragged and the one below it are marked; the one grows, the other gives way.
 void EquipHeroChangePanel::onTarget(int position) {
-  for (int each = 1; each <= EquipProxy::POSITIONS; ++each)
-    TextureManager::updateImageView(cards.slot(each).as<Card>().ground,
-                                    each == position ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
+  constexpr float large = 1.06f, small = 0.94f;
+  for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
+    const bool isHeld = each == held_, isTarget = each == position;
+    Card& card = cards.slot(each).as<Card>();
+    TextureManager::updateImageView(card.ground,
+                                    isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
+    card.root.setScale(isHeld ? large : isTarget ? small : 1);
+  }
 }
 void EquipHeroChangePanel::drawNumber(Card& card, int position) {
   TextureManager::updateImageView(card.number, fmt::format("images/equip/num{}", position));

@@ -29,10 +29,12 @@ class EquipHeroChangePanel : public BasicPanel {
   static void drawNumber(Card& card, int position);
   void onCard(int position);
   bool onSwap(const DragSwap& swap);
+  void onHeld(int position);
   void onTarget(int position);
   void onHouse();
   void onGallery();
 
+  int held_ = 0;
   std::vector<Card> tiles = each<Card>("posts/card", EquipProxy::POSITIONS);
   IDrag cards{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
   Button& houseBtn = find("houseBtn");
