@@ -140,9 +140,12 @@ void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
                          act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, cell.size)),
-                         act::call(handler(this, [&cell] {
+                         act::call(handler(this, [this, &cell] {
                            Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
                                .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
+                           if (&cell == &big) return;
+                           cell.flash.setOpacity(255);
+                           cell.flash.run(act::sequence(act::fadeTo(0.5f, 180), act::fadeOut(0.2f)));
                          }))));
 }
 
