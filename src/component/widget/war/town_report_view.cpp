@@ -51,10 +51,11 @@ void TownReportView::showSide(std::string_view side, int used, int all, bool can
   NodeUtils::setEnable(find(place + "/spareTeamBtn"), canAsk);
 }
 
-void TownReportView::draw(Line& line, const Pair& pair) {
-  auto show = [](Node& half, const std::optional<TownFightTeam>& team) {
+void TownReportView::draw(Line& line, const Pair& pair, int index) {
+  auto show = [index](Sprite& half, const char* colour, const std::optional<TownFightTeam>& team) {
     half.setVisible(team.has_value());
     if (!team) return;
+    TextureManager::updateImageView(half, fmt::format("images/newGui9Scale/S9Report{}0{}", colour, index % 2 + 1));
     Text &name = half.find("nameTxt01"), &legion = half.find("nameTxt02"), &percent = half.find("loadBar/num");
     name.setText(team->playerName);
     legion.setText(team->legionName);
@@ -62,8 +63,8 @@ void TownReportView::draw(Line& line, const Pair& pair) {
     ProgressBar& bar = half.find("loadBar/bar");
     bar.setPercent(float(std::clamp(team->percent, 0, 100)));
   };
-  show(line.attacker, pair.attacker);
-  show(line.defender, pair.defender);
+  show(line.attacker, "Redd", pair.attacker);
+  show(line.defender, "Blue", pair.defender);
 }
 
 void TownReportView::onIdleTeams(bool ofAttacker) {

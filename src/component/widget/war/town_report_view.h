@@ -18,10 +18,10 @@ class TownReportView : public BasicComponent {
   };
   struct Line {
     Node& root;
-    Node &attacker = root.find("img01"), &defender = root.find("img02");
+    Sprite &attacker = root.find("img01"), &defender = root.find("img02");
   };
   void showSide(std::string_view side, int used, int all, bool canAsk);
-  void draw(Line& line, const Pair& pair);
+  void draw(Line& line, const Pair& pair, int index);
   void onIdleTeams(bool ofAttacker);
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;

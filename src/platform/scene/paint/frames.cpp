@@ -160,7 +160,7 @@ void ribbon(Canvas& c, const Order& o) {
 void row(Canvas& c, const Order& o) {
   bool marked = o.has("selected"), paper = o.has("paper");
   Tone base = paper           ? tone(0xfbf0d2)
-              : o.has("dark") ? tone(0x2e221b)
+              : o.has("dark") ? mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f)
                               : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   drop(c, o, 5, 5, 1.5f, 0.4f);
   c.paint(inset(o, 0, 5), marked ? (paper ? ink::red : ink::lightGold) : paper ? tone(0x8a6a3e) : tone(0x1a100b));
