@@ -33,6 +33,11 @@ bool isWarOpenOrSay() {
 
 }  // namespace
 
+void showLordCity(Sprite& picture, const Row& city) {
+  TextureManager::updateImageView(picture, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
+  picture.setScale(city.num("iconScale") / 100.f);
+}
+
 UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("voteBtn"), &UILordCityInfo::onVote);
   onSafeTap(find("setChildBtn"), &UILordCityInfo::onVice);
@@ -44,7 +49,7 @@ Row UILordCityInfo::config() const { return ConfigDataManager::find(ConfigData::
 
 void UILordCityInfo::onCityInfoUpdate() {
   setTitle(std::string(config().text("name")));
-  TextureManager::updateImageView(find("cityImg"), "bg/map/iconCity" + std::to_string(config().num("icon")) + ".png");
+  showLordCity(find("town/cityImg"), config());
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::none) : name; };
   setText("holdLegion", host ? named(host->hostLegion) : "");

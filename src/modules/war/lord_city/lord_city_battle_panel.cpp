@@ -4,6 +4,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/social/chat_preview.h"
 #include "component/widget/social/ui_chat_barrage.h"
+#include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/modules/social.h"
@@ -65,7 +66,7 @@ void LordCityBattlePanel::update() {
 void LordCityBattlePanel::drawCity() {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
   if (!config || std::exchange(cityDrawn_, cityId_) == cityId_) return;
-  TextureManager::updateImageView(cityImg, fmt::format("bg/map/iconCity{}.png", config.num("icon")));
+  showLordCity(cityImg, config);
   TextureManager::updateImageView(nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
   TextureManager::updateImageView(numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
 }

@@ -45,7 +45,7 @@ class LordCityBattlePanel : public BasicPanel {
   };
   std::map<int, Health> last_;  // the health that was shown last, by city
   std::set<int> fought_;        // wars that the player has seen, until they are won
-  Sprite &cityImg = find("city/cityImg"), &nameImg = find("city/nameImg"), &numImg = find("city/numImg"),
+  Sprite &cityImg = find("city/town/cityImg"), &nameImg = find("city/nameImg"), &numImg = find("city/numImg"),
          &sideImg = find("city/sideImg");
   Effect &hint = find("city/hint"), &knife = find("city/knife"), &armies = find("city/armies");
   Text &nameTxt = find("facts/nameTxt"), &hpTxt = find("facts/well/hpTxt"), &timeTxt = find("facts/timeTxt"),

@@ -46,7 +46,7 @@ void LordCityMainPanel::drawCity(const LordCityInfo& city) {
   if (!config || city.cityId < 1 || city.cityId > int(slots.size())) return;
   Slot& slot = slots[size_t(city.cityId - 1)];
   slot.root.setVisible(true);
-  TextureManager::updateImageView(slot.cityImg, fmt::format("bg/map/iconCity{}.png", config.num("icon")));
+  showLordCity(slot.cityImg, config);
   TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", city.cityId));
   TextureManager::updateImageView(slot.numImg, fmt::format("images/lordCity/Txt_num{}.png", city.cityId));
   bool isFree = city.legionName.empty();

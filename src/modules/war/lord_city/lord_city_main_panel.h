@@ -14,7 +14,7 @@ class LordCityMainPanel : public BasicPanel {
  private:
   struct Slot {
     Node& root;
-    Sprite &cityImg = root.find("cityImg"), &nameImg = root.find("nameImg"), &numImg = root.find("numImg"),
+    Sprite &cityImg = root.find("town/cityImg"), &nameImg = root.find("nameImg"), &numImg = root.find("numImg"),
            &mark = root.find("mark");
     Button& box = root.find("boxBtn");
     Effect &knife = root.find("knife"), &frame = root.find("frame");
