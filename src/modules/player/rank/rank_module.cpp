@@ -4,7 +4,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/image_paths.h"
 #include "component/widget/social/ui_watch_player_info.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/function_shield_config.h"
@@ -83,7 +83,7 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
   captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
   placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
-  placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordColorDark01);
+  placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::onDark(ColorUtils::wordBadColor));
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   const RoleProxy& role = proxy<RoleProxy>();
   // Rankings may be minutes old; his level and power are told as everywhere else.
@@ -100,6 +100,9 @@ std::string RankPanel::valueText(int64_t value) const {
 void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info) {
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
+  constexpr Color firsts[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
+  const bool isFirst = info.rank >= 1 && info.rank <= int(std::size(firsts));
+  line.name.setColor(isFirst ? ColorUtils::onPaper(firsts[info.rank - 1]) : line.usual);
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
   line.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
