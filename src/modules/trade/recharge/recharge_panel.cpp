@@ -7,7 +7,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/charge_goods.h"
 #include "game/game_config.h"
@@ -66,6 +65,7 @@ void RechargePanel::draw() {
 }
 
 void RechargePanel::drawVip() {
+  constexpr Color gold = color(0xeebb11);
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp),
@@ -78,9 +78,9 @@ void RechargePanel::drawVip() {
   setText("vip/bar/num", fmt::format("{}/{}", has, need));
   RichLabel::on(find("vip/infoTxt"))
       .setString({{{TextWords::get(1514)},
-                   {std::to_string(std::max<int64_t>(0, need - has)), ColorUtils::wordRedColor},
+                   {std::to_string(std::max<int64_t>(0, need - has)), gold},
                    {TextWords::get(1515)},
-                   {TextWords::get(1516, level + 1), ColorUtils::wordRedColor}}});
+                   {TextWords::get(1516, level + 1), gold}}});
 }
 
 void RechargePanel::drawTier(Cell& cell, const Row& tier) {
