@@ -33,6 +33,7 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
 
 void LordCityMainPanel::onShowHandler() {
   proxy<LordCityProxy>().askCities();
+  proxy<LordCityVoteProxy>().askQualify();
   drawCities();
   showQualify();
 }
