@@ -281,6 +281,7 @@ void ListView::show(Window wanted) {
 }
 
 void ListView::drawRow(Node& widget, int row) {
+  if (Node* stripe = widget.child("stripe")) stripe->setVisible(row % 2 != 0);
   draw_({widget, row});  // may give it its size
   place(widget, start(row));
 }

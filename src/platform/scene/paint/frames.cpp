@@ -159,7 +159,7 @@ void ribbon(Canvas& c, const Order& o) {
 // Rows of lists. Those that are "selected" stand out.
 void row(Canvas& c, const Order& o) {
   bool marked = o.has("selected"), paper = o.has("paper");
-  Tone base = paper           ? tone(0xfbf0d2)
+  Tone base = paper           ? tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2)
               : o.has("dark") ? mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f)
                               : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   drop(c, o, 5, 5, 1.5f, 0.4f);
