@@ -38,10 +38,14 @@ void ExamAnswerPanel::draw() {
   }
   const ExamInfo& exam = exam_.getInfo();
   showRunning();
-  if (std::exchange(isOpening_, false) || sort_ == 0)
+  const bool isFirst = sort_ == 0;
+  if (std::exchange(isOpening_, false) || isFirst)
     write();
   else if (sort_ != exam.sort || question_ != exam.question())
     pass();
+  if (!isFirst || !rules_.swapsFirst) return;
+  for (Choice& choice : choices) choice.root.setOpacity(0);
+  changeChoices(0);
 }
 void ExamAnswerPanel::update() {
   find("running/clock")->setVisible(!exam_.getInfo().isAllOver());
@@ -84,7 +88,6 @@ void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_st
 void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running.run(act::after(seconds, call)); }
 
 void ExamAnswerPanel::pass() {
-  constexpr float apart = 0.1f;  // seconds from choice to choice
   const ExamInfo& exam = exam_.getInfo();
   ExamMark mark = exam_.getMark(sort_);
   const Pace& pace = mark.choice == 0 ? rules_.missed : mark.isRight ? rules_.right : rules_.wrong;
@@ -107,8 +110,7 @@ void ExamAnswerPanel::pass() {
   if (mark.choice == 0 && pace.tick < 0) say(360002);
   isChanging_ = true;
   sort_ = exam.sort, question_ = exam.question();
-  for (size_t i = 0; i < choices.size(); ++i)
-    after(pace.next + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
+  changeChoices(pace.next);
   after(pace.slide, handler(this, &ExamAnswerPanel::slide));
 }
 void ExamAnswerPanel::squeeze(Choice& choice, float to) {
@@ -117,6 +119,11 @@ void ExamAnswerPanel::squeeze(Choice& choice, float to) {
 void ExamAnswerPanel::tick(int id) {
   auto choice = std::ranges::find(choices, id, &Choice::id);
   if (choice != choices.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
+}
+void ExamAnswerPanel::changeChoices(float seconds) {
+  constexpr float apart = 0.1f;  // seconds from choice to choice
+  for (size_t i = 0; i < choices.size(); ++i)
+    after(seconds + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
 }
 void ExamAnswerPanel::changeChoice(size_t index) {
   constexpr float part = 0.3f, small = 0.1f;
@@ -166,7 +173,8 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
                        .lastTip = 361007,
                        .missed = {-1, -1, 0, 0.2f},
                        .right = {-1, 0.45f, 1.45f, 1.5f},
-                       .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
+                       .wrong = {0.45f, 0.75f, 1.75f, 1.8f},
+                       .swapsFirst = true}) {
   setText("running/foot/usedCaption", "考试剩余");
   onTap(startBtn, &ProvExamAnswerPanel::onStart);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);

@@ -15,6 +15,7 @@ class ExamAnswerPanel : public BasicPanel {
   struct Rules {
     int firstTip, lastTip;  // texts
     Pace missed, right, wrong;
+    bool swapsFirst = false;  // the choices of the first question that is seen come one after another, too
   };
   ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules);
 
@@ -50,6 +51,7 @@ class ExamAnswerPanel : public BasicPanel {
   void writeScore();
   void pass();
   void tick(int choice);
+  void changeChoices(float seconds);  // so long from now
   void changeChoice(size_t index);
   void slide();
   void onSlid();

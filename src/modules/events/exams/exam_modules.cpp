@@ -3,7 +3,7 @@
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "game/proxy/events/activity_rank_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "game/words.h"
 #include "modules/events/exams/exam_answer_panel.h"
 
@@ -20,6 +20,14 @@ RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int ti
   for (int i = 0; i < tips; ++i) data.tipText += (i ? "\n" : "") + TextWords::get(tip + i);
   return data;
 }
+
+bool isTaken(const ExamActivityProxy& exam) { return exam.getInfo().reward == ExamInfo::TAKEN; }
+// A tap on the button of a reward that was taken is answered, too.
+void showTake(Button& button, const ExamActivityProxy& exam) {
+  showClaim(button, claimOf(exam.getRewardCount() > 0, isTaken(exam)), greyClaim);
+  if (isTaken(exam)) button.setBlocked(false);
+}
+void take(ExamActivityProxy& exam) { isTaken(exam) ? say(360008) : void(exam.takeReward()); }
 
 }  // namespace
 
@@ -90,8 +98,9 @@ void PalaceExamRankPanel::showView() {
   auto rewards = exam.getRewardRows();
   data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
   rank.updateData(data);
-  showClaim(takeBtn, claimOf(exam.getRewardCount() > 0, exam.getInfo().reward == ExamInfo::TAKEN), greyClaim);
+  showTake(takeBtn, exam);
 }
+void PalaceExamRankPanel::onTake() { take(proxy<PalaceExamProxy>()); }
 
 // ---- what points win
 
@@ -106,7 +115,7 @@ void ProvExamRewardPanel::onShowHandler() {
 void ProvExamRewardPanel::updateListView() {
   const auto& exam = proxy<ProvincialExamProxy>();
   setText("own/scoreTxt", std::to_string(exam.getInfo().integral));
-  showClaim(takeBtn, claimOf(exam.getRewardCount() > 0, exam.getInfo().reward == ExamInfo::TAKEN), greyClaim);
+  showTake(takeBtn, exam);
 }
 void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1"), most = band.num("integral2");
@@ -115,4 +124,4 @@ void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
                               : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));
   ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
 }
-void ProvExamRewardPanel::onTake() { proxy<ProvincialExamProxy>().takeReward(); }
+void ProvExamRewardPanel::onTake() { take(proxy<ProvincialExamProxy>()); }

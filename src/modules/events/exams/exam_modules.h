@@ -62,7 +62,7 @@ class PalaceExamRankPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onTake() { proxy<PalaceExamProxy>().takeReward(); }
+  void onTake();
   void showView();
   UITabRankPanel rank{*this, find("rank")};
   Button& takeBtn = find("takeBtn");
