@@ -24,7 +24,7 @@ void SmashEggPanel::onShowHandler() {
   if (takeOpening()) {
     yard.stopActions();
     makeWhole();
-    for (Egg& egg : eggs) egg.prize.setVisible(false);
+    for (Prize& prize : prizes) prize.root.setVisible(false);
     awaitWobble();
   }
   showPeriod("head/timeTxt");
@@ -32,6 +32,8 @@ void SmashEggPanel::onShowHandler() {
 }
 void SmashEggPanel::makeWhole() {
   mask.setVisible(false);
+  dim.stopActions();
+  dim.run(act::fadeOut(0.1f));
   allBtn.setVisible(true);
   for (Egg& egg : eggs) {
     egg.isBroken = false;
@@ -93,6 +95,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   allBtn.setVisible(false);
   hint.stopActions();
   hint.setOpacity(0);
+  dim.run(act::sequence(act::delay(0.4f), act::fadeIn(0.2f)));
   size_t count = std::min(answer.rewardList.size(), eggs.size());
   for (size_t i = 0; i < count; ++i) {
     size_t egg = egg_ == ALL ? i : size_t(egg_);
@@ -106,20 +109,21 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   return true;
 }
 // The hammer needs a moment until it hits.
-void SmashEggPanel::breakEgg(size_t index, const RewardItem& prize) {
+void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   constexpr float hits = 0.3f, rises = 0.55f, seconds = 0.4f;
   Egg& egg = eggs[index];
+  Prize& prize = prizes[index];
   egg.isBroken = true;
   Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
-  UIIcon::on(egg.icon).updateData(prize);
-  egg.prize.stopActions();
-  egg.prize.setVisible(false);
-  egg.prize.setScale(0);
-  egg.prize.setPosition(egg.home);
+  UIIcon::on(prize.icon).updateData(item);
+  prize.root.stopActions();
+  prize.root.setVisible(false);
+  prize.root.setScale(0);
+  prize.root.setPosition(prize.home);
   after(hits, handler(this, &SmashEggPanel::crack, index));
-  egg.prize.run(act::sequence(act::delay(rises), act::show(),
-                              act::together(act::ease(act::Curve::BackOut, act::scaleTo(seconds, 1)),
-                                            act::ease(act::Curve::ExponentialOut, act::moveBy(seconds, {0, 40})))));
+  prize.root.run(act::sequence(act::delay(rises), act::show(),
+                               act::together(act::ease(act::Curve::BackOut, act::scaleTo(seconds, 1)),
+                                             act::ease(act::Curve::ExponentialOut, act::moveBy(seconds, {0, 40})))));
 }
 void SmashEggPanel::crack(size_t index) {
   Egg& egg = eggs[index];
@@ -132,19 +136,18 @@ void SmashEggPanel::crack(size_t index) {
 void SmashEggPanel::onCollect() {
   if (!hint.hasActions()) return;
   hint.stopActions();
-  for (Egg& egg : eggs)
-    if (egg.prize.isVisible()) fly(egg);
+  for (Prize& prize : prizes)
+    if (prize.root.isVisible()) fly(prize);
   makeWhole();
   updateValue();
 }
-void SmashEggPanel::fly(Egg& egg) {
-  constexpr float bagX = 0.9f, bagY = 40;
-  Vec2 bag = egg.root.toLocal(yard.toWorld({yard.width() * bagX, bagY}));
+void SmashEggPanel::fly(Prize& prize) {
+  const Vec2 bag{yard.width() * 0.9f, 40};
   AudioManager::playEffect("TouchMarket");
-  egg.prize.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(Chance::between(0.25f, 0.6f), bag)),
-                              act::hide(), act::call(handler(this, [&egg, bag] {
-                                Effects::play("rgb-huoquwuping-beibao", egg.root, {.once = true}).setPosition(bag);
-                              }))));
+  prize.root.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(Chance::between(0.25f, 0.6f), bag)),
+                               act::hide(), act::call(handler(this, [this, bag] {
+                                 Effects::play("rgb-huoquwuping-beibao", yard, {.once = true}).setPosition(bag);
+                               }))));
 }
 
 // ---- they are alive

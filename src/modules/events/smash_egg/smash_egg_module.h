@@ -14,9 +14,12 @@ class SmashEggPanel : public ActivityPanel {
   struct Egg {
     Node& root;
     Sprite& shell = root.find("shell");
-    Node &prize = root.find("prize"), &icon = root.find("prize/icon"), &glow = root.find("glow");
-    Vec2 home = prize.position();
+    Node& glow = root.find("glow");
     bool isBroken = false;
+  };
+  struct Prize {
+    Node &root, &icon = root.find("icon");
+    Vec2 home = root.position();
   };
   void updateValue();
   bool onSmashEggResp(const SmashedEggs& answer);
@@ -28,7 +31,7 @@ class SmashEggPanel : public ActivityPanel {
   void breakEgg(size_t egg, const RewardItem& prize);
   void crack(size_t egg);
   void onCollect();
-  void fly(Egg& egg);
+  void fly(Prize& prize);
   void awaitWobble();
   void wobble(Egg& egg, float degrees);
   void pulse(Text& number);
@@ -36,6 +39,8 @@ class SmashEggPanel : public ActivityPanel {
 
   int egg_ = ALL;  // the egg that was tapped
   std::vector<Egg> eggs = each<Egg>("eggs/egg", EGGS);
+  std::vector<Prize> prizes = each<Prize>("prizes/prize", EGGS);
+  Node& dim = find("dim");    // lies between the eggs and what has come out of them
   Node& mask = find("mask");  // lies over the eggs until the player takes what came out of them
   Node &yard = find("eggs"), &hint = find("mask/hintTxt");
   Text &hammersTxt = find("head/hammersTxt"), &leftTxt = find("foot/leftTxt");
