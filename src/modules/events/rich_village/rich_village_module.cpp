@@ -94,8 +94,8 @@ void OpenningPanel::updatePanel() {
     Die& die = dice[i];
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
-    die.glow.setVisible(turn.isThrown() && face == six);
     die.shown = turn.isThrown() ? face : 0;
+    die.shown == six ? shine(die) : die.glow.setVisible(false);
   }
   for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
@@ -198,6 +198,12 @@ void OpenningPanel::land(int index) {
   die.face.setVisible(true);
   if (face != six) return;
   AudioManager::playEffect("yx_PutStar");
+  shine(die);
+}
+// A six bursts into light when it is first seen.
+void OpenningPanel::shine(Die& die) {
+  if (die.glow.isVisible()) return;
+  die.glow.setVisible(true);
   Effects::play("rpg-zp-hq", die.flight, {.once = true});
 }
 

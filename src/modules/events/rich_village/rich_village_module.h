@@ -47,6 +47,7 @@ class OpenningPanel : public ActivityPanel {
   void shake();
   void onShaken();
   void land(int die);
+  static void shine(Die& die);
   void onTake();
   void onInfo();
 
