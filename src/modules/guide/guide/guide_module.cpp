@@ -267,6 +267,7 @@ void GuidePanel::onTouch() {
   if (!GameConfig::run().isConnected) return NetChannel::offerLink();
   if (state_ != State::SHOWN || isHeldUp()) return;
   if (kind_ == Kind::PLOT) {
+    if (talk.isEntering()) return;
     AudioManager::playEffect("Button");
     say();
   } else if (!isGliding_ && kind_ != Kind::SCROLL) {

@@ -56,6 +56,7 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
   head.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
 }
 void GuideTalk::end() {
+  plot.stopActions();
   plot.setVisible(false);
   talk.setVisible(false);
   if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
@@ -64,7 +65,10 @@ void GuideTalk::end() {
 bool GuideTalk::sayNext() {
   if (said_ >= lines_.size()) return false;
   const Line& line = lines_[said_++];
-  isAlone_ ? sayAlone(line) : sayToOther(line);
+  if (isAlone_)
+    sayAlone(line);
+  else
+    said_ == 1 ? enter() : sayToOther(line);
   return true;
 }
 void GuideTalk::sayAlone(const Line& line) {
@@ -75,8 +79,28 @@ void GuideTalk::sayAlone(const Line& line) {
   talkTxt.setOpacity(0);
   talkTxt.run(act::fadeIn(0.5f));
 }
+
+// Both come in from their sides, he who speaks first a little earlier. Then he begins.
+void GuideTalk::enter() {
+  constexpr float speaks = 0.55f;
+  comeIn(leftHead, leftPlace, true);
+  comeIn(rightHead, rightPlace, false);
+  plot.run(act::after(speaks, handler(this, [this] { sayToOther(lines_[0]); })));
+}
+void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
+  constexpr float outside = 300, first = 0.1f, second = 0.3f, time = 0.35f;
+  auto line = std::ranges::find(lines_, isLeft, &GuideTalk::isOnLeft);
+  one.stopActions();
+  one.setVisible(line != lines_.end());
+  if (line == lines_.end()) return;
+  showHead(one, line->speaker, false);
+  one.setX(isLeft ? -outside : plot.width() + outside);
+  one.run(act::sequence(act::delay(line == lines_.begin() ? first : second), act::moveTo(time, {place, one.y()})));
+}
+
+bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker == heroine; }
 void GuideTalk::sayToOther(const Line& line) {
-  bool isLeft = line.isMoved || line.speaker == heroine;
+  bool isLeft = isOnLeft(line);
   addBubble(line, isLeft);
   showHead(isLeft ? leftHead : rightHead, line.speaker, true);
   showHead(isLeft ? rightHead : leftHead, "", false);
@@ -107,11 +131,7 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   shown_.erase(shown_.begin());
 }
 void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
-  if (said_ == 1) one.setVisible(speaks);  // the second one comes when he speaks
-  if (speaks) {
-    TextureManager::updateImageView(one, headOf(speaker));
-    one.setVisible(true);
-  }
+  if (!speaker.empty()) TextureManager::updateImageView(one, headOf(speaker));
   one.setTint(speaks ? Color{} : Color{130, 130, 130});
   one.run(act::scaleTo(slide, speaks ? 1.1f : 0.95f));
 }

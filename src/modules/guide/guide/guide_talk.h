@@ -10,6 +10,7 @@ class GuideTalk : public BasicComponent {
   explicit GuideTalk(Node& guide) : BasicComponent(guide) {}
   void begin(const std::vector<std::string>& lines);  // "小婵：随我来！", a "<" before one who is on the left for once
   bool sayNext();                                     // false when all was said
+  bool isEntering() const { return plot.hasActions(); }  // nothing has been said yet
   void end();
 
  private:
@@ -19,12 +20,16 @@ class GuideTalk : public BasicComponent {
   };
   static Line lineOf(std::string_view line);
   void sayAlone(const Line& line);
+  static bool isOnLeft(const Line& line);
+  void enter();
+  void comeIn(Sprite& head, float place, bool isLeft);
   void sayToOther(const Line& line);
   void addBubble(const Line& line, bool isLeft);
   void showHead(Sprite& head, const std::string& speaker, bool speaks);
 
   Panel& plot = find("plot");
   Sprite &leftHead = find("plot/leftHead"), &rightHead = find("plot/rightHead");
+  const float leftPlace = leftHead.x(), rightPlace = rightHead.x();
   Node& bubbles = find("plot/lines");
   Panel& talk = find("talk");
   Sprite& head = find("talk/head");
