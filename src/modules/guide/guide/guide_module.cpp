@@ -304,6 +304,7 @@ std::optional<Offer> GuidePanel::end() const {
 void GuidePanel::finish() {
   if (state_ == State::DONE) return;
   state_ = State::DONE;
+  if (kind_ == Kind::JUMP || kind_ == Kind::BATTLE) AudioManager::playEffect("Button");
   talk.end();
   hint.setVisible(false);
   hintBg.setVisible(false);
