@@ -73,9 +73,8 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
   onSafeTap(skipBtn, &GuidePanel::onSkip);
   listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
-  Node& ring = find("marker/ring");
   Effects::play("rgb-xszy", ring);
-  Effects::play("rgb-xszy-shou", ring);
+  Effects::play("rgb-xszy-shou", find("marker/ring/hand"));
   marker.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
 }
 
@@ -204,7 +203,7 @@ void GuidePanel::draw(Node* widget) {
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
     bringIntoView(*widget);
-    isGliding_ = true;
+    setOut(*widget);
     point(*widget);
   }
 }
@@ -229,16 +228,22 @@ void GuidePanel::placeSkip(const Node* target) {
   skipBtn.setPosition(isCovered ? aside : x, y);
 }
 
+// The ring is smaller on what is small, and quicker on a long way.
+void GuidePanel::setOut(const Node& widget) {
+  constexpr float high = 197, small = 0.8f, near = 300, far = 600;
+  ring.setScale(widget.height() > high ? 1 : small);
+  const float way = (centreOf(widget) - marker.position()).length();
+  speed_ = way < near ? 700 : way < far ? 1050 : 1400;
+}
 // The ring glides to the widget and stays on it while that moves.
 void GuidePanel::point(Node& widget) {
   Vec2 to = centreOf(widget);
   Vec2 way = to - marker.position();
-  if (!isGliding_) return marker.setPosition(to);
-  constexpr float slow = 700, fast = 1400, near = 300;  // units a second
-  float step = (way.length() < near ? slow : fast) * float(tick) / 1000;
+  if (speed_ == 0) return marker.setPosition(to);
+  float step = speed_ * float(tick) / 1000;
   if (way.length() > step) return marker.setPosition(marker.position() + way * (step / way.length()));
   marker.setPosition(to);
-  isGliding_ = false;
+  speed_ = 0;
   showHint();
 }
 
@@ -270,7 +275,7 @@ void GuidePanel::onTouch() {
     if (talk.isEntering()) return;
     AudioManager::playEffect("Button");
     say();
-  } else if (!isGliding_ && kind_ != Kind::SCROLL) {
+  } else if (speed_ == 0 && kind_ != Kind::SCROLL) {
     press();
   }
 }

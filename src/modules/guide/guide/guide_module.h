@@ -34,6 +34,7 @@ class GuidePanel : public BasicPanel {
     return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
   }
   void placeSkip(const Node* target);
+  void setOut(const Node& widget);
   void point(Node& widget);
   void showHint();
   void scroll();
@@ -43,7 +44,7 @@ class GuidePanel : public BasicPanel {
   void say();
 
   GuideTalk talk{getPanelRoot()};
-  Node &marker = find("marker"), &hintBg = find("marker/hintBg");
+  Node &marker = find("marker"), &ring = find("marker/ring/light"), &hintBg = find("marker/hintBg");
   Text& hint = find("marker/hintTxt");
   Button& skipBtn = find("skipBtn");
 
@@ -52,8 +53,8 @@ class GuidePanel : public BasicPanel {
   State state_ = State::DONE;
   double since_ = 0;                           // ms that the guide is in this state
   std::map<std::pair<int, int>, int> helped_;  // how often steps were helped on, by guide and step
-  bool isGliding_ = false;
-  bool isBattleOver_ = false;  // the server knows that it was seen
+  float speed_ = 0;                            // of the ring on its way, in units a second; 0: it is there
+  bool isBattleOver_ = false;                  // the server knows that it was seen
 };
 
 class GuideModule : public BasicModule {
