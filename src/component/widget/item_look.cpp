@@ -40,7 +40,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
     if (own == power) {
       int picture = power == Kind::Reward ? options.icon : item.typeid_;
       return {.name = options.name,
-              .url = fmt::format("images/{}/{}.png", folder, picture),
+              .url = fmt::format("images/{}/{}.png", options.folder.empty() ? folder : options.folder, picture),
               .quality = std::max(1, options.color),
               .dec = plain(options.dec)};
     }

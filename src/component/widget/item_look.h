@@ -17,6 +17,7 @@ struct IconOptions {
   int strgthlv = -1, remoulv = -1;  // levels of an ordnance part
   int64_t heroDbId = 0;             // of the player's own hero
   double effectDelay = 0;           // ms before the gleam of its quality begins
+  std::string folder = {};          // of its picture, if not the usual one
   std::string name = {}, dec = {};
   int color = 0, icon = 0;
 

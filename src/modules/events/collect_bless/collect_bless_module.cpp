@@ -1,11 +1,11 @@
 #include "modules/events/collect_bless/collect_bless_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
+#include "component/widget/ui_icon_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/collect_bless_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -24,16 +24,12 @@ void CollectBlessPanel::updateList() {
   rows(find("list"), all, &CollectBlessPanel::renderItemPanel);
 }
 void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
-  constexpr int places = 4;
   const auto& parts = row.cells<RewardItem>("collectID");
-  for (int i = 0; i < places; ++i) {
-    Node& place = item.root.find("part" + std::to_string(i + 1));
-    bool isNeeded = i < int(parts.size());
-    place.setVisible(isNeeded);
-    if (!isNeeded) continue;
-    const RewardItem& part = parts[size_t(i)];
+  size_t next = 0;
+  for (Node* place : NodeUtils::showRow(item.parts, "part", parts.size())) {
+    const RewardItem& part = parts[next++];
     int64_t held = proxy<RoleProxy>().getRolePowerValue(part);
-    UIIcon::on(place).updateData(part, {.num = ComponentUtils::ownedOfNeeded(held, part.num)});
+    UIIcon::on(*place).updateData(part, {.num = ComponentUtils::ownedOfNeeded(held, part.num)});
   }
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
@@ -43,8 +39,11 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
 
 void CollectBlessPanel::onPicture(int id) {
   Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
-  UITip::show({{{std::string(row.text("info")), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}},
-              std::string(row.text("name")));
+  constexpr int quality = 4;
+  UIIconTip::show({GamePowerConfig::Other, row.num("IconID")}, {.folder = "collectBless",
+                                                                .name = std::string(row.text("name")),
+                                                                .dec = std::string(row.text("info")),
+                                                                .color = quality});
 }
 std::optional<Offer> CollectBlessPanel::blessing(int id) const {
   Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);

@@ -10,7 +10,7 @@ class CollectBlessPanel : public ActivityPanel {
 
  private:
   struct Blessing {
-    Node& root;
+    Node &root, &parts = root.find("parts");
     Sprite& picture = root.find("picture");
     Text& name = root.find("nameTxt");
     Button& button = root.find("btn");
