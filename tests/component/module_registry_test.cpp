@@ -137,6 +137,8 @@ TEST_F(ModuleRegistryTest, aPopupDoesNotCoverTheScreenThatItLeadsTo) {
 TEST_F(ModuleRegistryTest, aScreenStaysBehindTheOneToWhichItLeadsUntilThatHasSlidIn) {
   open("BagModule");
   open("ArenaModule");
+  open("GainModule");  // as a guide begins that goes on there
+  EXPECT_TRUE(Fake::alive.at("BagModule")->drawn);
   close("BagModule");
   EXPECT_TRUE(Fake::alive.at("BagModule")->visible);
   play(0.5);

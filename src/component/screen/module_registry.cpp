@@ -107,7 +107,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (slot.module.get() != &module || slot.place != Place::Shown) return;
   raise(slot);
   if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
-  if (module.showActionType == ModuleShowType::NONE) return onOpened();
+  if (module.showActionType == ModuleShowType::NONE) return resetModuleView(true);
   slidesIn_ = &slot;
   TimerManager::addOnce(entranceOf(module), handler(this, &ModuleRegistry::onOpened));
 }
@@ -199,11 +199,13 @@ void ModuleRegistry::hideClosed(Slot& slot) {
   releaseIdle();
 }
 
-// Shows what is in front and hides what a full-screen module covers. A module that has just been opened shows itself.
+// Shows what is in front and hides what a full-screen module covers, once that has come in. A module that has just been
+// opened shows itself.
 void ModuleRegistry::resetModuleView(bool opening) {
   if (state_ != GameStates::Scene) return;
   std::vector<Slot*> all = shown();
-  auto top = std::find_if(all.rbegin(), all.rend(), [](Slot* s) { return s->module->isFullScreen; });
+  auto top =
+      std::find_if(all.rbegin(), all.rend(), [this](Slot* s) { return s != slidesIn_ && s->module->isFullScreen; });
   size_t front = top == all.rend() ? 0 : size_t(all.rend() - top) - 1;
   const ModuleLayer lowest = top == all.rend() ? ModuleLayer{} : (*top)->module->uiLayerName;
   bool isCityVisible = false;
@@ -215,7 +217,7 @@ void ModuleRegistry::resetModuleView(bool opening) {
     bool isCity = module->name == Modules::MainSceneModule.name;
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
-    if (staysVisible(*module)) continue;
+    if (staysVisible(*module) || all[i] == slidesIn_) continue;
     if (!opening || i + 1 < all.size() || isCovered) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
     if (!isCovered && (!opening || top == all.rend())) module->onResetModuleCallback();
