@@ -148,7 +148,7 @@ void typewriter(TestPanel& page) {
   Text& text = page.stage.add<Text>();
   text.setAnchor(0, 1);
   text.setPosition(120, page.centre().y);
-  text.setColor(color(0xf4e3b8));
+  text.setOwnColor(color(0xf4e3b8));
   const auto characters = StringUtils::separate(sample);
   for (size_t i = 0; i < characters.size(); ++i)
     page.after(each * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {

@@ -36,7 +36,7 @@ Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, st
   Text& text = page.stage.add<Text>(words, size, font);
   text.setAnchor(0.5f, 0.5f);
   text.setPosition(at);
-  text.setColor(ink);
+  text.setOwnColor(ink);
   return text;
 }
 
@@ -149,7 +149,7 @@ void dots(TestPanel& page) {
 
 void colourText(TestPanel& page) {
   const Color read = colorFromText("#ff44ff").value();
-  addText(page, "#ff44ff", 40, page.centre()).setColor(read);
+  addText(page, "#ff44ff", 40, page.centre()).setOwnColor(read);
   page.print("{} {} {}", read.r, read.g, read.b);
 }
 
@@ -188,7 +188,7 @@ void clippedText(TestPanel& page) {
   clip.setAnchor(0.5f, 0.5f);
   clip.setPosition(page.centre());
   Text& text = clip.add<Text>("hello", 30.f);
-  text.setColor(color(0xb23322));
+  text.setOwnColor(color(0xb23322));
   text.setPosition(clip.width(), 0);
   text.run(act::moveTo(5, {-text.width(), 0}));
 }
@@ -273,7 +273,7 @@ std::shared_ptr<Node> layoutByCode() {
   Text& text = parent->add<Text>("文字", 24.f);
   text.setAnchor(0.5f, 0.5f);
   text.setPosition(320, 200);
-  text.setColor(ink);
+  text.setOwnColor(ink);
   return root;
 }
 void layoutTimes(TestPanel& page) {

@@ -65,21 +65,6 @@ constexpr Color getRichColorByQuality(int quality = 1) {
   return colors[std::clamp(quality, 1, 7) - 1];
 }
 
-inline constexpr Color ink = color(0x5d4630);  // plain texts on paper, as the layouts' "body"
-
-constexpr int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }
-constexpr bool isInk(Color c) { return lightness(c) <= 105; }  // such texts stand on paper
-
-// The palette is made for dark grounds. On paper light colours become ink of the same hue, and pale ones plain ink.
-constexpr Color onPaper(Color c) {
-  constexpr int darkest = 78;  // colours as dark as this are left as they are
-  int light = lightness(c), strongest = std::max({c.r, c.g, c.b});
-  if (light <= darkest) return c;
-  if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return ink;
-  auto darker = [&](uint8_t part) { return uint8_t(part * darkest / light); };
-  return {darker(c.r), darker(c.g), darker(c.b)};
-}
-
 // A game server's state in the server list.
 constexpr Color getColorByState(int state) {
   return state == 1 ? color(0x25EF3C) : state == 2 ? color(0xFFBD30) : state == 4 ? color(0xFFEC17) : color(0xF30E0E);

@@ -13,7 +13,7 @@
 #include "component/widget/ui_num_key_board.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "game/local_db_manager.h"
 #include "game/player_power_define.h"
 #include "platform/core/cause.h"
@@ -535,14 +535,18 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
 }
 
 TEST(ColorUtilsTest, allColoursAreReadableOnPaperAndOnDark) {
+  constexpr Color small = color(0x6d573c);
+  Text paper, dark;
+  paper.setOwnColor(small), dark.setOwnColor(color(0xf4e3b8));
+  auto lightness = [](const Text& text) { return text.color().r * 30 + text.color().g * 59 + text.color().b * 11; };
   for (int quality = 1; quality <= 7; ++quality)
     for (Color c : {ColorUtils::getColorByQuality(quality), ColorUtils::getRichColorByQuality(quality)}) {
-      Color ink = ColorUtils::onPaper(c);
-      EXPECT_LT(ink.r * 30 + ink.g * 59 + ink.b * 11, 12000) << quality;
-      EXPECT_EQ(ColorUtils::onPaper(ink), ink);
-      Color light = ColorUtils::onDark(c);
-      EXPECT_GT(light.r * 30 + light.g * 59 + light.b * 11, 13500) << quality;
+      paper.setColor(c), dark.setColor(c);
+      EXPECT_LT(lightness(paper), 12000) << quality;
+      EXPECT_GT(lightness(dark), 13500) << quality;
     }
+  paper.setColor(paper.ownColor());
+  EXPECT_EQ(paper.color(), small);
 }
 
 }  // namespace

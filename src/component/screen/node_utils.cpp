@@ -1,7 +1,6 @@
 #include "component/screen/node_utils.h"
 
 #include "component/screen/greyed.h"
-#include "framework/color_utils.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/node.h"
@@ -15,7 +14,7 @@ void NodeUtils::setEnable(Node& widget, bool enabled) {
 void NodeUtils::setGray(Node& widget, bool grey) {
   constexpr Color dark{155, 155, 155}, pale{218, 210, 196};
   auto* button = dynamic_cast<Button*>(&widget);
-  bool isOnPaper = button && ColorUtils::isInk(button->title().color());
+  bool isOnPaper = button && button->title().isOnPaper();
   widget.as<Greyed>().tint = !grey ? Color{} : isOnPaper ? pale : dark;
   widget.setTint(widget.as<Greyed>().tint);
   if (isOnPaper) button->title().setOpacity(grey ? 130 : 255);

@@ -107,6 +107,10 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   constexpr uint32_t metals[] = {0xf0c050, 0xb4bcc4, 0xd99a68};
   if (honour) honour->setTint(color(metals[place - 1]));
 }
+void ComponentUtils::colorByPlace(Text& name, int place) {
+  constexpr Color firsts[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
+  name.setColor(place >= 1 && place <= int(std::size(firsts)) ? firsts[place - 1] : name.ownColor());
+}
 
 Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool forever) {
   constexpr int frontmost = 9999;

@@ -1,7 +1,7 @@
 #include "component/widget/rich_label.h"
 
 #include "component/screen/texture_manager.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "platform/scene/frame_clip.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/pictures.h"
@@ -21,13 +21,14 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
   Color color = colorFromText(text).value_or(place.color());
   using namespace ColorUtils::commonColor;
-  bool isOnPaper = ColorUtils::isInk(place.color()), isHeading = color == BiaoTi || color == FuBiaoTi;
+  bool isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
-  color = !isOnPaper                                       ? ColorUtils::onDark(color)
-          : isHeading || color == ColorUtils::wordRedColor ? redInk
-                                                           : ColorUtils::onPaper(color);
-  piece.setColor(color);
-  piece.setFont(isOnPaper && isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
+  piece.setOwnColor(place.ownColor());
+  if (place.isOnPaper() && (isHeading || color == ColorUtils::wordRedColor))
+    piece.setOwnColor(redInk);
+  else
+    piece.setColor(color);
+  piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
   piece.setFontSize(as.size > 0 ? float(std::min(as.size, largestText)) : place.fontSize());
 }
 

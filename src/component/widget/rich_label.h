@@ -3,8 +3,6 @@
 //
 //   RichLabel::on(infoTxt).setString({{{"消耗 "}, {"1200", ColorUtils::wordRedColor}}, {{"第二行"}}});
 //   RichLabel::on(chatTxt).setString({ChatText::getChatItem(chat.context, 0.6f)});
-//
-// Where the layout's text is dark, on paper, light colours become readable ink.
 #pragma once
 #include "platform/core/rich_text.h"
 #include "platform/scene/text.h"

@@ -1,7 +1,6 @@
 #include "component/widget/tab_strip.h"
 
 #include "component/screen/effects.h"
-#include "framework/color_utils.h"
 #include "game/game_ui.h"
 #include "platform/scene/button.h"
 #include "platform/scene/layout.h"
@@ -10,7 +9,7 @@
 
 namespace {
 constexpr float widest = 150, gap = 6, low = 52, high = 60;
-constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195), innerOff = ColorUtils::ink;
+constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195), innerOff = color(0x5d4630);
 constexpr auto levelUp = "rgb-jiantou";
 
 // Tabs below tabs ("innerTabs"): they stand on paper, and are lower.
@@ -44,12 +43,12 @@ void TabStrip::show(int index, bool selected) {
   Button& button = tab(index);
   if (isInner(place_)) {
     button.setPictures(Pictures::find(selected ? "images/ui/innerTabSelected.png" : "images/ui/innerTab.png"));
-    button.title().setColor(selected ? titleOn : innerOff);
+    button.title().setOwnColor(selected ? titleOn : innerOff);
     return;
   }
   button.setPictures(Pictures::find(selected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
   button.setSize(button.width(), selected ? high : low);
-  button.title().setColor(selected ? titleOn : titleOff);
+  button.title().setOwnColor(selected ? titleOn : titleOff);
 }
 
 void TabStrip::place() {

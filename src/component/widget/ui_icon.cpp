@@ -8,7 +8,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon_tip.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "platform/core/per_run.h"
@@ -85,10 +85,9 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     startEffect();
 }
 
-void UIIcon::writeName(Text& name, bool isOnPaper) const {
-  Color color = ColorUtils::getColorByQuality(look_.quality);
+void UIIcon::writeName(Text& name) const {
   name.setText(look_.name);
-  name.setColor(isOnPaper ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
+  name.setColor(ColorUtils::getColorByQuality(look_.quality));
 }
 
 // A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.

@@ -18,7 +18,7 @@ class UIIcon : public Owner {
   const RewardItem& item() const { return item_; }
   const IconOptions& options() const { return options_; }
   const ItemLook& look() const { return look_; }
-  void writeName(Text& name, bool isOnPaper = true) const;  // beside it, in the colour of its quality
+  void writeName(Text& name) const;  // beside it, in the colour of its quality
   Node& root() const { return *root_; }
 
   // What a tap on a kind of thing opens instead of the item's tip. An answer of false leaves it to the tip.

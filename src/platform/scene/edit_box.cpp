@@ -294,7 +294,7 @@ void EditBox::showText() {
   if (isLow) part = fitting(part, size, room, false);
   shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
   shown_->setText(part);
-  shown_->setColor(color_);
+  shown_->setOwnColor(color_);
   shown_->setOpacity(all.empty() ? 140 : 255);
   shown_->setPosition(edge, height() / 2);
   const Vec2 caret = placeOf(shown_->places(), at_ - first_).middle;

@@ -161,7 +161,7 @@ const LayoutPropertyKind properties[] = {
     {"color",
      [](Node& n, std::string_view v) {
        Color c = colour(v);
-       return on<Text>(n, [c](Text& t) { t.setColor(c); }) || on<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
+       return on<Text>(n, [c](Text& t) { t.setOwnColor(c); }) || on<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
               on<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
      },
      1},

@@ -27,6 +27,33 @@ bool mayBreak(char32_t before, char32_t after) {
   return before == ' ' || before >= 0x2e80 || after >= 0x2e80 || isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
 }
 
+int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }
+
+// Light colours become ink of the same hue, and pale ones plain ink.
+Color onPaper(Color c) {
+  constexpr Color plain = color(0x5d4630);  // as the layouts' "body"
+  constexpr int readable = 78;
+  int light = lightness(c), strongest = std::max({c.r, c.g, c.b});
+  if (light <= readable) return c;
+  if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return plain;
+  auto darker = [&](uint8_t part) { return uint8_t(part * readable / light); };
+  return {darker(c.r), darker(c.g), darker(c.b)};
+}
+
+// Deep red and blue are brightened first, then mixed with white, as are neon colours.
+Color onDark(Color c) {
+  constexpr int readable = 140, softest = 70;
+  if (int light = lightness(c), strongest = std::max({c.r, c.g, c.b}); light > 0 && light < readable) {
+    auto brighter = [&](int part) { return uint8_t(std::min(part * 255 / strongest, part * readable / light)); };
+    c = {brighter(c.r), brighter(c.g), brighter(c.b)};
+  }
+  int light = lightness(c), weakest = std::min({c.r, c.g, c.b});
+  int white = std::max({0, (readable - light) * 256 / (255 - std::min(light, 254)),
+                        (softest - weakest) * 256 / (255 - std::min(weakest, 254))});
+  auto mixed = [&](int part) { return uint8_t(part + (255 - part) * white / 256); };
+  return {mixed(c.r), mixed(c.g), mixed(c.b)};
+}
+
 float sane(float fontSize) { return fontSize >= 1 ? std::min(fontSize, 500.f) : 1; }
 
 uint32_t multiply(uint32_t color, Color by) {
@@ -58,7 +85,12 @@ void Text::setFontSize(float size) {
 void Text::setFont(std::string_view name) {
   if (Font* before = std::exchange(font_, &Font::named(name)); before != font_) layOut();
 }
-void Text::setColor(Color color) { color_ = color, changed(); }
+void Text::setOwnColor(Color color) { ownColor_ = color_ = color, changed(); }
+bool Text::isOnPaper() const { return lightness(ownColor_) <= 105; }
+void Text::setColor(Color color) {
+  color_ = color == ownColor_ ? color : isOnPaper() ? onPaper(color) : onDark(color);
+  changed();
+}
 void Text::setOutline(Color color, float width) {
   outlineColor_ = color, outline_ = std::clamp(width, 0.f, 20.f);
   reserve();

@@ -25,6 +25,11 @@ class Text : public Node {
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
   void setFont(std::string_view name);  // an unknown name gives the plain font
+  // The colour that its layout gives it, or the code that makes it, tells what lies behind: ink stands on paper, a light
+  // colour on a dark plate. Any other colour is shown in a shade that can be read there.
+  Color ownColor() const { return ownColor_; }
+  void setOwnColor(Color color);
+  bool isOnPaper() const;
   Color color() const { return color_; }
   void setColor(Color color);
   void setOutline(Color color, float width);  // design units; 0 = none
@@ -71,7 +76,7 @@ class Text : public Node {
   std::string text_;
   Font* font_;
   float fontSize_, outline_ = 0, maxWidth_ = 0;
-  Color color_, outlineColor_, shadowColor_;
+  Color ownColor_, color_, outlineColor_, shadowColor_;
   TextAlign align_ = TextAlign::Left;
   Vec2 shadow_;  // none: 0, 0
   Size area_;

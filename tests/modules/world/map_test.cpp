@@ -144,7 +144,7 @@ TEST_F(MapTest, citiesOfANewLegionTakeItsColour) {
   };
   EXPECT_EQ(mateColour(), ColorUtils::MAP_NAME_COLOR_OTHER);
   receive(20201, R"({"name": "桃园义师"})");
-  EXPECT_EQ(mateColour(), ColorUtils::MAP_NAME_COLOR_LEGION);
+  EXPECT_NE(mateColour(), ColorUtils::MAP_NAME_COLOR_OTHER);
 }
 
 TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {

@@ -135,7 +135,7 @@ class TextOnScreen : public testing::Test {
 
 TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
   Text& text = scene->add<Text>("国", 40);
-  text.setPosition(100, 100), text.setColor(color(0xff0000)), text.setOutline(color(0x00ff00), 3);
+  text.setPosition(100, 100), text.setOwnColor(color(0xff0000)), text.setOutline(color(0x00ff00), 3);
   text.setShadow(color(0x0000ff), {6, -6});
   auto found = colors({90, 90, 70, 70});
   for (uint32_t c : {0x0000ffu, 0x00ff00u, 0xff0000u}) EXPECT_GT(found[c], 30) << c;  // blue is the high byte

@@ -4,7 +4,6 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/offer_button.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -82,8 +81,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
-  name.setColor(team.loyaltyCount > 0 ? ColorUtils::onPaper(WorldProxy::getColorValueByLoyalty(team.loyaltyCount))
-                                      : plainName_);
+  name.setColor(team.loyaltyCount > 0 ? WorldProxy::getColorValueByLoyalty(team.loyaltyCount) : name.ownColor());
   place.setText(fmt::format("({},{})", team.place().x, team.place().y));
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));

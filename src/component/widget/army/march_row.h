@@ -31,7 +31,6 @@ class MarchRow : public BasicComponent {
   TaskTeamInfo team_;
   Sprite& kind = find("kindImg");
   Text& name = find("nameTxt");
-  const Color plainName_ = name.color();
   Text& place = find("posTxt");
   Node& progress = find("progress");
   ProgressBar& bar = find("progress/bar");

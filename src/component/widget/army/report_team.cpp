@@ -4,7 +4,7 @@
 #include "component/widget/army/soldier_slot.h"
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/army/team.h"
@@ -74,5 +74,5 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   auto [name, color] = proxy<HeroProxy>().getHeroName(post.heroTypeId);
   Text& hero = place.find("hero/nameTxt");
   hero.setText(name);
-  hero.setColor(ColorUtils::onDark(color));
+  hero.setColor(color);
 }

@@ -4,7 +4,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
 #include "platform/scene/action.h"
@@ -58,7 +58,7 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   Text& name = info_.find("name");
   name.setVisible(look.showName);
   name.setText(soldier.text("name"));
-  name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(soldier.num("color"))));
+  name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   Sprite &arm = info_.find("arm"), &grade = info_.find("grade");
   const char* ground = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";
   TextureManager::updateImageView(arm, fmt::format(fmt::runtime(ground), soldier.num("type")));
@@ -96,7 +96,7 @@ void SoldierSlot::shine() {
 void SoldierSlot::setInfo(const std::string& text, Color color) {
   Text& count = info_.find("count");
   count.setText(text);
-  count.setColor(ColorUtils::onDark(color));
+  count.setColor(color);
 }
 void SoldierSlot::setLocked(bool locked) { root_.find("lock")->setVisible(locked); }
 void SoldierSlot::setEnemy(bool isEnemy) {
@@ -116,7 +116,7 @@ void AdviserSlot::showAdviser(const AdviserLook& look) {
   info.setVisible(true);
   Text& name = info.find("name");
   name.setText(look.name);
-  name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(look.quality)));
+  name.setColor(ColorUtils::getColorByQuality(look.quality));
   Node& stars = info.find("stars");
   stars.setVisible(look.stars > 0);
   stars.find<Text>("num").setText(std::to_string(look.stars));

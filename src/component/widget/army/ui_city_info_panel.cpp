@@ -38,7 +38,7 @@ void UICityInfoPanel::updateData(const Info& info) {
   bool isWeaker = force < proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
   Text& power = find("fightTxt");
   power.setText(StringUtils::formatNumberByK3(double(force)));
-  power.setColor(ColorUtils::onPaper(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
+  power.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   find("stars")->setVisible(info.star.has_value());
   ComponentUtils::renderStar(find("stars"), star_, stars);
 

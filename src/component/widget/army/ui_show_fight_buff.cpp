@@ -13,5 +13,5 @@ void UIShowFightBuff::onShow(const FightBuffs& buffs) {
 void UIShowFightBuff::draw(Row& row, const FightBuffs::Line& line) {
   bool counts = std::ranges::find(inForce_, line.fightBuffId) != inForce_.end();
   row.str.setText(line.str);
-  row.str.setColor(ColorUtils::onPaper(counts ? ColorUtils::wordGoodColor : ColorUtils::wordGrayColor));
+  row.str.setColor(counts ? ColorUtils::wordGoodColor : ColorUtils::wordGrayColor);
 }

@@ -76,7 +76,7 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
 
   Text &name = find("nameTxt"), &num = find("numTxt");
   name.setText(kind.text("name"));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
+  name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
   num.setText(fmt::format("*{}", held));
   num.setVisible(whose == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);

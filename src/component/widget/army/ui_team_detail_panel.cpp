@@ -8,7 +8,7 @@
 #include "component/widget/heroes/hero_hall_room.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/audio_manager.h"
@@ -131,7 +131,7 @@ void UITeamDetailPanel::showEnemy() {
   setText("lossPanel/labLoose", loss.label());
   Text& rate = find("lossPanel/looseTxt");
   rate.setText(loss.text());
-  rate.setColor(ColorUtils::onDark(loss.percent > 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor));
+  rate.setColor(loss.percent > 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
 }
 
 void UITeamDetailPanel::showBestButton(Team::Best next) {

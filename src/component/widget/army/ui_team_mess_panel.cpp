@@ -35,7 +35,7 @@ void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   TextureManager::onUpdateSoldierImg(cell.person, typeId);
   cell.name.setText(kind.text("name"));
-  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
+  cell.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
   cell.rest.setText(std::to_string(isChosen ? num - choice_.num : num));
   cell.chosen.setVisible(isChosen);
   onTap(cell.root, &UITeamMessPanel::choose, typeId);

@@ -54,7 +54,7 @@ void RequirementRow::show(const Requirement& requirement) {
   auto text = [&](int64_t n) {
     return isLevel ? TextWords::get(Words::level, n) : StringUtils::formatNumberByK(double(n));
   };
-  Color color = ColorUtils::onPaper(isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
+  Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
 
   UIIcon::on(icon).updateData(item, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
@@ -68,5 +68,5 @@ void RequirementRow::show(const Requirement& requirement) {
 void RequirementRow::showPaid() {
   held.setText("");
   mark.setText("√");
-  mark.setColor(ColorUtils::onPaper(ColorUtils::commonColor::Green));
+  mark.setColor(ColorUtils::commonColor::Green);
 }

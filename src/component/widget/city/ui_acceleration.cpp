@@ -49,7 +49,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
 void UIAcceleration::showHeader() {
   int type = at_.buildingType;
   lvTxt.setVisible(true);
-  nameTxt.setColor(plainName_);
+  nameTxt.setColor(nameTxt.ownColor());
   if (!order_) {
     setTitle(TextWords::get(332));
     nameTxt.setText(BuildingConfig::name(type));

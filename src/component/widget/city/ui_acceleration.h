@@ -57,7 +57,6 @@ class UIAcceleration : public BasicPanel {
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");
-  const Color plainName_ = nameTxt.color();
   Text& lvTxt = find("lvTxt");
   ProgressBar& bar = find("timeBar/bar");
   Text& remainTxt = find("timeBar/num");

@@ -4,7 +4,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "game/global_config.h"
@@ -43,7 +43,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   drawn_ = true, look_ = look;
   Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
   int quality = adviser.num("quality");
-  Color colour = adviser ? ColorUtils::onDark(ColorUtils::getColorByQuality(quality)) : ColorUtils::wordColorDark01;
+  Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordColorDark01;
   bool hasStars = adviser && look.stars > 0;
 
   root_.find("ground")->setVisible(adviser && look.showGround);

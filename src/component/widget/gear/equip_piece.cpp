@@ -3,15 +3,14 @@
 #include <fmt/format.h>
 
 #include "component/widget/ui_icon.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
 
 void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsConfig, general ? general->generalId : 0);
   name.setText(general ? row.text("name") : "无武将");
-  Color color = ColorUtils::getColorByQuality(row.num("color"));
-  name.setColor(ColorUtils::isInk(name.color()) ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
+  name.setColor(ColorUtils::getColorByQuality(row.num("color")));
   level.setText(fmt::format("Lv.{}", general ? general->generalLevel : 0));
 }
 
@@ -21,7 +20,7 @@ void EquipPiece::showIcon(Node& icon, const EquipInfo& equip) {
 void EquipPiece::show(const EquipInfo& equip) {
   showIcon(icon, equip);
   name.setText(nameOf(equip));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(equip.quality)));
+  name.setColor(ColorUtils::getColorByQuality(equip.quality));
   bonus.setText(equip.upproperty == 0 ? "" : attributeOf(equip.upproperty) + plus(EquipProxy::getBonus(equip)));
 }
 std::string EquipPiece::nameOf(const EquipInfo& equip) {

@@ -33,7 +33,7 @@ void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
       level = ConsigliereProxy::getLevelRow(adviser.typeId, adviser.lv);
   TextureManager::updateImageView(item.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
   item.name.setText(kind.text("name"));
-  item.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("quality"))));
+  item.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
   ComponentUtils::renderStar(item.stars, adviser.lv, 3);
   item.command.setText("带兵+" + std::to_string(level.num("command")) + "　先手+" +
                        std::to_string(level.num("firstnum")));

@@ -24,7 +24,7 @@ void UIBatchSelect::onShow(const BatchSelect& kind) {
     Choice& choice = choices[size_t(i)];
     choice.box.setSelected(false);
     choice.name.setText(TextWords::get(white + first_ - 1 + i) + TextWords::get(things[int(kind)]));
-    choice.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(first_ + i)));
+    choice.name.setColor(ColorUtils::getColorByQuality(first_ + i));
   }
 }
 

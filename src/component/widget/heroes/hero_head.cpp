@@ -13,7 +13,7 @@ void HeroHead::show(const HeroInfo& hero) {
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
   name.setText(kind.text("name"));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
+  name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
   level.setText(TextWords::get(Words::level, hero.heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, between);
   ComponentUtils::renderStar(stars, hero.heroStar, kind.num("starmax"));

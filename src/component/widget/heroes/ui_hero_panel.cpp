@@ -96,7 +96,8 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
     return onSafeTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
-  row.train.title().setColor(isPlaced ? ColorUtils::onPaper(ColorUtils::wordColorDark04) : row.ink);
+  Text& title = row.train.title();
+  title.setColor(isPlaced ? ColorUtils::wordColorDark04 : title.ownColor());
   onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
 }
 

@@ -25,7 +25,6 @@ class UIHeroPanel : public BasicComponent {
     Text &num = root.find("numTxt"), &info = root.find("infoTxt");
     Sprite& state = root.find("stateImg");
     Button& train = root.find("trainBtn");
-    Color ink = train.title().color();
     std::string field = {};  // under which the guide finds the button
   };
   std::vector<HeroInfo> heroes() const;

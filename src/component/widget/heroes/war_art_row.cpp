@@ -5,7 +5,6 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/hero_facts.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 
 std::vector<WarArt> WarArt::of(const HeroInfo& hero) {
@@ -30,7 +29,7 @@ void WarArtRow::show(const WarArt& art) {
   TextureManager::updateImageView(picture, art.picture());
   name.setText(art.config().text("name"));
   level.setText(art.level > 0 ? fmt::format("Lv.{}", art.level) : art.config().text("open"));
-  level.setColor(art.level > 0 ? ColorUtils::ink : red);
+  level.setColor(art.level > 0 ? level.ownColor() : red);
   NodeUtils::alignNodeL2R({&name, &level}, 14);
   info.setText(HeroFacts::strategics(WarArt::rowOf(art.id, std::max(1, art.level))));
   top.setVisible(art.level > 0 && art.isAtTop());

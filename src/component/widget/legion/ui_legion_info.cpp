@@ -19,9 +19,7 @@ std::string legionTerms(int level, int64_t capacity) {
     terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
   return terms.empty() ? TextWords::get(Words::none) : terms;
 }
-Color enoughOnPaper(bool isEnough) {
-  return ColorUtils::onPaper(isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04);
-}
+Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
 void showLegionActivity(Sprite& light, int oomph) {
   light.setVisible(oomph > 0);
   if (oomph > 0) TextureManager::updateImageView(light, fmt::format("images/legionScene/activeLevel_{}.png", oomph));

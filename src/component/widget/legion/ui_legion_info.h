@@ -7,8 +7,8 @@
 
 // Who may join: "主公20级  战力60.0K", or that everybody may.
 std::string legionTerms(int level, int64_t capacity);
-// The ink for a number that is enough, or isn't.
-Color enoughOnPaper(bool isEnough);
+// For a number that is enough, or isn't.
+Color enoughColor(bool isEnough);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
 

@@ -56,7 +56,7 @@ void ShopRow::show(const ShopOffer& offer) {
     for (const RichLine& line : shown.look().dec)
       for (const RichText& piece : line) about += piece.text;
   info.setText(offer.lack.empty() ? about : offer.lack);
-  info.setColor(offer.lack.empty() ? ink : ColorUtils::onPaper(ColorUtils::wordBadColor));
+  info.setColor(offer.lack.empty() ? info.ownColor() : ColorUtils::wordBadColor);
 
   TextureManager::updateImageView(coin, ItemLook::of(offer.price).url);
   price.setText(std::to_string(offer.price.num));

@@ -34,7 +34,6 @@ struct ShopRow {
   Sprite& coin = root.find("priceImg");
   Text& price = root.find("priceTxt");
   Button& buyBtn = root.find("buyBtn");
-  Color ink = info.color();
 
   void show(const ShopOffer& offer);
 };

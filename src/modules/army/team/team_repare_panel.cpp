@@ -35,7 +35,7 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, wounded.typeid_);
   TextureManager::onUpdateSoldierImg(row.person, wounded.typeid_);
   row.name.setText(kind.text("name"));
-  row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
+  row.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(std::to_string(wounded.repairMoney));

@@ -7,7 +7,7 @@
 #include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -166,7 +166,7 @@ void BarrackRecruitPanel::showCosts() {
     int64_t num = part == price_.end() ? 0 : part->num * count_;
     bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(*part) >= num;
     costs[i].num.setText(StringUtils::formatNumberByK(double(num)));
-    costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::onDark(ColorUtils::wordRedColor));
+    costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::wordRedColor);
     TextureManager::updateImageView(costs[i].icon,
                                     isSoldier ? fmt::format("images/barrack2Icon/{}.png", choice_.soldier() - 1)
                                               : fmt::format("images/newGui1/IconRes{}.png", i + 1));
@@ -218,7 +218,7 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   UIIcon::on(item.icon).updateData({GamePowerConfig::Other, product.num("icon"), 1},
                                    {.name = std::string(product.text("name")), .dec = std::string(made.text("info"))});
   item.name.setText(product.text("name"));
-  item.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
+  item.name.setColor(ColorUtils::getColorByQuality(made.num("color")));
   item.held.setText(TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
   for (Node* shown : std::initializer_list<Node*>{&item.clock, &item.time, &item.make}) shown->setVisible(isMet);
   item.why.setText(isMet ? "" : why);

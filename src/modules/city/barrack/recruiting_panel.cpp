@@ -31,7 +31,7 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
   Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
   row.name.setText(product.text("name"));
-  row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
+  row.name.setColor(ColorUtils::getColorByQuality(made.num("color")));
   row.num.setText(TextWords::get(Words::amount) + std::to_string(info.num));
   row.icon.setVisible(isItem);
   row.soldier.setVisible(!isItem);

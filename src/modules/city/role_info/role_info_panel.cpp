@@ -1,7 +1,7 @@
 #include "modules/city/role_info/role_info_panel.h"
 
 #include "component/widget/ui_tip.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_config.h"
@@ -74,8 +74,7 @@ void RoleInfoPanel::updateExp(int level) {
 void RoleInfoPanel::updateBoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   boomTxt.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
-  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::onDark(ColorUtils::wordColorDark04)
-                                             : ColorUtils::wordYellow);
+  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
   boomLimitTxt.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
 }
 

@@ -95,9 +95,9 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
 
   bool isSafe = stock < held(Power::POWER_warehouse_Yield), isFull = stock >= most;
   line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));
-  line.state.setColor(ColorUtils::onPaper(isSafe   ? ColorUtils::wordGoodColor
-                                          : isFull ? ColorUtils::wordBadColor
-                                                   : ColorUtils::wordWhiteColor));
+  line.state.setColor(isSafe   ? ColorUtils::wordGoodColor
+                      : isFull ? ColorUtils::wordBadColor
+                               : ColorUtils::wordWhiteColor);
 
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;

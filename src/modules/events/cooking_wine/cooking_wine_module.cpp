@@ -222,15 +222,14 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   auto [name, color] = HeroProxy::getHeroName(hero);
   UIIcon::on(cell.icon).updateData({GamePowerConfig::Hero, hero, 1}, {.showNum = false});
   cell.name.setText(name);
-  cell.name.setColor(ColorUtils::onPaper(color));
+  cell.name.setColor(color);
   cell.stars.setVisible(owned);
   if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(hero).num("starmax"));
   cell.state.setText(owned ? "" : "未招募");
   int held = proxy<HeroProxy>().getHeroPieceNumByID(hero), needed = piecesFor(hero, owned);
   bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
   cell.pieces.setText(needed > 0 ? TextWords::get(420009, held, needed) : isFull ? TextWords::get(420010) : "");
-  cell.pieces.setColor(needed > held ? ColorUtils::onPaper(ColorUtils::wordRedColor)
-                                     : ColorUtils::onPaper(ColorUtils::wordGreenColor));
+  cell.pieces.setColor(needed > held ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
   cell.chosen.setVisible(hero == hero_);
   onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);
 }

@@ -7,7 +7,7 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -109,7 +109,7 @@ void DayRechargePanel::drawButton() {
   button.setText(TextWords::get(takesAll() ? Words::take : 230370));
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
-  priceTxt.setColor(canPay ? ink : ColorUtils::onDark(ColorUtils::wordRedColor));
+  priceTxt.setColor(canPay ? priceTxt.ownColor() : ColorUtils::wordRedColor);
   takesAll() ? onSafeTap(button, &DayRechargePanel::onAll) : offerOn(button, &DayRechargePanel::missedDays);
 }
 void DayRechargePanel::turn(int by) {

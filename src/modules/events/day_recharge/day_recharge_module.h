@@ -41,7 +41,6 @@ class DayRechargePanel final : public ActivityPanel {
   Button &left = find("leftBtn"), &right = find("rightBtn"), &button = find("button");
   Node& price = find("price");
   Text& priceTxt = find("price/numTxt");
-  Color ink = priceTxt.color();
 };
 
 using DayRechargeModule = ActivityScreenOf<ActivityDefine::LIMIT_DAYRECHARGE_ID, DayRechargePanel>;

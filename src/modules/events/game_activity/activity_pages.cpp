@@ -202,7 +202,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   int64_t place = activity.already;  // below 0: how far he still is from a place
   rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
   rank.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
-  rank.setColor(ColorUtils::onPaper(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03));
+  rank.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
 }
 void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);

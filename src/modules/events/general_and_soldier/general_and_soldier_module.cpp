@@ -8,7 +8,7 @@
 #include "component/widget/animation_config.h"
 #include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/words.h"
 #include "platform/core/chance.h"
@@ -61,7 +61,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   TextureManager::updateImageView(side.arm, fmt::format("images/newGui1/IconBingYing{}.png", family));
   TextureManager::updateImageView(side.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
   side.name.setText(soldier.text("name"));
-  side.name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(soldier.num("color"))));
+  side.name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);

@@ -94,7 +94,7 @@ void RechargeRebatePanel::drawState() {
   int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - used);
   Text& times = find("state/timesTxt");
   times.setText(std::to_string(left));
-  times.setColor(ColorUtils::onPaper(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  times.setColor(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
   ready.setVisible(info().isReady());
   NodeUtils::setEnable(takeBtn, info().isReady());
 }

@@ -6,7 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/offer_button.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
@@ -52,7 +52,7 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
     Text& name = choice.find("nameTxt");
     box.setTouchEnabled(false);  // the whole place is tapped
     name.setText(nameOf(quality));
-    name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(quality)));
+    name.setColor(ColorUtils::getColorByQuality(quality));
     onSafeTap(choice, &AdvancePanel::onQuality, quality);
   }
   for (size_t i = 0; i < slots.size(); ++i) onTap(slots[i].root, &AdvancePanel::onSlot, i);

@@ -24,7 +24,7 @@ void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {
   Row kind = ConsigliereProxy::getDataById(adviser.typeId);
   TextureManager::updateImageView(cell.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
   cell.name.setText(std::string(kind.text("name")) + (adviser.lv > 0 ? " +" + std::to_string(adviser.lv) : ""));
-  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("quality"))));
+  cell.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
   cell.box.setVisible(!choice_.isResult);
   cell.box.setTouchEnabled(false);  // the whole cell is tapped
   cell.box.setSelected(std::ranges::count(choice_.chosen, adviser.id) > 0);

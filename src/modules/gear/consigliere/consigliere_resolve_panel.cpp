@@ -15,7 +15,7 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
     Node& row = find("quality" + std::to_string(quality));
     Text& name = row.find("nameTxt");
     name.setText(TextWords::get(names + quality));
-    name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(quality)));
+    name.setColor(ColorUtils::getColorByQuality(quality));
     box(quality).setTouchEnabled(false);  // the whole row is tapped
     onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
   }

@@ -70,7 +70,7 @@ void EquipHeroUpPanel::drawFood() {
     Text& exp = foods[size_t(i)].exp;
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
-    exp.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(color)));
+    exp.setColor(ColorUtils::getColorByQuality(color));
     offerOn(foods[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
   }
 }

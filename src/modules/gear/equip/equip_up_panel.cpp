@@ -51,7 +51,7 @@ void EquipUpNewPanel::drawBonus(int level) {
   EquipInfo at = *piece;
   at.level = level;
   name.setText(EquipPiece::nameOf(at));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(at.quality)));
+  name.setColor(ColorUtils::getColorByQuality(at.quality));
   std::string attribute = EquipPiece::attributeOf(at.upproperty) + "：";
   now.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
   bool isFull = expOf(level) == 0;

@@ -4,7 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -24,7 +24,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
     int color = general.num("color");
     TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
     card.name.setText(general.text("name"));
-    card.name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(color)));
+    card.name.setColor(ColorUtils::getColorByQuality(color));
   }
   row.onTouch(handler(this, &EquipImgPanel::onTouch));
   placeCards(0);
@@ -75,7 +75,7 @@ void EquipImgPanel::drawFacts() {
   Row general = ConfigDataManager::find(ConfigData::GeneralsConfig, general_);
   const GeneralInfo* owned = equips.getInfoById(general_);
   name.setText(general.text("name"));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(general.num("color"))));
+  name.setColor(ColorUtils::getColorByQuality(general.num("color")));
   level.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
   auto all = equips.getBonusOfGeneral(general_);
   for (size_t i = 0; i < facts.size(); ++i) facts[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));

@@ -29,7 +29,7 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
   const auto& heroes = proxy<HeroProxy>();
   int position = hero.heroPosition;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  Color colour = ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color")));
+  Color colour = ColorUtils::getColorByQuality(kind.num("color"));
   UIHeroCard::on(find("topPanel/card")).updateData({hero.heroId, hero.heroStar, heroes.getHeroFight(position)});
   setText("topPanel/lvTxt", TextWords::get(Words::level, hero.heroLv));
   for (const char* trait : {"lead", "brave", "sta"}) {

@@ -26,7 +26,7 @@ void HeroTeamPanel::initPosView() {
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
     isOpen ? drawNumber(post) : tile.caption.setText(TextWords::get(3201));
-    tile.caption.setColor(ColorUtils::onPaper(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor));
+    tile.caption.setColor(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor);
     if (hero)
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
                                        {.showNum = false, .isTouchable = false});

@@ -29,7 +29,7 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, owner},
                                    {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
   cell.name.setText(row.text("name"));
-  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("quality"))));
+  cell.name.setColor(ColorUtils::getColorByQuality(row.num("quality")));
   cell.desc.setText(row.text("desc"));
   cell.recruit.setVisible(isEnough);
   cell.get.setVisible(!isEnough);

@@ -122,7 +122,7 @@ void LegionCreatePanel::showPrices() {
     Text& text = find(path);
     text.setText(StringUtils::formatNumberByK(price));
     bool isEnough = proxy<RoleProxy>().getRoleAttrValue(attribute) >= price;
-    text.setColor(enoughOnPaper(isEnough));
+    text.setColor(enoughColor(isEnough));
   };
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
   for (int i = 0; i < int(std::size(resources)); ++i)

@@ -1,7 +1,7 @@
 #include "modules/legion/combat/ui_battle_activity_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "game/battle_door.h"
 #include "game/text_words.h"
 
@@ -14,7 +14,7 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   row.name.setText(activity.name);
   row.info.setText(activity.info);
   row.state.setText(TextWords::get(isClosed ? 280137 : 280138));
-  row.state.setColor(ColorUtils::onDark(isClosed ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03));
+  row.state.setColor(isClosed ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
   int waiting = hasBadges_ ? proxy<BattleActivityProxy>().getRedPointNum(activity.activityId) : 0;
   row.dot.setVisible(waiting > 0);
   Text& num = row.dot.find("num");

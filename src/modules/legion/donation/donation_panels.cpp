@@ -35,7 +35,7 @@ void DonationRow::show(const Donation& next, int gained) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.icon(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
   held.setText(StringUtils::formatNumberByK3(double(next.held())));
-  held.setColor(enoughOnPaper(next.held() >= next.need));
+  held.setColor(enoughColor(next.held() >= next.need));
   score.setText(fmt::format("+{}", gained));
   contribute.setText(fmt::format("+{}", next.contribute));
 }

@@ -13,16 +13,16 @@
 namespace {
 
 constexpr int fontSize = 22;
-constexpr Color plain = ColorUtils::ink, strong = color(0x1f1a17), bright = color(0xa35a10);
+constexpr Color strong = color(0x1f1a17), bright = color(0xa35a10);
 
-RichText word(int number) { return {TextWords::get(number), fontSize, plain}; }
+RichText word(int number) { return {TextWords::get(number), fontSize}; }
 RichText name(const std::string& text) { return {text, fontSize, strong}; }
 RichText thing(const std::string& text) { return {text, fontSize, bright}; }
 
 RichLabelLines armyNews(const LegionNewsInfo& news) {
   RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};
   if (!news.info2.legionName.empty())
-    first.push_back({"(" + news.info2.legionName + ")", fontSize, ColorUtils::onPaper(ColorUtils::commonColor::Red)});
+    first.push_back({"(" + news.info2.legionName + ")", fontSize, ColorUtils::commonColor::Red});
   if (news.result == 1) return {first, {word(3505)}};
   return {first, {word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
 }
@@ -46,7 +46,7 @@ RichLine peopleNews(const LegionNewsInfo& news) {
     case 7:
       return {one, word(3517), thing(news.job)};
     case 8:
-      return {{news.buildup, fontSize, plain}};
+      return {{news.buildup, fontSize}};
     case 9:
       return {other, word(3518), thing(news.itemNameAndNum), word(3509), one};
     default:

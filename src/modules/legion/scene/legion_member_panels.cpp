@@ -51,8 +51,8 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.own.setVisible(isPlayer(member.id));
   line.name.setText(member.name);
   line.job.setText(nameOfJob(member.job));
-  line.job.setColor(ColorUtils::onPaper(member.job == LegionProxy::LEADER ? ColorUtils::commonColor::Green
-                                                                          : ColorUtils::commonColor::White));
+  line.job.setColor(member.job == LegionProxy::LEADER ? ColorUtils::commonColor::Green
+                                                      : ColorUtils::commonColor::White);
   line.level.setText(std::to_string(member.level));
   line.week.setText(std::to_string(member.devotoWeek));
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
@@ -113,8 +113,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("jobTxt", nameOfJob(member->job));
   Text& online = find("onlineTxt");
   online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));
-  online.setColor(
-      ColorUtils::onPaper(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red));
+  online.setColor(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
   setText("facts/levelTxt", TextWords::get(Words::level, member->level));
   setText("facts/rankTxt", TextWords::get(Words::rank, member->capityrank));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));

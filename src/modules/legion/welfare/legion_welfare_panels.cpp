@@ -80,7 +80,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
                     " " + TextWords::get(3046));
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
-  row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
+  row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
   onSafeTap(row.take, &LegionWelfareDailyPanel::onTake);
@@ -171,7 +171,7 @@ void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& 
   UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));
-  line.left.setColor(enoughOnPaper(left > 0));
+  line.left.setColor(enoughColor(left > 0));
   line.mark.setVisible(chosen_.contains(member.id));
   line.root.setOpacity(mayGet(member) ? 255 : 130);
   onTap(line.root, &LegionWelfareWarAllotPanel::onMember, member.id);

@@ -44,7 +44,7 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   line.name.setText(row.text("title"));
   if (what_ == TITLES) {
     int quality = row.num("titleLv");
-    line.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(quality)));
+    line.name.setColor(ColorUtils::getColorByQuality(quality));
     const char* sign = quality >= 5 ? "crown" : quality == 4 ? "sealStone" : "token";
     TextureManager::updateImageView(line.ribbon, fmt::format("images/ui/thing_{}.png", sign));
   } else {

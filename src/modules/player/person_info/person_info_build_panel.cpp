@@ -9,7 +9,7 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
@@ -140,8 +140,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
   autoTxt.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
                            : TextWords::get(521, GlobalConfig::autoBuildTime));
   goldTxt.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));
-  goldTxt.setColor(ColorUtils::onDark(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03
-                                                                           : ColorUtils::wordColorDark04));
+  goldTxt.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
   switchBtn.setVisible(left > 0);
   Node& buy = find("foot/buyBtn");

@@ -133,7 +133,7 @@ void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows
 void PersonInfoDetailsPanel::Line::showPrice(Node& price, const std::string& text, bool isEnough) {
   Text& shown = price.find("num");
   shown.setText(text);
-  shown.setColor(ColorUtils::onPaper(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  shown.setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
 }
 
 void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {

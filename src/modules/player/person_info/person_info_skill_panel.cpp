@@ -72,7 +72,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   line.level.setX(line.name.x() + line.name.width() + 12);
   line.info.setText(skill.text("desc"));
   line.cost.setText(next.isLast ? "" : std::to_string(next.books));
-  line.cost.setColor(ColorUtils::onPaper(books() >= next.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  line.cost.setColor(books() >= next.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
   line.book.setVisible(!next.isLast);
   line.up.setText(TextWords::get(next.isLast ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());

@@ -53,7 +53,7 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
   std::string level = TextWords::get(573) + std::to_string(talent.level);
   if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);
   levelTxt.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));
-  levelTxt.setColor(talent.isOpen ? ink_ : ColorUtils::onPaper(ColorUtils::wordBadColor));
+  levelTxt.setColor(talent.isOpen ? levelTxt.ownColor() : ColorUtils::wordBadColor);
   bool isTop = !talent.next;
   int caption = talent.canRise() ? 575 : 574;
   if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;

@@ -26,7 +26,6 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   Sprite &icon = find("icon"), &iconFrame = find("frame");
   Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
        &needsTxt = find("needsTxt");
-  Color ink_ = levelTxt.color();
   Node &costPanel = find("costs"), &stamp = find("maxImg");
   CostIcons costs{costPanel, 4};
   Button &levelUpBtn = find("upBtn"), &useBtn = find("useBtn");

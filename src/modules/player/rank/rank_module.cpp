@@ -4,7 +4,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/image_paths.h"
 #include "component/widget/social/ui_watch_player_info.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/function_shield_config.h"
@@ -83,7 +83,7 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
   captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
   placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
-  placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::onDark(ColorUtils::wordBadColor));
+  placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   const RoleProxy& role = proxy<RoleProxy>();
   // Rankings may be minutes old; his level and power are told as everywhere else.
@@ -100,9 +100,7 @@ std::string RankPanel::valueText(int64_t value) const {
 void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info) {
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
-  constexpr Color firsts[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
-  const bool isFirst = info.rank >= 1 && info.rank <= int(std::size(firsts));
-  line.name.setColor(isFirst ? ColorUtils::onPaper(firsts[info.rank - 1]) : line.usual);
+  ComponentUtils::colorByPlace(line.name, info.rank);
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
   line.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
@@ -121,7 +119,7 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
     const auto& player = point.rankPlayerInfos[next++];
     holder->setText(player.name);
     bool isOwn = player.name == proxy<RoleProxy>().getRoleName();
-    holder->setColor(ColorUtils::onPaper(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03));
+    holder->setColor(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03);
     onSafeTap(*holder, &RankPanel::onPlayer, player.playerId);
   }
 }

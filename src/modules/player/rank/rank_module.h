@@ -17,7 +17,6 @@ class RankPanel : public BasicPanel {
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &third = root.find("thirdTxt"),
          &value = root.find("valueTxt");
     Node& own = root.find("own");
-    const Color usual = name.color();
   };
   struct PointLine {  // a resource point with its holders
     Node& root;

@@ -87,7 +87,7 @@ void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   bool isOn = SettingProxy::getLocalStatusByKey(setting.key);
   line.name.setText(TextWords::get(setting.name));
   line.state.setText(TextWords::get(isOn ? 1406 : 1407));
-  line.state.setColor(ColorUtils::onPaper(isOn ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  line.state.setColor(isOn ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
   line.on.setText(TextWords::get(1410));
   line.off.setText(TextWords::get(1411));
   line.on.setVisible(!isOn);

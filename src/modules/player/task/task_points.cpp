@@ -35,7 +35,7 @@ void TaskPointsRow::draw(const Row& task, ExploitTask::State state, const std::s
   NodeUtils::setGray(icon, isLocked);
   name.setText(task.text("name"));
   points.setText(isLocked ? opensAt(task) : reward);
-  points.setColor(ColorUtils::onPaper(isLocked ? ColorUtils::wordBadColor : ColorUtils::wordOrangeColor231));
+  points.setColor(isLocked ? ColorUtils::wordBadColor : ColorUtils::wordOrangeColor231);
   RichLabel::on(progress).setString({progressLine});
   lock.setVisible(isLocked);
   done.setVisible(state == ExploitTask::DONE);

@@ -197,7 +197,7 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
                     : chat.type == ChatChannel::LEGION ? proxy<LegionProxy>().getJobName(chat.legionJob)
                                                        : chat.legionName;
   showText(speech.legion, tag.empty() ? "" : "[" + tag + "]");
-  if (chat.legionJob == leader) speech.legion.setColor(ColorUtils::onPaper(ColorUtils::wordGreenColor));
+  if (chat.legionJob == leader) speech.legion.setColor(ColorUtils::wordGreenColor);
   std::vector<Text*> parts{&speech.name, &speech.vip, &speech.title, &speech.legion};
   if (!isOwn) {
     parts.push_back(&speech.root.find<Text>("timeTxt"));
@@ -221,9 +221,10 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
     onSafeTap(packet, &ChatList::onBubble, chat);
     return packet.height();
   }
-  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE)
+  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) {
     speech.bubble.setFrame(Pictures::find(isOwn ? "images/chat/bgMy" : "images/chat/redbagBg"));
-  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) speech.content.setColor(color(0xfff0c4));
+    speech.content.setOwnColor(color(0xfff0c4));
+  }
   RichLabel& words = RichLabel::on(speech.content);
   words.setString({wordsOf(chat)});
   float width = words.realWidth() + (chat.isVoice() ? speaker : 0);

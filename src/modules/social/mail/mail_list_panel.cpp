@@ -97,12 +97,12 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
     auto [text, isGood, hasStamp] = MailText::outcome(mail);
     RichLabel::on(line.title).setString({MailText::title(mail)});
     line.info.setText(text ? TextWords::get(text) : "");
-    line.info.setColor(isGood ? ColorUtils::onPaper(ColorUtils::wordGreenColor) : ColorUtils::wordBadColor);
+    line.info.setColor(isGood ? ColorUtils::wordGreenColor : ColorUtils::wordBadColor);
     if (hasStamp) mark = isGood ? "won" : "lost";
   } else {
     RichLabel::on(line.title).setString({{{mail.name.empty() ? mail.title : mail.name}}});
     line.info.setText(mail.name.empty() ? "" : mail.title);
-    line.info.setColor(ColorUtils::ink);
+    line.info.setColor(line.info.ownColor());
     if (mail.hasGifts()) mark = "IconUnreceived";
     if (mail.type == MailShortInfo::SYSTEM && mail.extracted == MailShortInfo::TAKEN) mark = "IconAlreadyReceived";
   }

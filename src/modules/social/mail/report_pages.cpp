@@ -24,13 +24,11 @@ namespace {
 constexpr auto standInCity = "images/common/building54.png";
 
 Color bySign(int64_t number) {
-  return ColorUtils::onPaper(number < 0   ? ColorUtils::wordRedColor
-                             : number > 0 ? ColorUtils::wordGreenColor
-                                          : ColorUtils::wordYellowColor);
+  return number < 0 ? ColorUtils::wordRedColor : number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordYellowColor;
 }
 void write(Text& place, int64_t number, bool isChange) {
   place.setText((isChange && number > 0 ? "+" : "") + StringUtils::formatNumberByK(double(number)));
-  place.setColor(isChange ? bySign(number) : ColorUtils::ink);
+  place.setColor(isChange ? bySign(number) : place.ownColor());
 }
 
 // Fills the style "mailAmounts". What a fight has changed is shown with a sign, and the honour with it.
@@ -169,7 +167,7 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   if (!isTold) return;
   Text &changed = place.find("changeTxt"), &figures = place.find("boom/num");
   changed.setText((change >= 0 ? "+" : "") + std::to_string(change));
-  changed.setColor(ColorUtils::onPaper(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor));
+  changed.setColor(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor);
   figures.setText(fmt::format("{}/{}", now, city.most));
   ProgressBar& bar = place.find("boom/bar");
   bar.setPart(now, city.most);
@@ -249,8 +247,7 @@ void ScoutReportPage::showTarget(const ReportView& report) {
   bool isPlayer = infos.isPerson == MailReportInfos::PLAYER;
   Text &name = find("target/nameTxt"), &legion = find("target/legionNameTxt");
   name.setText(isPlayer ? fmt::format("Lv.{} {}", head.level, head.aim) : head.name);
-  name.setColor(ColorUtils::onPaper(isPlayer ? ColorUtils::wordWhiteColor
-                                             : WorldProxy::getColorValueByLoyalty(infos.loyaltyCount)));
+  name.setColor(isPlayer ? ColorUtils::wordWhiteColor : WorldProxy::getColorValueByLoyalty(infos.loyaltyCount));
   legion.setText(head.legionName.empty() ? "" : "[" + head.legionName + "]");
   NodeUtils::alignNodeL2R({&name, &legion}, 8);
   int64_t power = infos.watchSerPanel ? infos.watchSerPanel->teamCapacity : 0;

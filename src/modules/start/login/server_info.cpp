@@ -24,5 +24,5 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
 void showServerState(Text& label, int state) {
   bool isKnown = state >= SMOOTH && state <= NOT_OPEN;
   label.setText(TextWords::get(isKnown ? 280 + state : 280));
-  label.setColor(ColorUtils::onPaper(ColorUtils::getColorByState(state)));
+  label.setColor(ColorUtils::getColorByState(state));
 }

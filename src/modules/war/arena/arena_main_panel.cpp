@@ -3,7 +3,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
@@ -53,7 +53,7 @@ void ArenaMainPanel::refresh() {
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
   bool isRanked = known->isRanked();
   rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notRanked));
-  rewTxt.setColor(ColorUtils::onDark(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04));
+  rewTxt.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }
 void ArenaMainPanel::showScore() {

@@ -26,6 +26,6 @@ void ArenaRewPanel::refresh() {
   ArenaInfo info = known ? *known : ArenaInfo();
   bool isRanked = info.isRanked();
   count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
-  count.setColor(ColorUtils::onPaper(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04));
+  count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   showClaim(getBtn, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

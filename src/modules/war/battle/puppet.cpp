@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/item_look.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
@@ -89,7 +89,7 @@ void Puppet::label(const BattlePuppet::Attr& attr) {
   if (hasHero) {
     ItemLook look = ItemLook::of({isAdviser() ? GamePowerConfig::Counsellor : GamePowerConfig::Hero, attr.heroId, 1});
     place_.name.setText(look.name);
-    place_.name.setColor(ColorUtils::onDark(ColorUtils::getColorByQuality(look.quality)));
+    place_.name.setColor(ColorUtils::getColorByQuality(look.quality));
     if (place_.hero.isVisible())
       place_.hero.setFrame(Pictures::find(hasStar ? "images/newGui1/IconStarMini" : look.url));
   } else {

@@ -120,7 +120,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   if (!drop.isVisible()) return;
   UIIcon& icon = UIIcon::on(drop.find("icon"));
   icon.updateData({cell[0], cell[1], cell[2]}, {.num = RichLine{}});
-  icon.writeName(drop.find("nameTxt"), false);
+  icon.writeName(drop.find("nameTxt"));
 }
 
 void DungeonMapPanel::showNext(int place) {

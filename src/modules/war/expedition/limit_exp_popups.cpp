@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -25,9 +24,7 @@ void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
 void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank) {
   ComponentUtils::renderPlace(line.medal, line.index, rank.index);
   line.name.setText(rank.name);
-  constexpr Color best[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
-  bool isAmongBest = rank.index >= 1 && rank.index <= int(std::size(best));
-  line.name.setColor(isAmongBest ? ColorUtils::onPaper(best[rank.index - 1]) : line.ink);
+  ComponentUtils::colorByPlace(line.name, rank.index);
   line.fight.setText(StringUtils::formatNumberByK3(double(rank.fight)));
   line.grade.setText(std::to_string(rank.grade));
 }

@@ -17,7 +17,6 @@ class LimitExpRankPanel : public BasicPanel {
     Sprite& medal = root.find("indexImg");
     Text &index = root.find("index"), &name = root.find("name"), &fight = root.find("fight"),
          &grade = root.find("grade");
-    Color ink = name.color();
   };
   void drawRank(Line& line, const LimitExpInfo::Rank& rank);
   ListView& list = find("list");

@@ -2,7 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -71,7 +71,7 @@ void DungeonXMapPanel::draw() {
   const LegionDungeonState& state = dungeon.getAllDungeonData();
   Text& left = find("facts/countTxt");
   left.setText(std::to_string(state.curCount));
-  left.setColor(ColorUtils::onDark(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor));
+  left.setColor(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
   for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);

@@ -57,8 +57,7 @@ void MapCityWarPanel::updateCityWarInfo() {
   setText("posTxt", TextWords::get(Words::place, town->townInfo.x, town->townInfo.y));
   const std::string& holder = town->townInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);
-  find<Text>("legionTxt")
-      .setColor(ColorUtils::onPaper(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordYellowColor01));
+  find<Text>("legionTxt").setColor(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordYellowColor01);
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
   showState();
   bool isWar = town->townInfo.townStatus == AT_WAR;

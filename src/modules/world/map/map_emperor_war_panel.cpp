@@ -57,8 +57,7 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
                                   "images/emperorCityIcon/icon_city" + std::to_string(config().num("type")) + ".png");
   const std::string& holder = city->cityInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(Words::none) : holder);
-  find<Text>("legionTxt")
-      .setColor(ColorUtils::onPaper(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordNameColor));
+  find<Text>("legionTxt").setColor(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordNameColor);
   setText("stateTxt", stateText(550002, city->cityInfo.cityStatus));
   setText("posTxt", TextWords::get(Words::place, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));

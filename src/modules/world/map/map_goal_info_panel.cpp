@@ -97,7 +97,7 @@ void MapGoalInfoPanel::showGoal() {
   Text& fight = find("goal/fightTxt");
   fight.setText(StringUtils::formatNumberByK(double(force)));
   bool isWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
-  fight.setColor(ColorUtils::onPaper(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
+  fight.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   showRiches(tile_.loyaltyCount);
   showNameColor();
 }
@@ -120,19 +120,19 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
     label.setText(TextWords::get(401300, levels, StringUtils::formatNumberByK(bounds.least)));
-    label.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(level.num("type"))));
+    label.setColor(ColorUtils::getColorByQuality(level.num("type")));
   }
   ProgressBar& bar = find("goal/richBar/bar");
   bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
   Text& riches = find("goal/richTxt");
   riches.setText(now ? TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%" : "富饶度");
-  riches.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type"))));
+  riches.setColor(ColorUtils::getColorByQuality(now.num("type")));
 }
 void MapGoalInfoPanel::showNameColor() {
   Row riches = owner_ ? Row() : WorldProxy::getLoyaltyConfigInfo(tile_.loyaltyCount);
   Text& name = find("nameTxt");
-  name.setColor(riches ? ColorUtils::onPaper(ColorUtils::getColorByQuality(riches.num("type"))) : plainName_);
+  name.setColor(riches ? ColorUtils::getColorByQuality(riches.num("type")) : name.ownColor());
 }
 
 void MapGoalInfoPanel::onTag(int tag) {

@@ -32,7 +32,6 @@ class MapGoalInfoPanel : public BasicPanel {
 
   WorldTileInfo tile_;
   std::optional<PlayerBriefInfo> owner_;
-  Color plainName_ = find<Text>("nameTxt").color();
   bool tags_[WorldCollectionInfo::TAGS] = {};
   Button& shareBtn = find("goal/shareBtn");
 };

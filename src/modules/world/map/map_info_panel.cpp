@@ -5,7 +5,7 @@
 #include "component/widget/player/ui_command.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_num_key_board.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
@@ -90,7 +90,7 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
   int energy = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_crusadeEnergy);
   Text& num = find("top/energy/numTxt");
   num.setText(std::to_string(energy) + "/" + std::to_string(GlobalConfig::maxCrusadeEnergy));
-  num.setColor(ColorUtils::onDark(energy > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
+  num.setColor(energy > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   ProgressBar& bar = find("top/energy/barBg/bar");
   bar.setPart(energy, GlobalConfig::maxCrusadeEnergy);
 }

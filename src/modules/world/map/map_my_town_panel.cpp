@@ -55,7 +55,7 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
   Text &tip = find("countTipTxt"), &remain = find("remainTxt"), &most = find("maxTxt");
   tip.setText(TextWords::get(hasLegion ? 550035 : Words::legionFirst));
   remain.setText(hasLegion ? std::to_string(times.remainTimes) : "");
-  remain.setColor(ColorUtils::onPaper(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor));
+  remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);
   most.setText(hasLegion ? "/" + std::to_string(times.maxTimes) : "");
   NodeUtils::alignNodeL2R({&tip, &remain, &most}, 4);
 

@@ -5,7 +5,7 @@
 #include "component/screen/basic_component.h"
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "framework/color_on_dark.h"
+#include "framework/color_utils.h"
 #include "game/modules/world.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
@@ -110,7 +110,7 @@ void TileNode::setName(Sprite& plate, const std::string& name, Color color) {
 void TileNode::setLegion(Node& row, const std::string& legion) {
   Text& txt = row.find("txt");
   txt.setText(legion.empty() ? TextWords::get(nobody) : legion);
-  txt.setColor(ColorUtils::onDark(legion.empty() ? ColorUtils::wordRedColor : ColorUtils::wordBlueColor));
+  txt.setColor(legion.empty() ? ColorUtils::wordRedColor : ColorUtils::wordBlueColor);
 }
 
 void TileNode::setTime(Node& row, const std::string& time) {
