@@ -245,6 +245,16 @@ TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
   EXPECT_TRUE(sees<PageA>());
 }
 
+TEST_F(ToolkitTest, aPageStaysBehindTheOneThatSlidesOverIt) {
+  auto& page = module->getPanel<PageB>();
+  module->show<PageB>();
+  page.showPanelAction();
+  page.returnTo(module->getPanel<PageA>());
+  EXPECT_TRUE(sees<PageA>());
+  play(0.4);
+  EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
+}
+
 TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
   auto& page = module->getPanel<PageA>();
   ListView& list = page.getPanelRoot().add<ListView>();

@@ -189,7 +189,7 @@ void BasicPanel::returnTo(BasicPanel& before) {
     isGoingBack = earlier == this;
   if (isGoingBack) return before.hide();
   before_ = &before;
-  before.makeRoom();
+  if (!showsAction_) before.makeRoom();  // a page that slides in must not do so over black
 }
 
 void BasicPanel::hide(const Handler<void()>& hidden) {
@@ -246,6 +246,7 @@ void BasicPanel::showPanelAction() {
   page.setPosition(home_ - Vec2{pageWay, 0});
   page.run(act::sequence(act::moveTo(pageTime, home_), act::delay(pageRest), act::call(handler(this, [this] {
                            showsAction_ = false;
+                           if (before_) before_->makeRoom();
                            panelActionCallback();
                          }))));
 }
