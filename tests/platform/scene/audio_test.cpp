@@ -129,7 +129,7 @@ TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
   const auto samples = heard();
   int largest = 0;
   for (size_t i = 2; i < samples.size(); ++i) largest = std::max(largest, std::abs(samples[i] - samples[i - 2]));
-  EXPECT_LT(largest, 2500);
+  EXPECT_LT(largest, 3000);  // the music's own reach 2600, ticks begin at 3100
   EXPECT_GT(std::ranges::max(samples), 3000);
   EXPECT_TRUE(std::all_of(samples.begin() + long(silentFrom), samples.begin() + long(silentFrom) + 20000,
                           [](int16_t s) { return s == 0; }));
