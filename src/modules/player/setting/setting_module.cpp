@@ -106,7 +106,10 @@ ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
 void ContactPanel::onShowHandler() {
   setText("infoTxt", contact().text("info"));
   setText("contactBtn", contact().text("button"));
-  find("contactBtn")->setVisible(contact().num("buttonShow") == 1 && SDKManager::hasPages());
+  constexpr float withButton = 380, without = 290;  // high
+  const bool isOffered = contact().num("buttonShow") == 1 && SDKManager::hasPages();
+  find("contactBtn")->setVisible(isOffered);
+  getPanelRoot().setSize(getPanelRoot().width(), isOffered ? withButton : without);
 }
 void ContactPanel::onContact() {
   std::string url(contact().text("url"));
