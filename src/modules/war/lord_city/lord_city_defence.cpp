@@ -76,7 +76,11 @@ void LordCityDefeatPanel::showInfo() {
 void LordCityDefeatPanel::showWall() {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   bool isReached = host && host->bossNowHp <= 0;
-  find("info/wallTxt")->setVisible(isReached);
+  Node& info = find("info");
+  Node& wall = info.find("wallTxt");
+  wall.setVisible(isReached);
+  for (const char* name : {"scoreCaption", "scoreTxt"})  // above the wall, or in the middle
+    info.find(name)->setY(isReached ? info.height() - wall.y() : info.height() / 2);
   if (!isReached) return;
   int most = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
   setText("info/wallTxt",
