@@ -18,8 +18,8 @@ namespace {
 
 bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP; }
 
-// Nobody may reach these wars sooner than the others; the way home can be hastened.
-int whyNoHaste(const TaskTeamInfo& team) {
+// Nobody may reach these wars sooner than the others; the way home can be sped up.
+int whyNoSpeedUp(const TaskTeamInfo& team) {
   if (team.type == March::ATTACK) switch (team.targetType) {
       case MarchTarget::TOWN_PVP:
       case MarchTarget::TOWN_PVE:
@@ -48,7 +48,7 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   return Offer{.of = {id, int(team->type), question},
                .content = question == 0 ? std::string() : TextWords::get(question),
                .onYes = handler(&marches, [id, called] {
-                 if (proxy<MarchProxy>().finish(id)) called();
+                 if (proxy<MarchProxy>().callHome(id)) called();
                })};
 }
 
@@ -85,7 +85,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   place.setText(fmt::format("({},{})", team.place().x, team.place().y));
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));
-  offerOn(speedBtn, this, &MarchRow::haste, team.id);
+  offerOn(speedBtn, this, &MarchRow::speedUp, team.id);
   onTap(backBtn, &MarchRow::onBack, team);
   onTap(retreatBtn, &MarchRow::onRetreat, team);
   refresh();
@@ -126,7 +126,7 @@ void MarchRow::onRetreat(const TaskTeamInfo& team) {
   proxy<MarchProxy>().retreat(team.id);
 }
 // The offer to arrive at once for gold, which holds as long as the team is on the same way.
-std::optional<Offer> MarchRow::haste(int64_t id) const {
+std::optional<Offer> MarchRow::speedUp(int64_t id) const {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
   int64_t left = marches.getMarchRemainTime(id);
@@ -135,8 +135,8 @@ std::optional<Offer> MarchRow::haste(int64_t id) const {
   return Offer{.of = {id, int(team->type)},
                .gold = gold,
                .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
-               .onYes = handler(&marches, [id] { proxy<MarchProxy>().finish(id); }),
-               .whyNot = whyNoHaste(*team)};
+               .onYes = handler(&marches, [id] { proxy<MarchProxy>().speedUp(id); }),
+               .whyNot = whyNoSpeedUp(*team)};
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {

@@ -23,7 +23,7 @@ class MarchRow : public BasicComponent {
   static std::string stateOf(const TaskTeamInfo& team);  // 行军中; empty where nothing is to say
 
  private:
-  std::optional<Offer> haste(int64_t id) const;
+  std::optional<Offer> speedUp(int64_t id) const;
   void onBack(const TaskTeamInfo& team) { callHome(team); }
   void onRetreat(const TaskTeamInfo& team);
   static bool canRetreat(const TaskTeamInfo& team);

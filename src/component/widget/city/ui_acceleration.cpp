@@ -43,7 +43,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
   chooseHeld();
-  for (Button* button : {&goldBtn, &freeBtn}) offerOn(*button, this, &UIAcceleration::finishing);
+  for (Button* button : {&goldBtn, &freeBtn}) offerOn(*button, this, &UIAcceleration::usingGold);
 }
 
 void UIAcceleration::showHeader() {
@@ -149,7 +149,7 @@ void UIAcceleration::onCount(int count) {
 
 // ---- requests
 
-std::optional<Offer> UIAcceleration::finishing() {
+std::optional<Offer> UIAcceleration::usingGold() {
   int price = TimeUtils::getTimeCost(std::max(0, toPay()));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
                .gold = unasked(price),

@@ -41,7 +41,7 @@ class UIAcceleration : public BasicPanel {
     int count = 0;
   };
   std::optional<Offer> usingItems(const Use& use);
-  std::optional<Offer> finishing();
+  std::optional<Offer> usingGold();
   void send(SpeedUp by);
 
   int left() const;              // seconds

@@ -5,7 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/city/haste.h"
+#include "component/widget/city/speed_up.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_resource_buy.h"
@@ -122,7 +122,7 @@ void UIBuilding::showState() {
   Step step{pos(), info.level};
   offerOn(upBtn, this, &UIBuilding::nextLevel, step.at);
   onTap(demolishBtn, &UIBuilding::onDemolish, step);
-  onSafeTap(quickBtn, &UIBuilding::onQuick, step);
+  onSafeTap(quickBtn, &UIBuilding::onSpeedUp, step);
   onTap(cancelBtn, &UIBuilding::onCancel, step);
   upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
 
@@ -139,9 +139,9 @@ void UIBuilding::update() {
   int seconds = left();
   remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   bar.setPart(upTime_ - seconds, upTime_);
-  Haste haste = hasteOf(pos());
-  showHaste(quickBtn, haste);
-  mark("nextWidget", haste == Haste::FREE);
+  SpeedUpWay way = nextSpeedUp(pos());
+  showSpeedUp(quickBtn, way);
+  mark("nextWidget", way == SpeedUpWay::FREE);
 }
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement) {
@@ -251,8 +251,8 @@ std::optional<Offer> UIBuilding::pullDown(const Step& step) {
 
 int UIBuilding::left() const { return proxy<BuildingProxy>().getBuildingUpReTime(pos().buildingType, pos().index); }
 
-void UIBuilding::onQuick(const Step& step) {
-  if (!hasten(step.at)) openSpeedUp();
+void UIBuilding::onSpeedUp(const Step& step) {
+  if (!speedUpFree(step.at)) openSpeedUp();
 }
 
 void UIBuilding::openSpeedUp() {

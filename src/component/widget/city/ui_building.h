@@ -48,7 +48,7 @@ class UIBuilding : public BasicComponent {
   std::optional<Offer> pullDown(const Step& step);
   void onAdd(const Requirement& requirement);
 
-  void onQuick(const Step& step);
+  void onSpeedUp(const Step& step);
   void openSpeedUp();
 
   BuildingPos pos() const { return at_; }

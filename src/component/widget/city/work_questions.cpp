@@ -40,7 +40,7 @@ std::optional<Offer> cancelling(const RunningOrder& order) {
                })};
 }
 
-std::optional<Offer> finishingForGold(const RunningOrder& order) {
+std::optional<Offer> speedingUpForGold(const RunningOrder& order) {
   const ProductionInfo* now = find(order);
   if (!now || now->state != ProductionInfo::RUNNING) return {};
   int number = order.order.order;

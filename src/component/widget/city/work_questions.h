@@ -17,4 +17,4 @@ struct RunningOrder {
 
 std::optional<Offer> cancelling(const RunningUpgrade& upgrade);
 std::optional<Offer> cancelling(const RunningOrder& order);
-std::optional<Offer> finishingForGold(const RunningOrder& order);
+std::optional<Offer> speedingUpForGold(const RunningOrder& order);

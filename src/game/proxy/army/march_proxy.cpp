@@ -185,7 +185,9 @@ bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
 bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
   return askAbout<80013>(tile, Station{team, tile.x, tile.y});
 }
-bool MarchProxy::finish(int64_t id) { return ask<80004>(WhichOne{id}); }
+// The server goes by what the team is doing.
+bool MarchProxy::speedUp(int64_t id) { return ask<80004>(WhichOne{id}); }
+bool MarchProxy::callHome(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }
 bool MarchProxy::defendCity(int64_t id) { return ask<80014>(WhichOne{id}); }
 

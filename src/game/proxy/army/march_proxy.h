@@ -116,7 +116,8 @@ class MarchProxy final : public BasicProxy {
   // Such requests go one at a time: false while an earlier one has no answer.
   bool attack(const TeamSlots& team, WorldTile tile, bool force);
   bool station(const TeamSlots& team, WorldTile tile);
-  bool finish(int64_t id);      // arrives at once, for gold; a team that stands or gathers comes home at once
+  bool speedUp(int64_t id);     // arrives at once, for gold
+  bool callHome(int64_t id);    // a team that stands or gathers
   bool retreat(int64_t id);     // turns back on its way
   bool defendCity(int64_t id);  // lets a guest's team defend the city, or no longer
   void askForDefender();        // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows

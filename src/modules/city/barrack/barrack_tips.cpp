@@ -20,7 +20,7 @@ void BarrackSoldierTipPanel::onShow(int soldier) {
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));
   onTap(vipBtn, &BarrackTipPanel::onVip);
-  onSafeTap(quickBtn, &BarrackTipPanel::onQuick);
+  onSafeTap(quickBtn, &BarrackTipPanel::onSpeedUp);
 }
 void BarrackTipPanel::onShowHandler() {
   bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
@@ -32,7 +32,7 @@ void BarrackTipPanel::onVip() {
   ModuleJumpManager::toRecharge();
   hide();
 }
-void BarrackTipPanel::onQuick() {
+void BarrackTipPanel::onSpeedUp() {
   module().getMainPanel()->selectTab(RecruitingPanel::NAME);
   module().call(&RecruitingPanel::playEffect);
   hide();

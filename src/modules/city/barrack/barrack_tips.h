@@ -19,7 +19,7 @@ class BarrackTipPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onVip();
-  void onQuick();
+  void onSpeedUp();
   Button& quickBtn = find("quickBtn");
   Node& vipBtn = find("vipBtn");
   Node& vipTxt = find("vipTxt");

@@ -44,9 +44,9 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   NodeUtils::setEnable(row.quick, isRunning);
   offerOn(row.cancel, this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
   if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
-    offerOn(row.quick, this, &RecruitingPanel::finish, RunningOrder{pos(), info});
+    offerOn(row.quick, this, &RecruitingPanel::speedUp, RunningOrder{pos(), info});
   else
-    onSafeTap(row.quick, &RecruitingPanel::onQuick, info);
+    onSafeTap(row.quick, &RecruitingPanel::onSpeedUp, info);
   publish("quickBtn" + std::to_string(index + 1), row.quick);
   drawTime(row);
 }
@@ -66,7 +66,7 @@ void RecruitingPanel::update() {
 
 // ---- buttons
 
-TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
+TapAnswer RecruitingPanel::onSpeedUp(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
   if (tap.guide)  // the guide pays without a question
     proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {});

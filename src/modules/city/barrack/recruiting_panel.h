@@ -29,9 +29,9 @@ class RecruitingPanel : public ProductionPanel {
   void onShowHandler() override { refresh(); }
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);
-  TapAnswer onQuick(const ProductionInfo& info, const Tap& tap);
+  TapAnswer onSpeedUp(const ProductionInfo& info, const Tap& tap);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
-  std::optional<Offer> finish(const RunningOrder& order) const { return finishingForGold(order); }
+  std::optional<Offer> speedUp(const RunningOrder& order) const { return speedingUpForGold(order); }
   void stopPointing();
 
   Building building_;

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
-#include "component/widget/city/haste.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
@@ -143,27 +142,26 @@ void BuildingWidget::Ring::hide() {
 void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   const auto& city = proxy<BuildingProxy>();
   int left = city.getBuildingUpReTime(info.buildingType, info.index);
-  offer_ = Offer::None;
+  offer_ = SpeedUpWay::PAID;
   if (left == 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
   upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
-  Haste haste = hasteOf(pos_);
-  offer_ = haste == Haste::FREE ? Offer::Free : haste == Haste::LEGION_HELP ? Offer::Help : Offer::None;
+  offer_ = nextSpeedUp(pos_);
   if (std::exchange(shownOffer_, offer_) == offer_) return;
-  static constexpr const char* pictures[] = {"buildIcon", "buildFreeIcon", "needHelp"};
+  static constexpr const char* pictures[] = {"buildFreeIcon", "needHelp", "buildIcon"};
   Sprite& icon = upgrade_.root.find("proIcon");
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
   Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
-  if (offer_ != Offer::None && !Taps::isWired(under)) {
+  if (offer_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
     Taps::wire(under, handler(this, &BuildingWidget::onRing));
     under.setTapSafe(true);
     Effects::play("rpg-jianzhutishi", gleam);
   }
-  under.setTouchEnabled(offer_ != Offer::None);
-  gleam.setVisible(offer_ != Offer::None);
+  under.setTouchEnabled(offer_ != SpeedUpWay::PAID);
+  gleam.setVisible(offer_ != SpeedUpWay::PAID);
 }
 
 void BuildingWidget::onRing() {
-  if (offer_ != Offer::None) hasten(pos_);
+  if (offer_ != SpeedUpWay::PAID) speedUpFree(pos_);
 }
 
 void BuildingWidget::showProduction(const BuildingInfo& info) {

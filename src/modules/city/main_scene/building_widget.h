@@ -3,7 +3,7 @@
 // something may be built here.
 #pragma once
 #include "component/screen/tap.h"
-#include "component/widget/question.h"
+#include "component/widget/city/speed_up.h"
 #include "game/proxy/city/building_proxy.h"
 #include "platform/scene/button.h"
 #include "platform/scene/node.h"
@@ -52,6 +52,6 @@ class BuildingWidget : public Owner {
   Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
   int shownType_ = -1;
   bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
-  enum class Offer { None, Free, Help } offer_ = Offer::None;  // what a tap on the ring offers
-  std::optional<Offer> shownOffer_;
+  SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring offers: nothing that has to be paid for
+  std::optional<SpeedUpWay> shownOffer_;
 };

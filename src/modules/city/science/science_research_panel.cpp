@@ -58,7 +58,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   onSafeTap(line.root, &ScienceResearchPanel::onTip, science);
   offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevel, science.type);
   if (science.order) offerOn(line.cancel, this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});
-  if (science.order) onSafeTap(line.quick, &ScienceResearchPanel::onQuick, *science.order);
+  if (science.order) onSafeTap(line.quick, &ScienceResearchPanel::onSpeedUp, *science.order);
   publish("itemPanel" + std::to_string(index + 1), line.root);
   publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
 }
@@ -95,4 +95,4 @@ void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   list.jumpToTop();
   say(Words::done);
 }
-void ScienceResearchPanel::onQuick(const ProductionInfo& order) { module().show<UIAcceleration>(academy_, order); }
+void ScienceResearchPanel::onSpeedUp(const ProductionInfo& order) { module().show<UIAcceleration>(academy_, order); }

@@ -49,7 +49,7 @@ class ScienceResearchPanel : public ProductionPanel {
   std::optional<Offer> nextLevel(int science) const;
   void onOrdered(const AcceptedOrder& order);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
-  void onQuick(const ProductionInfo& order);
+  void onSpeedUp(const ProductionInfo& order);
 
   Building academy_;
   ListView& list = find("scienceList");

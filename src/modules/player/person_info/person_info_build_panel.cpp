@@ -3,7 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/city/haste.h"
+#include "component/widget/city/speed_up.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
 #include "component/widget/offer_button.h"
@@ -106,7 +106,7 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   onSafeTap(line.root, &PersonInfoBuildPanel::onTip, building);
   offerOn(line.up, this, &PersonInfoBuildPanel::upgrade, posOf(building));
   offerOn(line.cancel, this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), level});
-  onSafeTap(line.quick, &PersonInfoBuildPanel::onQuick, building);
+  onSafeTap(line.quick, &PersonInfoBuildPanel::onSpeedUp, building);
 }
 
 void PersonInfoBuildPanel::drawField(Line& line) {
@@ -129,7 +129,7 @@ void PersonInfoBuildPanel::drawWork(Line& line) {
   int left = city.getBuildingUpReTime(type, index), whole = city.getBuildingUpLevelTime(type, line.building->level);
   line.left.setText(TimeUtils::getStandardFormatTimeString6(left));
   line.bar.setPart(whole - left, whole);
-  showHaste(line.quick, hasteOf(posOf(line.building)));
+  showSpeedUp(line.quick, nextSpeedUp(posOf(line.building)));
 }
 
 void PersonInfoBuildPanel::showAutoBuild() {
@@ -166,9 +166,9 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
                .costs = Requirement::priceOf(BuildingConfig::level(at.buildingType, now->level)),
                .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }
-void PersonInfoBuildPanel::onQuick(const Building& building) {
+void PersonInfoBuildPanel::onSpeedUp(const Building& building) {
   if (!isStill(building)) return say(Words::changedMeanwhile);
-  if (!hasten(posOf(building))) module().show<UIAcceleration>(building);
+  if (!speedUpFree(posOf(building))) module().show<UIAcceleration>(building);
 }
 
 // Leads to the city, which the map may cover, and back when the player has chosen.

@@ -32,7 +32,7 @@ class PersonInfoBuildPanel : public BasicPanel {
   void showAutoBuild();
 
   void onTip(const Building& building);
-  void onQuick(const Building& building);
+  void onSpeedUp(const Building& building);
   void onField(int slot);
   std::optional<Offer> upgrade(BuildingPos at) const;
   std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }

@@ -1,0 +1,33 @@
+#include "component/widget/city/speed_up.h"
+
+#include "component/screen/texture_manager.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/text_words.h"
+#include "game/words.h"
+#include "platform/scene/button.h"
+
+SpeedUpWay nextSpeedUp(BuildingPos pos) {
+  const auto& role = proxy<RoleProxy>();
+  int left = proxy<BuildingProxy>().getBuildingUpReTime(pos.buildingType, pos.index);
+  if (left <= role.getFreeTime()) return SpeedUpWay::FREE;
+  bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos.index, pos.buildingType);
+  return canAsk ? SpeedUpWay::LEGION_HELP : SpeedUpWay::PAID;
+}
+
+void showSpeedUp(Button& button, SpeedUpWay way) {
+  std::string look = way == SpeedUpWay::FREE ? "images/newGui1/BtnBigGreed" : "images/newGui1/BtnBigYellow";
+  button.setText(TextWords::get(way == SpeedUpWay::FREE ? 8404 : way == SpeedUpWay::LEGION_HELP ? 8405 : 8403));
+  TextureManager::updateButtonNormal(button, look + "1.png");
+  TextureManager::updateButtonPressed(button, look + "2.png");
+}
+
+bool speedUpFree(BuildingPos pos) {
+  Building now = proxy<BuildingProxy>().getBuildingInfo(pos.buildingType, pos.index);
+  if (!now || now->levelTime <= 0) return say(Words::changedMeanwhile), true;  // done by now
+  SpeedUpWay way = nextSpeedUp(pos);
+  if (way == SpeedUpWay::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {});
+  if (way == SpeedUpWay::LEGION_HELP) proxy<BuildingProxy>().askLegionForHelp(pos);
+  return way != SpeedUpWay::PAID;
+}
