@@ -27,6 +27,7 @@ std::vector<RewardItem> CostIcons::showCentred(const std::vector<RewardItem>& co
 }
 
 void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held, Figures figures) {
-  UIIcon::on(icon.find("icon")).updateData(cost, {.showNum = false, .showName = true});
+  RewardItem stock{cost.power, cost.typeid_, held};  // its tip tells the number
+  UIIcon::on(icon.find("icon")).updateData(stock, {.showNum = false, .showName = true});
   RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(held, cost.num, figures)});
 }

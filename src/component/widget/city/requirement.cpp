@@ -56,7 +56,8 @@ void RequirementRow::show(const Requirement& requirement) {
   };
   Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
 
-  UIIcon::on(icon).updateData(item, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
+  RewardItem stock{item.power, item.typeid_, requirement.held};                     // its tip tells the number
+  UIIcon::on(icon).updateData(stock, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
   need.setText(text(item.num));
