@@ -8,9 +8,12 @@
 #include "component/widget/image_paths.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -19,6 +22,7 @@
 HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(place) {
   onSafeTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
   listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaPurifyPanel::drawPrices);
 }
 
 void HeroTreaPurifyPanel::onShowHandler() {
@@ -62,9 +66,17 @@ void HeroTreaPurifyPanel::drawHigh() {
                        TextWords::get(3822));
     NodeUtils::alignNodeL2R({&line.value, &line.extra}, 8);
   }
+  drawPrices();
+}
+void HeroTreaPurifyPanel::drawPrices() {
+  const TreasureInfo* now = treasure();
+  if (!now) return;
   RewardItem price = HeroTreasureProxy::getFreePrice(*now);
-  UIIcon::on(find("normalPrice/icon")).updateData(price, {.showNum = false});
-  setText("normalPrice/numTxt", StringUtils::formatNumberByK3(double(price.num)));
+  int64_t held = proxy<RoleProxy>().getRolePowerValue(price);
+  UIIcon::on(find("normalPrice/icon")).updateData({price.power, price.typeid_, held}, {.showNum = false});
+  Text& num = find("normalPrice/numTxt");
+  num.setText(StringUtils::formatNumberByK3(double(price.num)));
+  num.setColor(held >= price.num ? num.ownColor() : ColorUtils::wordRedColor);
   setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getPayPrice()));
   offerOn(find("normalPurifyBtn"), this, &HeroTreaPurifyPanel::purify, false);
   offerOn(find("luxuryPurifyBtn"), this, &HeroTreaPurifyPanel::purify, true);
