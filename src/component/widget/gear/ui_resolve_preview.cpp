@@ -46,6 +46,11 @@ auto leftOf(const auto& ids, auto find, auto preview) {
 std::optional<PieceInfo> heldPiece(int typeId, int num) {
   return num > 0 ? std::optional(PieceInfo{typeId, num}) : std::nullopt;
 }
+int64_t countOf(const std::vector<PieceInfo>& pieces, bool isBatch) {
+  int64_t count = 0;
+  for (const PieceInfo& piece : pieces) count += isBatch ? piece.num : 1;
+  return count;
+}
 
 }  // namespace
 
@@ -70,7 +75,8 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
                 const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(id);
                 return part && part->position == 0 ? part : nullptr;
               },
-              &ofParts)};
+              &ofParts),
+          int64_t(parts.size())};
 }
 ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch) {
   constexpr int filings = 4018;
@@ -86,7 +92,8 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
           leftOf(
               idsOf(pieces, &PieceInfo::typeid_),
               [](int typeId) { return heldPiece(typeId, proxy<PartsProxy>().getPieceNumByID(typeId)); },
-              [isBatch](const std::vector<PieceInfo>& left) { return ofPieces(left, isBatch); })};
+              [isBatch](const std::vector<PieceInfo>& left) { return ofPieces(left, isBatch); }),
+          countOf(pieces, isBatch)};
 }
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
   Returns returns;
@@ -102,7 +109,8 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
                 const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id);
                 return treasure && treasure->postId == 0 ? treasure : nullptr;
               },
-              &ofTreasures)};
+              &ofTreasures),
+          int64_t(treasures.size())};
 }
 ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
   Returns returns;
@@ -119,12 +127,12 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
           leftOf(
               idsOf(fragments, &PieceInfo::typeid_),
               [](int typeId) { return heldPiece(typeId, proxy<HeroTreasureProxy>().getPieceNumByID(typeId)); },
-              [isBatch](const std::vector<PieceInfo>& left) { return ofFragments(left, isBatch); })};
+              [isBatch](const std::vector<PieceInfo>& left) { return ofFragments(left, isBatch); }),
+          countOf(fragments, isBatch)};
 }
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(326));
-  setText("infoTxt", "分解后可获得");
   setText("sureBtn", "分解");
   onSafeTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
@@ -145,6 +153,7 @@ void UIResolvePreview::onUpdate() {
 }
 
 void UIResolvePreview::draw() {
+  setText("infoTxt", fmt::format("分解{}件，可获得以下物品", data_.count));
   offerOn(find("sureBtn"), this, &UIResolvePreview::resolution);
   ComponentUtils::renderReturns(find("list"), data_.gives);
 }

@@ -56,7 +56,6 @@ void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
 
 ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(270024));
-  setText("infoTxt", TextWords::get(270025));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
   onSafeTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
@@ -67,6 +66,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   resolve_ = resolve;
   ids_ = resolve.ids();
   gives_ = returnsOf(ids_);
+  setText("infoTxt", TextWords::get(270025, ids_.size()));
   ComponentUtils::renderReturns(find("list"), gives_);
   keepFromThumb(find("sureBtn"));
 }
