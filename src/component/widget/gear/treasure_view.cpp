@@ -59,7 +59,8 @@ void TreasureHead::showLights(int part, int quality) {
   play(front, "qian", {0, size.height * (part == 0 ? 0.5f : 0.2f)});
 }
 
-TreasureFacts::TreasureFacts(Node& place) : basal_(lines(place, "basal")), high_(lines(place, "high")) {}
+TreasureFacts::TreasureFacts(Node& place)
+    : basal_(lines(place, "basal")), high_(lines(place, "high")), left_(basal_.empty() ? 0 : basal_[0].root.x()) {}
 
 std::vector<FactLine> TreasureFacts::lines(Node& place, const std::string& name) {
   std::vector<FactLine> all;
@@ -72,7 +73,10 @@ void TreasureFacts::show(const TreasureInfo& treasure, Names names) {
   for (auto* lines : {&basal_, &high_})
     for (FactLine& fact : *lines) fact.root.setVisible(false);
   auto given = proxy<HeroTreasureProxy>().getBasalAttInfo(treasure);
+  const bool isAlone = names == FULL && !high_.empty() && treasure.baseInfo.empty();  // then they stand in the middle
   for (size_t i = 0; i < std::min(given.size(), basal_.size()); ++i) {
+    Node& line = basal_[i].root;
+    line.setX(isAlone ? (line.parent()->width() - line.width()) / 2 : left_);
     std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name");
     basal_[i].show(fmt::format("images/littleIcon/{}.png", HeroTreasureProxy::getBasalAttIcon(given[i].id)),
                    names == SHORT ? name.substr(0, shortName) : name,

@@ -42,4 +42,5 @@ class TreasureFacts final {
  private:
   static std::vector<FactLine> lines(Node& place, const std::string& name);
   std::vector<FactLine> basal_, high_;
+  const float left_;  // where the treasure's own attributes begin beside purified ones
 };
