@@ -85,17 +85,21 @@ bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind == TouchEvent::Release && isSeen() && way != 0) turn(-way);
   return swipe.hitTest(touch.start);
 }
+// The general and what he wears make way for the next one; the table and the arrows stay.
 void EquipMainPanelNewPanel::turn(int by) {
   constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
+  std::vector<Node*> leaving{&stand, &lock};
+  for (Slot& slot : slots) leaving.push_back(&slot.root);
+  for (Node* part : leaving) {
+    part->stopActions();
+    part->run(act::sequence(act::together(act::fadeOut(out), act::scaleTo(out, small)),
+                            act::together(act::fadeIn(in), act::scaleTo(in, 1))));
+  }
   page.stopActions();
-  page.run(act::sequence(
-      act::together(act::fadeOut(out), act::scaleTo(out, small)),
-      act::call(handler(this,
-                        [this, by] {
-                          position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
-                          refresh();
-                        })),
-      act::together(act::fadeIn(in), act::scaleTo(in, 1))));
+  page.run(act::after(out, handler(this, [this, by] {
+                        position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
+                        refresh();
+                      })));
 }
 
 bool EquipMainPanelNewPanel::isOpenOrSay(int position) {

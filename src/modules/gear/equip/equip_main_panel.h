@@ -43,7 +43,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
   std::vector<Slot> slots = each<Slot>("page/slot", EquipProxy::POSITIONS);
   std::vector<Bonus> bonuses = each<Bonus>("bonuses/bonus", EquipProxy::POSITIONS);
   Node &page = find("page"), &swipe = find("page/swipe");
-  Sprite& figure = find("page/figure");
+  Node& stand = find("page/stand");
+  Sprite& figure = find("page/stand/figure");
   Node& lock = find("page/lock");
   Text& lockTxt = find("page/lock/txt");
   Text& name = find("facts/nameTxt");
