@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
 #include "component/widget/offer_button.h"
@@ -64,9 +65,10 @@ void EquipHeroUpPanel::drawLevel(int reached) {
 void EquipHeroUpPanel::drawFood() {
   for (int i = 0; i < ITEMS; ++i) {
     int item = firstItem + i;
+    int held = proxy<ItemProxy>().getItemNumByType(item);
     UIIcon::on(foods[size_t(i)].icon)
-        .updateData({GamePowerConfig::Item, item, proxy<ItemProxy>().getItemNumByType(item)},
-                    {.fullNum = true, .isTouchable = false});
+        .updateData({GamePowerConfig::Item, item, held}, {.fullNum = true, .isTouchable = false});
+    NodeUtils::setGray(foods[size_t(i)].icon, held == 0);  // a tap says why
     Text& exp = foods[size_t(i)].exp;
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
