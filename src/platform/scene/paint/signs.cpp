@@ -30,11 +30,13 @@ Path starPath(Vec2 m, float radius) {
 void star(Canvas& c, const Order& o) {
   Vec2 m{o.w() / 2, o.h() * 0.53f};
   float r = o.w() * 0.5f;
-  bool empty = o.has("empty");
+  if (o.has("empty")) {  // hollow: a dark one would count as a star on paper
+    Path rim = starPath(m, r * 0.84f);
+    c.paint(rim, tone(0x8a7458, 0.2f));
+    return c.stroke(rim, {std::max(1.4f, r * 0.13f), 1, 1, 0}, tone(0x8a7458, 0.9f), true);
+  }
   c.paint(starPath(m, r), tone(0x2a1408));
-  c.paint(starPath(m, r * 0.86f),
-          fall(empty ? tone(0x5a4a3c) : ink::lightGold, empty ? tone(0x3a2e26) : tone(0xb5741c), 0, o.h()));
-  if (empty) return;
+  c.paint(starPath(m, r * 0.86f), fall(ink::lightGold, tone(0xb5741c), 0, o.h()));
   for (int i = 0; i < 5; ++i) {  // facets
     float a = float(i) * float(M_PI) * 0.4f - float(M_PI) / 2, b = a + float(M_PI) / 5;
     c.paint(Path{m,
