@@ -88,6 +88,8 @@ void PubDrawPanel::setState(State state) {
   for (Card& card : cards) {
     card.cover.setTouchEnabled(state == State::Picking);
     card.cover.setTapSafe(true);  // he has agreed to the draw before, and all jars are the same
+    card.jar.stopActions();
+    card.jar.setRotation(0);
     if (state != State::Start) continue;
     card.cover.setVisible(true);
     card.open.setVisible(false);
@@ -189,6 +191,8 @@ void PubDrawPanel::onCard(size_t card) {
   if (!proxy<PubProxy>().open(pub_, false)) return;
   setState(State::Opening);
   picked_ = card;
+  constexpr float swing = 0.07f, angle = 5;  // the jar shakes until the answer comes
+  cards[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
 }
 
 bool PubDrawPanel::onDrawn(const PubOpened& answer) {

@@ -20,7 +20,7 @@ class PubDrawPanel : public BasicPanel {
   enum class State { Start, Picking, Opening, Done };
   struct Card {
     Node& root;
-    Node &cover = root.find("coverImg"), &open = root.find("openCoverImg"),
+    Node &cover = root.find("coverImg"), &jar = root.find("coverImg/jar"), &open = root.find("openCoverImg"),
          &reward = root.find("openCoverImg/rewardImg"), &doubled = root.find("openCoverImg/doubleImg"),
          &flash = root.find("flash");
   };
