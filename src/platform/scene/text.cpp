@@ -9,12 +9,26 @@
 
 struct Text::Line {
   std::u32string text;
-  float width = 0;  // without the spaces at its end
+  float width = 0;         // without the spaces at its end
+  bool isWrapped = false;  // goes on with the sentence of the line before
 };
 
 namespace {
 
 constexpr char32_t ellipsis = U'…';
+
+// A centred sentence that is a little too long for its line would end in one or two characters below it. Its last line
+// begins after a comma instead, if there is one and the line has room for what follows.
+void breakAtPause(std::u32string& before, std::u32string& last, Font& font, float wrap) {
+  const size_t pause = before.find_last_of(U"，。！？；") + 1;
+  if (pause == 0 || pause < before.size() / 4) return;  // hardly anything would be left of the line before
+  std::u32string text = before.substr(pause) + last;
+  float width = 0;
+  for (char32_t c : text) width += font.advance(c);
+  if (width > wrap) return;
+  before.resize(pause);
+  last = std::move(text);
+}
 
 bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
 
@@ -163,12 +177,16 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
       line->text.resize(line->text.size() - moved.size());
       line = &lines.emplace_back();
       line->text = std::move(moved);
+      line->isWrapped = true;
       x = 0, breakAt = 0;
       for (char32_t m : line->text) x += font_->advance(m);
     }
     line->text += c;
     x += advance;
   }
+  for (size_t i = 1; align_ == TextAlign::Center && i < lines.size(); ++i)
+    if (lines[i].isWrapped && (i + 1 == lines.size() || !lines[i + 1].isWrapped))
+      breakAtPause(lines[i - 1].text, lines[i].text, *font_, wrap);
   for (Line& line : lines) {
     size_t end = line.text.find_last_not_of(U' ');
     bool wrapped = &line != &lines.back() && wrap > 0;

@@ -75,6 +75,23 @@ TEST(TextSize, linesBreakWhereTheyMay) {
   }
 }
 
+// The first character of each line, if a line holds six.
+std::string linesBegin(std::string_view text, TextAlign align) {
+  Text lines{std::string(text)};
+  lines.setArea({6 * 22, 0});
+  lines.setAlign(align);
+  std::string first;
+  float y = 0;
+  for (Text::Place place : lines.places())
+    if (std::exchange(y, place.middle.y) != place.middle.y) first += lines.text().substr(place.at, 3);
+  return first;
+}
+TEST(TextSize, aCentredSentenceDoesNotEndInASingleCharacter) {
+  EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Center), "一三");
+  EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Left), "一六");
+  EXPECT_EQ(linesBegin("一，二三四五六七八九", TextAlign::Center), "一六");  // too much follows the comma
+}
+
 TEST(TextSize, aFontAmongTheResourcesWins) {
   const std::filesystem::path folder = testing::TempDir() + "font_test";
   std::filesystem::create_directories(folder / "ui/fonts");
