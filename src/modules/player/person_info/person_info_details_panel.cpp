@@ -39,6 +39,7 @@ std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFor
 Row commandRow(int commandLevel) {
   return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", commandLevel}});
 }
+int chanceAt(int commandLevel) { return commandRow(commandLevel).num("rate") / 10; }  // of a rise, in percent
 // All the soldiers that one team can hold, under the adviser who leads most.
 int64_t troops() {
   int64_t aPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
@@ -139,6 +140,7 @@ void PersonInfoDetailsPanel::Line::showPrice(Node& price, const std::string& tex
 void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   line.time.setText("");
   line.info.setText("");
+  line.chance.setText("");
   switch (kind) {
     case Promotion::MILITARY_RANK:
       drawRank(line);
@@ -206,6 +208,8 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
   line.tokens.setVisible(bool(commandRow(lv + 1)));
+  if (const int chance = chanceAt(lv); chance < 100 && commandRow(lv + 1))  // a try that fails costs as much
+    line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));
   publish("btn3", line.up);
 }
 
@@ -271,11 +275,10 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
 // A player without a token pays gold.
 std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
   int lv = level(Power::POWER_commandLevel), price = hasToken() ? 0 : commandRow(lv).num("price");
-  const int chance = commandRow(lv).num("rate") / 10;  // in percent
   return Offer{.of = {"command"},
                .level = lv,
                .gold = price,
                .costs = {{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, price > 0 ? 0 : 1}},
-               .content = price > 0 ? TextWords::get(531, price, chance) : "",
+               .content = price > 0 ? TextWords::get(531, price, chanceAt(lv)) : "",
                .onYes = handler([price] { proxy<PromotionProxy>().raiseCommand(price > 0); })};
 }

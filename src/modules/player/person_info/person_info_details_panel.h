@@ -19,7 +19,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt");
     Node &barPanel = root.find("progress"), &silver = root.find("silver"), &tokens = root.find("tokens");
     ProgressBar& bar = root.find("progress/bar");
-    Text &num = root.find("progress/num"), &time = root.find("timeTxt");
+    Text &num = root.find("progress/num"), &time = root.find("timeTxt"), &chance = root.find("chanceTxt");
     Button& up = root.find("upBtn");
     Effect& glow = root.find("upBtn/glow");
     void showProgress(int64_t part, int64_t whole);
