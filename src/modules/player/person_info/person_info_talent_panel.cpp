@@ -76,6 +76,8 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
                  : talent.next ? ColorUtils::wordColorDark03
                                : ColorUtils::wordWhiteColor;
   cell.level.setColor(colour);
+  NodeUtils::alignNodeL2R({&cell.name, &cell.level}, 6);
+  NodeUtils::centerNodes({&cell.name, &cell.level}, cell.root.width());
   bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
   if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
