@@ -71,6 +71,7 @@ void WarlordsPanel::onWarlordsOpen() {
   sign.setVisible(war.state == LegionMeleeInfo::SIGN_UP);
   sign.setText(war.isSigned() ? "查看报名" : "报名");
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
+  setText("down/fieldBtn", isOpen ? "进入战场" : "上次战况");
   find("signedImg")->setVisible(war.isSigned() && isOpen);
   find("info/failedTxt")->setVisible(hasFailed);
   find("info/runningTxt")->setVisible(!hasFailed && (!isOpen || war.state == LegionMeleeInfo::BATTLE));
