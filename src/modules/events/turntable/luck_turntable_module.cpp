@@ -89,7 +89,7 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
 void LuckTurntablePanel::onStopped(int sector) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   outer.stopActions();
-  outer.setRotation(0);
+  outer.run(act::rotateTo(0.2f, 0));
   Node& icon = outer.find("icon" + std::to_string(sector + 1));
   Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   after(1, handler(this, &LuckTurntablePanel::showRewards));

@@ -193,7 +193,7 @@ void wheel(Canvas& c, const Order& o) {
 void needle(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
   float r = o.w() * 0.36f;
-  c.draw({{m.x, 3}, {m.x + r * 0.7f, m.y - r * 0.5f}, {m.x - r * 0.7f, m.y - r * 0.5f}}, shiny(silk, 0, m.y), 2.4f);
+  c.draw({{m.x, 3}, {m.x + r * 0.7f, m.y - r * 0.5f}, {m.x - r * 0.7f, m.y - r * 0.5f}}, shiny(brass, 0, m.y), 2.4f);
   c.draw(Path::oval(m, {r, r}), shiny(brass, m.y - r, m.y + r), 2.4f);
   c.draw(Path::oval(m, {r * 0.74f, r * 0.74f}), shiny(silk, m.y - r, m.y + r), 1.6f);
 }
