@@ -167,7 +167,7 @@ void CookingWineMainPanel::onPoured(int index) {
   Effects::play("rgb-jdt-huang", seat.bar, {.once = true})
       .setPosition(seat.bar.width() * seat.bar.percent() / 100, seat.bar.height() / 2);
   Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
-      .setPosition(seat.root.width() / 2, seat.root.height() - 40);
+      .setPosition(seat.root.width() * (index == 0 ? 0.74f : 0.26f), seat.root.height() - 40);  // beside his face
 }
 void CookingWineMainPanel::showPrize(size_t index) {
   if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
