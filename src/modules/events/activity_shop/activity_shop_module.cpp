@@ -77,6 +77,7 @@ void ActivityShopSpecialPanel::draw() {
 // The seller has new goods when his time is over.
 void ActivityShopSpecialPanel::update() {
   int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
+  find("top/caption")->setVisible(left > 0);
   setText("top/leftTxt", left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
   if (std::exchange(left_, left) > 0 && left == 0) proxy<ActivityShopProxy>().askSpecial();
 }
