@@ -85,7 +85,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   chest.name.setText(reward.text("iconName", ""));
   chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));
   chest.taken.setVisible(recharge.isTaken(reward));
-  chest.glow.setVisible(recharge.isReady(reward));
+  chest.ready.setVisible(recharge.isReady(reward));
   onSafeTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
 }
 

@@ -17,7 +17,7 @@ class DayRechargePanel final : public ActivityPanel {
   };
   struct Chest {
     Node& root;
-    Node &icon = root.find("icon"), &taken = root.find("taken"), &glow = root.find("glow");
+    Node &icon = root.find("icon"), &taken = root.find("taken"), &ready = root.find("ready");
     Text &name = root.find("nameTxt"), &days = root.find("daysTxt");
   };
   void draw();
