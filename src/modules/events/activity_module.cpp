@@ -59,10 +59,10 @@ void ActivityModule::onHideModule() {
 }
 
 void ActivityModule::onActivities() {
-  if (!activity()) return hideSelf();
-  if (const int64_t end = activity()->endTime; std::exchange(endTime_, end) != end) refresh();
   const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
   if (wasOpen && !isOpen_ && getRoot().isVisible()) say(Words::activityOver);
+  if (!activity()) return hideSelf();
+  if (const int64_t end = activity()->endTime; std::exchange(endTime_, end) != end) refresh();
 }
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
