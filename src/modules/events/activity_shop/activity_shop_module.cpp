@@ -70,8 +70,8 @@ void ActivityShopSpecialPanel::onShowHandler() {
 }
 void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");
-  cells(list, proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList,
-        &ActivityShopSpecialPanel::drawGoods);
+  const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::SPECIAL);
+  seller.typeId ? cells(list, seller.itemInfoList, &ActivityShopSpecialPanel::drawGoods) : list.awaitRows();
   update();
 }
 // The seller has new goods when his time is over.
