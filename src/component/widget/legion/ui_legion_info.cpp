@@ -64,7 +64,6 @@ void UILegionInfo::onLegions() {
   const LegionShortInfo* now = lookUp(*all, info_.id, &LegionShortInfo::id);
   if (!now) return hide();
   showFacts(*now);
-  if (detail_) detail_->applyState = now->applyState;
   showButton();
 }
 // The details may be those of the legion that was looked at before.
@@ -72,6 +71,7 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   constexpr int ways = 3110;
   if (detail.id != info_.id) return;
   detail_ = detail;
+  info_.applyState = detail.applyState;
   find("head")->setVisible(true);
   UIHeadImg::on(find("head"))
       .updateData({.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId});
@@ -92,7 +92,7 @@ void UILegionInfo::showButton() {
     applyBtn.setText(TextWords::get(isVice ? 370070 : 370069));
     isEnabled = !isVice && choice->hostLegion != info_.name;
   } else {
-    applyBtn.setText(TextWords::get(detail_ && detail_->applyState == 1 ? 3125 : 3124));
+    applyBtn.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));
   }
   NodeUtils::setEnable(applyBtn, isEnabled);
 }
@@ -117,7 +117,7 @@ void UILegionInfo::onApply() {
   if (proxy<LordCityVoteProxy>().isSetChildLegion()) return appointVice();
   if (role.hasLegion()) return say(3157, role.getLegionName());
   if (!detail_) return;
-  bool hasApplied = detail_->applyState == 1;
+  bool hasApplied = info_.applyState == 1;
   if (!hasApplied && !meetsTermsOrSay()) return;
   if (hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id)) hide();
 }
