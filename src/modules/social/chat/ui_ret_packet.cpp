@@ -21,10 +21,11 @@ std::string amountOf(const RedPacketReward& reward) { return std::to_string(rewa
 
 // ---- both
 
-void BurstingPacket::onShowHandler() {
+void BurstingPacket::begin(bool hasGot) {
   content.stopActions();
-  content.setOpacity(0);
-  Effects::play("shared/packetBurst", burst, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
+  content.setOpacity(hasGot ? 0 : 255);
+  if (hasGot)
+    Effects::play("shared/packetBurst", burst, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
 }
 void BurstingPacket::open() { content.run(act::fadeIn(0.3f)); }
 void BurstingPacket::onHideHandler() { burst.removeChildren(); }
@@ -34,6 +35,7 @@ void BurstingPacket::onHideHandler() { burst.removeChildren(); }
 UIRetPacket::UIRetPacket(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
 void UIRetPacket::onShow(const RedPackageView& view) {
   bool hasGot = view.showNum > 0;
+  begin(hasGot);
   find("content/got")->setVisible(hasGot);
   find("content/missed")->setVisible(!hasGot);
   setText("content/lab_tips", hasGot ? TextWords::get(250012, view.showNum) : "");
@@ -55,6 +57,7 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   setText("content/redFromLab", TextWords::get(391004, view.line.name));
   setText("content/blessingLab", kind.text("describes"));
   bool hasGot = view.reward.num > 0;
+  begin(hasGot);
   setText("content/resultLab", hasGot ? TextWords::get(391006) : "");
   setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
   setText("content/redWordsLab",

@@ -1,5 +1,6 @@
-// What the player finds when he reaches into a red packet: it bursts open, and shows who has got something. UIRetPacket
-// is for those that the server announces, UIRetPacketNew for those that players hand out.
+// What the player finds when he reaches into a red packet, and who else has got something. It bursts open if there is
+// something in it for him. UIRetPacket is for those that the server announces, UIRetPacketNew for those that players
+// hand out.
 //
 //   module().show<UIRetPacketNew>(view);
 #pragma once
@@ -9,7 +10,7 @@
 class BurstingPacket : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
-  void onShowHandler() override;
+  void begin(bool hasGot);
   void onHideHandler() override;
 
  private:
