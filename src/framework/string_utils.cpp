@@ -80,6 +80,14 @@ std::string StringUtils::formatNumberByGMKFloor(double n) {
 std::string StringUtils::formatNumberByK4Floor(double n) { return thousands(n, std::floor); }
 std::string StringUtils::formatNumberByK4Ceil(double n) { return thousands(n, std::ceil); }
 
+std::string StringUtils::heldOf(int64_t held, int64_t needed, std::string (*shorten)(double)) {
+  std::string text = shorten(double(held));
+  if (held >= needed) return text;
+  const std::string whole = shorten(double(needed));
+  for (double less = double(needed) / 1000; text == whole; less *= 2) text = shorten(double(held) - less);
+  return text;
+}
+
 double StringUtils::getPreciseDecimal(double n, int digits) {
   return textNumber(fmt::format("{:.{}f}", n, std::max(digits, 0))).value_or(n);
 }

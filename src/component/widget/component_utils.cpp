@@ -81,7 +81,8 @@ void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
 }
 
 RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, Figures figures) {
-  return {{figures(double(owned)), owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+  return {{StringUtils::heldOf(owned, needed, figures),
+           owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
           {"/" + figures(double(needed)), ColorUtils::wordWhiteColor}};
 }
 

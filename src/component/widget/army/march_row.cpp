@@ -101,7 +101,7 @@ void MarchRow::refresh() {
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
     bar.setPart(gathered, team_.load);
-    barTxt.setText(StringUtils::formatNumberByK(double(gathered)) + "/" +
+    barTxt.setText(StringUtils::heldOf(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
                    StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
     bar.setPart(team_.totalTime - left, team_.totalTime);

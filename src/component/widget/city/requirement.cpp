@@ -61,7 +61,8 @@ void RequirementRow::show(const Requirement& requirement) {
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
   need.setText(text(item.num));
-  held.setText(text(requirement.held));
+  held.setText(isLevel ? text(requirement.held)
+                       : StringUtils::heldOf(requirement.held, item.num, StringUtils::formatNumberByK));
   held.setColor(color);
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);

@@ -4,10 +4,10 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
@@ -146,10 +146,7 @@ void MilitaryProjectPanel::drawMaterial(Material& cell, const RewardItem& cost) 
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({cost.power, cost.typeid_, held}, {.showNum = false});
   cell.name.setText(icon.look().name);
-  RichLabel::on(cell.num).setString(
-      {{{StringUtils::formatNumberByK3(double(held)),
-         held >= cost.num ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
-        {"/" + StringUtils::formatNumberByK3(double(cost.num)), ColorUtils::wordWhiteColor}}});
+  RichLabel::on(cell.num).setString({ComponentUtils::ownedOfNeeded(held, cost.num, StringUtils::formatNumberByK3)});
 }
 
 // ---- attributes

@@ -66,7 +66,7 @@ void RoleInfoPanel::updateExp(int level) {
   expBar.setPart(exp, need);
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);
-  expTxt.setText(StringUtils::formatNumberByK4(double(exp)));
+  expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4));
   expTxt.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
   expNeedTxt.setText("/" + StringUtils::formatNumberByK4(double(need)));
 }

@@ -90,7 +90,8 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
-  line.num.setText(StringUtils::formatNumberByK3(double(stock)) + "/" + StringUtils::formatNumberByK3(double(most)));
+  line.num.setText(StringUtils::heldOf(stock, most, StringUtils::formatNumberByK3) + "/" +
+                   StringUtils::formatNumberByK3(double(most)));
   line.bar.setPart(stock, most);
 
   bool isSafe = stock < held(Power::POWER_warehouse_Yield), isFull = stock >= most;

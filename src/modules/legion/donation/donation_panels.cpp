@@ -34,7 +34,7 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
 void DonationRow::show(const Donation& next, int gained) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.icon(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
-  held.setText(StringUtils::formatNumberByK3(double(next.held())));
+  held.setText(StringUtils::heldOf(next.held(), next.need, StringUtils::formatNumberByK3));
   held.setColor(enoughColor(next.held() >= next.need));
   score.setText(fmt::format("+{}", gained));
   contribute.setText(fmt::format("+{}", next.contribute));

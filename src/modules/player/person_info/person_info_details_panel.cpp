@@ -104,7 +104,8 @@ void PersonInfoDetailsPanel::showExperience() {
   int64_t exp = attr(Power::POWER_exp), need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
   levelTxt.setText(TextWords::get(Words::level, lv));
   expBar.setPart(exp, need);
-  expTxt.setText(StringUtils::formatNumberByK4(double(exp)) + "/" + StringUtils::formatNumberByK4(double(need)));
+  expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
+                 StringUtils::formatNumberByK4(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
   levelUpBtn.setReading({.level = lv});
