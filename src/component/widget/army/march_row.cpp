@@ -107,6 +107,8 @@ void MarchRow::refresh() {
     bar.setPart(team_.totalTime - left, team_.totalTime);
     barTxt.setText(TimeUtils::getStandardFormatTimeString6(left, true));
   }
+  constexpr float belowBar = 26, withoutBar = 50;
+  status.setY(progress.isVisible() ? belowBar : withoutBar);
   constexpr float above = 94, middle = 65;
   retreatBtn.setVisible(canRetreat(team_));
   speedBtn.setY(retreatBtn.isVisible() ? above : middle);
