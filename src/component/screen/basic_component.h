@@ -90,8 +90,8 @@ class BasicComponent : public Owner {
   void rows(ListView& list, std::vector<T> infos, void (Row::*show)(const T&)) {
     fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.as<Row>().*show)(info); });
   }
-  // The same with what the server tells on request, a pointer or an optional. Until it has told, the list is empty
-  // without a word; if there are no records, the "emptyTxt" beside the list says so.
+  // The same with what the server tells on request, a pointer or an optional. Until it has told, the list shows that it
+  // waits; if there are no records, the "emptyTxt" beside the list says so.
   template <class Told, class Draw>
     requires std::constructible_from<bool, const Told&>
   void rows(ListView& list, const Told& infos, Draw draw) {

@@ -4,11 +4,14 @@
 
 #include "platform/core/fault.h"
 #include "platform/scene/director.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
 
 namespace {
+
+constexpr auto awaitedSign = "awaited";
 
 template <class F>
 void eachBeside(const ListView& list, BesideList what, F show) {
@@ -95,6 +98,10 @@ void ListView::fitPopup() {
 void ListView::setLength(float length) {
   fitPopup();
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
+  if (Node* sign = child(awaitedSign)) {
+    sign->setPosition(width() / 2, height() / 2);
+    if (draw_ || count() > 0) sign->removeFromParent();
+  }
   if (!isDown()) return;
   eachBeside(*this, BesideList::Rest, [&](Node& rest) { showRest(*this, rest, length); });
   float rowsEnd = box().y + height() - length;
@@ -232,7 +239,13 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   draw ? layOut() : needsLayOut();
 }
 
-void ListView::awaitRows() { showRows(0, {}); }
+void ListView::awaitRows() {
+  showRows(0, {});
+  if (child(awaitedSign)) return;
+  auto& sign = add<Effect>("shared/awaited");
+  sign.setName(awaitedSign);
+  sign.onMark("complete", handler(&sign, &Node::removeFromParent));
+}
 
 void ListView::layOutRows() {
   starts_.clear();

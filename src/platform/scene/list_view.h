@@ -33,7 +33,7 @@ class ListView : public ScrollView {
   // Drawn on demand: draw(row) fills a widget that may have shown another row before. Calling it again draws anew what
   // is seen and keeps the place. With `length` each row says how long it is.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
-  void awaitRows();                         // what it shows isn't known yet
+  void awaitRows();                         // what it shows isn't known yet: a sign tells that it waits
   void jumpToRow(int row);                  // puts it at the top, as far as there is something below
   static void rewindIn(const Node& place);  // every list in there begins at its first row again
 

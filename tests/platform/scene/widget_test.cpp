@@ -240,6 +240,9 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   rows.list.awaitRows();
   play(0.02);
   EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
+  EXPECT_NE(rows.list.child("awaited"), nullptr) << "a sign tells that it waits";
+  rows.list.showRows(0, handler(&owner, [](const ListRow&) {}));
+  EXPECT_EQ(rows.list.child("awaited"), nullptr);
 }
 
 TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
