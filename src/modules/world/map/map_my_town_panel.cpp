@@ -54,6 +54,7 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
   const TownTimes& times = wars.getWarOnTimes();
   Text &tip = find("countTipTxt"), &remain = find("remainTxt"), &most = find("maxTxt");
   tip.setText(TextWords::get(hasLegion ? 550035 : Words::legionFirst));
+  if (!hasLegion) setText("emptyTxt", "");  // it speaks of his legion
   remain.setText(hasLegion ? std::to_string(times.remainTimes) : "");
   remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);
   most.setText(hasLegion ? "/" + std::to_string(times.maxTimes) : "");
