@@ -1,5 +1,7 @@
 #include "modules/world/map/map_city_war_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/item_look.h"
@@ -33,8 +35,13 @@ MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(defenseBtn, &MapCityWarPanel::onDefend);
   onSafeTap(tradeBtn, &MapCityWarPanel::onTrade);
   onSafeTap(find("reportBtn"), &MapCityWarPanel::onReport);
+  listen(AppEvent::PROXY_WARCITY_TOWN_MINE, &MapCityWarPanel::showTimes);
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
+}
+void MapCityWarPanel::onShowHandler() {
+  updateCityWarInfo();
+  proxy<CityWarProxy>().askOwnTowns();  // tells how often war can still be declared today
 }
 void MapCityWarPanel::onHideHandler() { proxy<CityWarProxy>().leaveTown(); }
 
@@ -136,6 +143,13 @@ void MapCityWarPanel::setBtnShow(int status) {
   tradeBtn.setVisible(isOwn && config().num("tradeOpen") != 0);
   const float middle = warOnBtn.x();
   defenseBtn.setX(tradeBtn.isVisible() ? 2 * middle - tradeBtn.x() : middle);
+  showTimes();
+}
+// Each declaration of war takes one of the few that the legion has in a day.
+void MapCityWarPanel::showTimes() {
+  const TownTimes& times = proxy<CityWarProxy>().getWarOnTimes();
+  bool isTold = times.maxTimes > 0 && warOnBtn.isVisible() && !proxy<RoleProxy>().getLegionName().empty();
+  setText("timesTxt", isTold ? fmt::format("{}{}/{}", TextWords::get(550035), times.remainTimes, times.maxTimes) : "");
 }
 
 void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }

@@ -11,7 +11,7 @@ class MapCityWarPanel : public BasicPanel {
   void update() override { showState(); }
 
  private:
-  void onShowHandler() override { updateCityWarInfo(); }
+  void onShowHandler() override;
   void onHideHandler() override;
   void onOpenTownReportModule(WorldTile tile);  // the report that was asked for has come
   void onOpenTownTradeModule(int townId);
@@ -22,6 +22,7 @@ class MapCityWarPanel : public BasicPanel {
   void showPeace(const TownState& town);
   void showWar(const TownState& town);
   void setBtnShow(int status);
+  void showTimes();
   void onWarOn();
   void onAttack();
   void onDefend();
