@@ -27,16 +27,17 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
   updatePrice();
   TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));
   int count = std::min(slots, int(answer.getids.size()));
+  const bool isOne = count == 1;
   for (int i = 0; i < slots; ++i) {
     Node& slot = find("slot" + std::to_string(i + 1));
     slot.stopActions();
     slot.setVisible(i < count);
     if (i >= count) continue;
-    slot.setPosition(count < slots ? find("middle")->position() : homes_[size_t(i)]);
+    slot.setPosition(isOne ? find("middle")->position() : homes_[size_t(i)]);
     slot.setScale(0);
     AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
     slot.run(act::sequence(act::delay(each * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
-                           act::ease(act::Curve::BackOut, act::scaleTo(growth, count < slots ? alone : 1))));
+                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1))));
   }
   buttons.setVisible(count == 0);
   if (count > 0)
