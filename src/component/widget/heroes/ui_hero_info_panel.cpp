@@ -37,10 +37,9 @@ void UIHeroInfoPanel::onUpdate() {
 void UIHeroInfoPanel::draw() {
   const HeroInfo& hero = open_.hero;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  bool isSomebodys = hero.heroDbId != 0;
   HeroHead{getPanelRoot()}.show(hero);
-  find("stars")->setVisible(isSomebodys);
-  find("own")->setVisible(isSomebodys);
+  find("stars")->setVisible(!open_.isKind);
+  find("own")->setVisible(!open_.isKind);
   setText("own/commandTxt", std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("own/firstTxt", std::to_string(HeroProxy::getFirstnumFromData(hero)));
   for (const char* trait : {"lead", "brave", "sta"})

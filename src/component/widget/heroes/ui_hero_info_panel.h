@@ -10,9 +10,10 @@
 class UIIcon;
 
 struct HeroInfoOpen {
-  HeroInfo hero;  // without an id: nobody's
+  HeroInfo hero;
   bool canShare = false, canResolve = false;
-  static HeroInfoOpen ofKind(int heroId) { return {{.heroId = heroId, .heroLv = 1}}; }
+  bool isKind = false;  // nobody's hero, but what all of his name begin with
+  static HeroInfoOpen ofKind(int heroId) { return {.hero = {.heroId = heroId, .heroLv = 1}, .isKind = true}; }
 };
 
 class UIHeroInfoPanel : public BasicPanel {
