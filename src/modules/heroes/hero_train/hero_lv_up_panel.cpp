@@ -185,7 +185,7 @@ std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
   if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
     return {};
   return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
-               .content = TextWords::get(290072),
+               .content = TextWords::get(290072, HeroProxy::getHeroName(food->heroId).name),
                .onYes = handler(this, &HeroLvUpPanel::send, meal),
                .onNo = handler(this, &HeroLvUpPanel::draw)};
 }
