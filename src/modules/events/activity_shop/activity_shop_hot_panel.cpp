@@ -2,6 +2,7 @@
 
 #include "framework/time_utils.h"
 #include "game/text_words.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/touch.h"
 
@@ -25,7 +26,10 @@ void ActivityShopHotPanel::draw() {
   update();
 }
 void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells) {
-  const auto& goods = proxy<ActivityShopProxy>().getSeller(activityId(), kind).itemInfoList;
+  const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
+  const auto& goods = seller.itemInfoList;
+  find<Effect>(kind == ShopSeller::DISCOUNT ? "discount/awaited" : "market/awaited")
+      .load(seller.typeId ? "" : "shared/awaited");
   for (size_t i = 0; i < cells.size(); ++i) {
     cells[i].root.setVisible(i < goods.size());
     if (i >= goods.size()) continue;
