@@ -1,6 +1,7 @@
 #include "modules/events/turntable/luck_turntable_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
@@ -55,6 +56,7 @@ void LuckTurntablePanel::updateActivityInfoUI() {
   rechargeBtn.setVisible(isOut);
   oneBtn.setVisible(!isFree && !isOut);
   tenBtn.setVisible(!isFree && !isOut);
+  NodeUtils::setGray(tenBtn, info.times < many);  // a tap says why
 }
 
 void LuckTurntablePanel::onSpin(int times) {
