@@ -69,10 +69,7 @@ void MapGoalInfoPanel::showFace(Face face) {
   Node &back = find("mark/backBtn"), &save = find("mark/saveBtn");
   back.setVisible(!owner_);
   save.setX(owner_ ? find("mark")->width() / 2 : find("mark")->width() - back.x());
-  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    tags_[tag - 1] = false;
-    showTag(tag);
-  }
+  showMarkedTags();
   setText("nameTxt", mark().name);
   showNameColor();
   setText("posTxt", TextWords::get(Words::place, tile_.x, tile_.y));
@@ -135,6 +132,18 @@ void MapGoalInfoPanel::showNameColor() {
   name.setColor(riches ? ColorUtils::getColorByQuality(riches.num("type")) : name.ownColor());
 }
 
+// A place that is marked already keeps its tags unless the player changes them.
+void MapGoalInfoPanel::showMarkedTags() {
+  const std::string name = mark().name;
+  const auto marked = proxy<FriendProxy>().getWorldCollectBySelect({});
+  const auto before = std::ranges::find_if(marked, [&](const WorldCollectionInfo& info) {
+    return info.name == name && info.tileX == tile_.x && info.tileY == tile_.y;
+  });
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
+    tags_[tag - 1] = before != marked.end() && std::ranges::count(before->tags, tag) > 0;
+    showTag(tag);
+  }
+}
 void MapGoalInfoPanel::onTag(int tag) {
   tags_[tag - 1] = !tags_[tag - 1];
   showTag(tag);

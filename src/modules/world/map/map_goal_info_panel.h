@@ -21,6 +21,7 @@ class MapGoalInfoPanel : public BasicPanel {
   void showGoal();
   void showRiches(int loyalty);
   void showNameColor();
+  void showMarkedTags();
   void onTag(int tag);
   void showTag(int tag);
   WorldCollectionInfo mark() const;
