@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/army/map_attack.h"
+#include "component/widget/item_look.h"
 #include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/army.h"
@@ -96,7 +97,8 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
   auto offer = [this, what, go, target]() -> std::optional<Offer> {
     if (!isInFront() || proxy<WorldProxy>().ownerOf(target.tile) != target.owner || !hasItemFor(what)) return {};
     return Offer{.of = {int(what)},
-                 .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038),
+                 .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038,
+                                           ItemLook::of(forceCost(what).front()).name),
                  .onYes = handler(this, go, target)};
   };
   Question::ask(handler(this, offer));
