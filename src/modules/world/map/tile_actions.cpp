@@ -36,6 +36,9 @@ TeamOpen targetAt(const WorldTileInfo& tile) {
   return target;
 }
 
+// On a slow link the player's city stands there before the map shows it.
+bool isOwnPlace(WorldTile tile) { return proxy<RoleProxy>().getWorldTilePos() == tile; }
+
 bool isUnprotectedOrSay(const WorldTileInfo& tile) {
   if (tile.resProtect == 1) say(291000);
   return tile.resProtect != 1;
@@ -160,12 +163,13 @@ void TileActions::onSpied(const MailOpen& report) {
 }
 
 void TileActions::askToMove(WorldTile tile) {
+  if (isOwnPlace(tile)) return;
   if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
   Question::ask(this, &TileActions::moving, tile);
 }
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
-  if (proxy<RoleProxy>().getWorldTilePos() == tile) return {};  // the city is there, though the map doesn't show it yet
+  if (isOwnPlace(tile)) return {};
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
   const RewardItem needed{GamePowerConfig::Item, relocation, 1};
