@@ -99,10 +99,10 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
   target.force = true;
   auto offer = [this, what, go, target]() -> std::optional<Offer> {
     if (!isInFront() || proxy<WorldProxy>().ownerOf(target.tile) != target.owner || !hasItemFor(what)) return {};
-    return Offer{.of = {int(what)},
-                 .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038,
-                                           ItemLook::of(forceCost(what).front()).name),
-                 .onYes = handler(this, go, target)};
+    return Offer{
+        .of = {int(what)},
+        .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(what).front()).name),
+        .onYes = handler(this, go, target)};
   };
   Question::ask(handler(this, offer));
 }
