@@ -109,6 +109,9 @@ void PersonInfoDetailsPanel::showExperience() {
   levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
   levelUpBtn.setReading({.level = lv});
+  if (exp < need || lv < proxy<RoleProxy>().getRoleMaxLevel()) return;
+  const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, lv + 1);
+  expTxt.setText(TextWords::get(isHighest ? Words::topLevel : 50207));  // why the button is off though the bar is full
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
