@@ -42,7 +42,8 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
 std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
   const RoleProxy& role = proxy<RoleProxy>();
   if (role.getPrestigeState() != 0) return {};
-  const AttrCell price = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, id).cell<AttrCell>("price");
+  Row grant = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, id);
+  const AttrCell price = grant.cell<AttrCell>("price");
   int64_t gold = price.id == PlayerPowerDefine::POWER_gold ? price.value : 0;
   bool isHighest = role.getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv;
   return Offer{.of = {id},
@@ -50,5 +51,6 @@ std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
                .costs = {{GamePowerConfig::Resource, price.id, price.value - gold}},
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); }),
+               .tip = std::string(grant.text("name")),
                .whyNot = isHighest ? 552 : 0};
 }
