@@ -23,12 +23,28 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
   onSafeTap(find("chat"), &LordCityMainPanel::onChat);
   onSafeTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
   for (int id = 1; id <= int(slots.size()); ++id) {
+    build(slots[size_t(id - 1)], id);
     onSafeTap(slots[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
     onSafeTap(slots[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
   listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
+}
+
+// What is always true of a city stands there at once; the rest comes with the server's answer.
+void LordCityMainPanel::build(Slot& slot, int cityId) {
+  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
+  slot.root.setVisible(bool(config));
+  if (!config) return;
+  showLordCity(slot.cityImg, config);
+  TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId));
+  TextureManager::updateImageView(slot.numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId));
+  int opens = config.num("prepareTime");
+  std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
+  RichLabel::on(slot.opens)
+      .setString({{{TextWords::get(370078)},
+                   {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}}});
 }
 
 void LordCityMainPanel::onShowHandler() {
@@ -43,23 +59,13 @@ void LordCityMainPanel::drawCities() {
 }
 
 void LordCityMainPanel::drawCity(const LordCityInfo& city) {
-  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, city.cityId);
-  if (!config || city.cityId < 1 || city.cityId > int(slots.size())) return;
+  if (city.cityId < 1 || city.cityId > int(slots.size())) return;
   Slot& slot = slots[size_t(city.cityId - 1)];
-  slot.root.setVisible(true);
-  showLordCity(slot.cityImg, config);
-  TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", city.cityId));
-  TextureManager::updateImageView(slot.numImg, fmt::format("images/lordCity/Txt_num{}.png", city.cityId));
   bool isFree = city.legionName.empty();
   RichLabel::on(slot.legion)
       .setString({{{TextWords::get(370079)},
                    {isFree ? TextWords::get(370000) : city.legionName,
                     isFree ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
-  int opens = config.num("prepareTime");
-  std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
-  RichLabel::on(slot.opens)
-      .setString({{{TextWords::get(370078)},
-                   {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}}});
   slot.box.setVisible(city.rewardState != LordCityInfo::NONE);
   TextureManager::updateButtonNormal(slot.box, city.rewardState == LordCityInfo::TAKEN
                                                    ? "images/lordCity/boxOpened.png"

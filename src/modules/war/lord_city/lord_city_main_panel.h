@@ -22,6 +22,7 @@ class LordCityMainPanel : public BasicPanel {
          &time = root.find("strip/timeTxt");
     std::string markShown = {};
   };
+  void build(Slot& slot, int cityId);
   void drawCities();
   void drawCity(const LordCityInfo& city);
   void showQualify();
