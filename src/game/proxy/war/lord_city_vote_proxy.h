@@ -73,7 +73,9 @@ class LordCityVoteProxy final : public BasicProxy {
   // Inspiration.
   void askBuffs(int cityId);
   bool buyBuff(int cityId, int inspireId);
-  const std::vector<LordCityInspireBuff>& getBuffInfoMap(int cityId) const { return lookUpOrEmpty(buffs_, cityId); }
+  const std::vector<LordCityInspireBuff>* getBuffInfoMap(int cityId) const {  // none before the answer
+    return lookUp(buffs_, cityId);
+  }
 
   // The vice legion. Its choice is made in the list of legions, which then shows it.
   struct ViceChoice {

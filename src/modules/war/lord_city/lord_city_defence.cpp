@@ -221,10 +221,10 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
 }
 std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
-  auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
+  const auto* buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
+  const LordCityInspireBuff* buff = buffs ? lookUp(*buffs, inspireId, &LordCityInspireBuff::id) : nullptr;
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
-  if (buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};
+  if (!buff || buff->level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, buff->level);
   return Offer{.of = {cityId_, inspireId},
                .level = buff->level,
