@@ -120,6 +120,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   });
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
     pushRemainTime(key(Rest(asked.type), asked.cityId), 0);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
     say(370057);
   });
   onNet<360050>([this](const SkillPush& push) {
