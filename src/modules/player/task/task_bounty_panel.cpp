@@ -5,6 +5,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
+#include "framework/look_up.h"
 #include "game/text_words.h"
 #include "modules/player/task/task_rewards.h"
 
@@ -27,8 +28,7 @@ void TaskBountyPanel::refresh() {
   Status status = tasks.getDailyStatus();
   num.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
   rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
-  for (const TaskInfo& task : tasks.getDailyTaskList())
-    if (task.accept == 1) onTap(giveUp, &TaskBountyPanel::onGiveUp, task.typeId);
+  offerOn(giveUp, this, &TaskBountyPanel::givingUp);
   offerOn(change, this, &TaskBountyPanel::others);
   offerOn(finishBtn, this, &TaskBountyPanel::finish);
   change.setVisible(status == Status::NONE);
@@ -62,8 +62,15 @@ void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily:
 void TaskBountyPanel::onClaim(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::DAILY, .typeId = task});
 }
-void TaskBountyPanel::onGiveUp(int task) { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, task); }
 
+// A bounty that is given up begins anew when it is accepted again.
+std::optional<Offer> TaskBountyPanel::givingUp() const {
+  const TaskInfo* task = lookUp(proxy<TaskProxy>().getDailyTaskList(), 1, &TaskInfo::accept);
+  if (!task) return {};
+  return Offer{.of = {task->typeId},
+               .content = task->num > 0 ? TextWords::get(1357, task->num, task->target()) : "",
+               .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, id); })};
+}
 std::optional<Offer> TaskBountyPanel::others() const {
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};

@@ -22,9 +22,9 @@ class TaskBountyPanel : public BasicPanel {
   void onAccept(int task);
   void onGo(const Row& task) { goToTask(*this, task); }
   void onClaim(int task);
-  void onGiveUp(int task);
   std::optional<Offer> others() const;
   std::optional<Offer> finish() const;
+  std::optional<Offer> givingUp() const;
 
   Text& num = find("top/numTxt");
   ListView& list = find("list");
