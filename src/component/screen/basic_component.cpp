@@ -8,9 +8,8 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr int dimmed = 158;    // of 255
-constexpr float nearEnd = 20;  // of a chat's last line
-constexpr float title = 24;    // of a popup, stands out above it
+constexpr int dimmed = 158;  // of 255
+constexpr float title = 24;  // of a popup, stands out above it
 }  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -63,11 +62,6 @@ void BasicComponent::keepFromThumb(Node& answer) {
   const float up = apart - off, down = -apart - off;
   const bool hasRoom = (stage.height() - layout_.height()) / 2 > up + title;
   layout_.setY(layout_.y() + (hasRoom ? up : down));
-}
-
-bool BasicComponent::isReadingTheLast(ListView& list) {
-  list.layOut();
-  return list.inner().y() >= -nearEnd;
 }
 
 bool BasicComponent::playAction(std::string_view name, const Handler<void()>& done) {

@@ -113,17 +113,12 @@ class BasicComponent : public Owner {
   }
   virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
 
-  // For lines of different height, as in a chat: adds the newest one at the end, and drops the oldest beyond `most`.
-  // `draw` yields the line's height. A player who was reading the last line goes on to the new one.
+  // For lines of different height, as in a chat: adds one at the end. `draw` yields its height.
   template <class X, class Row, class T>
-  void addLine(ListView& list, const T& info, float (X::*draw)(Row&, const T&), int most = 50) {
-    bool follows = isReadingTheLast(list);
+  void addLine(ListView& list, const T& info, float (X::*draw)(Row&, const T&)) {
     Node& line = list.append();
     line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.as<Row>(), info));
-    if (list.count() > most) list.remove(0);
-    if (follows) list.jumpToBottom();
   }
-  static bool isReadingTheLast(ListView& list);
 
   // Plays and stops timelines of the layout. False when it has none of the name.
   bool playAction(std::string_view name, const Handler<void()>& done = {});

@@ -40,8 +40,8 @@ TEST_F(ChatScreenTest, whoReadsOlderLinesIsLeftThere) {
   EXPECT_TRUE(lines().isAtBottom());
   EXPECT_EQ(chat.getAllReadChatNum(), 0) << "he has seen them";
 
-  lines().jumpTo(50);
-  Node& read = *lines().item(14);
+  lines().jumpTo(97);  // less than a line from the end
+  Node& read = *lines().item(27);
   float place = read.worldBox().y;
   hear(3);
   EXPECT_NEAR(read.worldBox().y, place, 1);

@@ -115,6 +115,11 @@ void ChatList::dropOld(const std::deque<ChatInfo>& chats) {
   std::erase_if(voices_, [](const Voice& voice) { return voice.icon.expired(); });
 }
 
+bool ChatList::isAtEnd() const {
+  constexpr float near = 20;
+  list_.layOut();
+  return list_.inner().y() >= -near;
+}
 void ChatList::jumpToEnd() {
   list_.layOut();
   list_.stopScrolling();

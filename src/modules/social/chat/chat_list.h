@@ -17,7 +17,7 @@ class ChatList : public BasicComponent {
   explicit ChatList(Node& view);  // called by on()
 
   void show(const std::deque<ChatInfo>& chats);
-  bool isAtEnd() const { return isReadingTheLast(list_); }
+  bool isAtEnd() const;
   void jumpToEnd();
   Handler<void()> onEnd;  // the player has come down to the newest line
 
