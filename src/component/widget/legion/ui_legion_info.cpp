@@ -11,6 +11,7 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/scene/effect.h"
 
 std::string legionTerms(int level, int64_t capacity) {
   std::string terms;
@@ -45,6 +46,7 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
   showFacts(info);
   for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
   find("head")->setVisible(false);
+  find<Effect>("scroll/awaited").load("shared/awaited");
   showButton();
   keepFromThumb(applyBtn);
   proxy<LegionProxy>().askDetail(info.id);
@@ -72,6 +74,7 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   if (detail.id != info_.id) return;
   detail_ = detail;
   info_.applyState = detail.applyState;
+  find<Effect>("scroll/awaited").load("");
   find("head")->setVisible(true);
   UIHeadImg::on(find("head"))
       .updateData({.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId});
