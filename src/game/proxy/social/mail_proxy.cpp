@@ -100,8 +100,8 @@ MailProxy::MailProxy() {
   };
   onGranted<160000>(onMails);
   onGranted<160007>(onMails);
-  onGranted<160001>([this](const MailAnswer& answer) {
-    if (answer.info) onMail(*answer.info);
+  onNet<160001>([this](const MailAnswer& answer) {
+    answer.rs == 0 && answer.info ? onMail(*answer.info) : tell();  // the lists wait no longer
   });
   onGranted<160002>([this](const NewCount& news) {
     if (news.num <= 0) return;

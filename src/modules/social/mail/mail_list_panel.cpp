@@ -11,6 +11,7 @@
 #include "modules/social/mail/mail_module.h"
 #include "modules/social/mail/mail_text.h"
 #include "platform/scene/button.h"
+#include "platform/scene/effect.h"
 
 std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
   using Mail = MailShortInfo;
@@ -86,6 +87,7 @@ void MailListPanel::refresh() {
   NodeUtils::setEnable(find("down/readAllBtn"), unread > 0);
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
   rows(list, std::move(all), &MailListPanel::draw);
+  find<Effect>("awaited").load("");
 }
 
 void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
@@ -110,7 +112,10 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
   onSafeTap(line.root, &MailListPanel::onRead, mail.id);
 }
-void MailListPanel::onRead(Id id) { module<MailModule>().read(id); }
+void MailListPanel::onRead(Id id) {
+  module<MailModule>().read(id);
+  find<Effect>("awaited").load(module<MailModule>().isWaiting() ? "shared/awaited" : "");
+}
 
 // ---- what is done with the whole list
 
