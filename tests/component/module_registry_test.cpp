@@ -177,7 +177,6 @@ TEST_F(ModuleRegistryTest, replacedModuleComesBackOnItsMainPage) {
   play(0.5);
   EXPECT_FALSE(Fake::alive["ArenaModule"]->visible);
   close("ArenaShopModule");
-  play(0.5);
   EXPECT_EQ(visible(), "Arena ");
   EXPECT_EQ(Fake::alive["ArenaModule"]->panel, "");
   EXPECT_FALSE(Fake::alive["ArenaShopModule"]->visible);

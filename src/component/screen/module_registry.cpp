@@ -154,15 +154,13 @@ void ModuleRegistry::replace(Slot& source, const Slot& by) {
                         }));
 }
 
-// True when the source comes in by an entrance of its own.
-bool ModuleRegistry::bringBackSource(const Slot& closed) {
+// It is there at once, as every screen that lay behind another one.
+void ModuleRegistry::bringBackSource(const Slot& closed) {
   Slot* source = existing(closed.srcModule);
-  if (!source || source->place != Place::Replaced) return false;
-  ScreenModule& module = *source->module;
+  if (!source || source->place != Place::Replaced) return;
   source->place = Place::Shown;
   source->hidden = false;
-  module.showModule({}, false);
-  return module.showActionType != ModuleShowType::NONE;
+  source->module->showModule({}, true);
 }
 
 void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
@@ -175,8 +173,9 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   slot->lastCloseTime = Clock::now();
   // A screen that has led to another one stays behind it until that has slid in: all else there is hidden.
   const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
-  if (const Slot* next = bringBackSource(*slot) ? existing(slot->srcModule) : isBehind ? slidesIn_ : nullptr)
-    TimerManager::addOnce(entranceOf(*next->module), handler(this, [this, slot] { hideClosed(*slot); }));
+  bringBackSource(*slot);
+  if (isBehind && slidesIn_)
+    TimerManager::addOnce(entranceOf(*slidesIn_->module), handler(this, [this, slot] { hideClosed(*slot); }));
   else
     hideClosed(*slot);
 }

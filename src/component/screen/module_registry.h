@@ -101,7 +101,7 @@ class ModuleRegistry : public Owner {
   std::vector<Slot*> shown() const;
   void makeRoomFor(const Slot& opened);
   void replace(Slot& source, const Slot& by);
-  bool bringBackSource(const Slot& closed);
+  void bringBackSource(const Slot& closed);
   void hide(Slot& slot);
   void hideClosed(Slot& slot);
   void leaveOrder(Slot& slot);
