@@ -69,6 +69,7 @@ void DungeonMapPanel::showDungeon() {
   showCount();
   const DungeonDetailInfo* info = campaign().known();
   find("strip")->setVisible(info);
+  find<Effect>("awaited").load(info ? "" : "shared/awaited");
   if (!info) return setText("facts/progressTxt", "");
   open_ = std::min(int(info->eventInfo.size()), CITIES);
   int awarded = award_.find(*info, open_), won = 0;

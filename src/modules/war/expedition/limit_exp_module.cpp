@@ -17,6 +17,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/expedition/limit_exp_popups.h"
+#include "platform/scene/effect.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
 void LimitExpPanel::refresh() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   find("stage")->setVisible(info);
+  find<Effect>("awaited").load(info ? "" : "shared/awaited");
   setWaiting(false);
   for (const char* button : {"indexBtn", "againBtn", "clearBtn"}) NodeUtils::setEnable(find(button), info);
   NodeUtils::setEnable(fightBtn, info && info->fightCount > 0);

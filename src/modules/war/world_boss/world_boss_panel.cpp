@@ -18,6 +18,7 @@
 #include "game/words.h"
 #include "modules/war/world_boss/inspire_panel.h"
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
+#include "platform/scene/effect.h"
 
 namespace {
 
@@ -56,6 +57,7 @@ const WorldBossInfo* WorldBossPanel::boss() const {
 void WorldBossPanel::watchBoss() {
   attacks.stop();
   coolLab.setVisible(false);
+  find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
   proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
   proxy<WorldBossProxy>().watch(true);
@@ -73,6 +75,7 @@ void WorldBossPanel::hideModuleHandler() {
 // ---- what there is to see
 
 void WorldBossPanel::showView(const ResultAnswer& answer) {
+  find<Effect>("awaited").load("");
   if (answer.rs == 0) return initView();
   showOver();
   setKillInfo({});
