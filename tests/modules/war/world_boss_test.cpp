@@ -119,6 +119,7 @@ TEST_F(WorldBossScreenTest, theBattleIsShownThoughTheBossDiesMeanwhile) {
   report();
   receive(320005, R"({"activityId": 1, "isKill": 1, "killerName": ["关羽", "张飞"]})");
   pass(0.5);
+  EXPECT_EQ(widget("infoPanel").find<Text>("count").text(), "×0");  // while he falls
   EXPECT_TRUE(isBattleShown());
   pass(3);
   EXPECT_TRUE(widget("descPanel").isVisible());

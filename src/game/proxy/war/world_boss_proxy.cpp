@@ -178,6 +178,7 @@ void WorldBossProxy::onEnd(const EndPush& push) {
   WorldBossInfo& boss = bosses_[id];
   boss.killerName = push.killerName;
   boss.state = WorldBossInfo::OVER;
+  if (push.isKill == 1) boss.nowHp = 0;  // the last blow is told after his end, if at all
   boss.autoFight = 0;
   for (const std::string& key : {startKey(id), endKey(id), pauseKey(id)}) pushRemainTime(key, 0);
   endActivity(id);
