@@ -16,6 +16,8 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
   setText("own/rewardBtn", TextWords::get(Words::allRewards));
   onSafeTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
   onSafeTap(find("own/tipBtn"), &UITabRankPanel::onTip);
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITabRankPanel::showOwnLevel));
+  showOwnLevel();
 }
 
 void UITabRankPanel::updateData(const RankPanelData& data) {
@@ -32,9 +34,12 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   const ActivityRankInfo& mine = data.myRankInfo;
   bool isTold = data.activityRankInfos.has_value();
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::notRanked) : "");
-  setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
   setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
+}
+
+void UITabRankPanel::showOwnLevel() {
+  setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
 }
 
 std::string UITabRankPanel::scoreText(int64_t score) const {

@@ -34,6 +34,7 @@ class UITabRankPanel : public BasicComponent {
          &value = root.find("valueTxt");
     Node& own = root.find("own");
   };
+  void showOwnLevel();
   void drawRow(Row& row, const ActivityRankInfo& info);
   void onReward();
   void onTip();
