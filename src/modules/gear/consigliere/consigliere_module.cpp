@@ -39,6 +39,7 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 void ConsigliereModule::onHideModule() {
   call(&AdvancePanel::leave);
+  call(&ConsigliereRewardPanel::leave);
   for (BasicPanel* panel : builtPanels())  // also while another page is looked at
     if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->leave();
 }

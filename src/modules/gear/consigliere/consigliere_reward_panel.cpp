@@ -23,6 +23,7 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
   constexpr float alone = 1.4f;                              // a card that has the screen to itself
   AudioManager::playEffect("yx_dianbing");
   kind_ = answer.type;
+  coming_.begin(advisersWon(answer.getids));
   num_ = int(answer.getids.size()) == 1 ? 1 : slots;
   updatePrice();
   TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));
@@ -37,7 +38,8 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
     slot.setScale(0);
     AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
     slot.run(act::sequence(act::delay(each * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
-                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1))));
+                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1)),
+                           act::call(handler(this, [this] { coming_.end(); }))));
   }
   buttons.setVisible(count == 0);
   if (count > 0)

@@ -3,15 +3,18 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/won.h"
 
 class ConsigliereRewardPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereRewardPanel";
   explicit ConsigliereRewardPanel(const PanelPlace& place);
   void onShow(const RecruitAnswer& answer);
+  void leave() { coming_.fly(); }
 
  private:
   static constexpr int slots = 5;
+  void onHideHandler() override { leave(); }
   void updatePrice();
   void light(int slot);
   void showButtons();
@@ -21,5 +24,6 @@ class ConsigliereRewardPanel final : public BasicPanel {
   Recruit kind_{};
   int num_ = 1;
   std::vector<Vec2> homes_;
+  ComingWon coming_;  // until the first card has appeared
   Node& buttons = find("buttons");
 };
