@@ -28,6 +28,7 @@ struct State : Owner {
   std::vector<const Show*> playing;            // more than one only while a player is guided
   bool starting = false;
   bool complete = true;
+  bool masks = false;  // a show must not be disturbed
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
@@ -43,7 +44,7 @@ struct State : Owner {
     // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
     bool isQuestion = !waiting.empty() && waiting.front()->type == EffectQueueType::MessageBox;
     bool waitsForAnswer = isQuestion && ui.isAnyBoxOpen();
-    if (waitsForAnswer) ui.setMask(false);  // the player couldn't answer under the mask
+    if (waitsForAnswer) ui.setMask(masks = false);  // the player couldn't answer under the mask
     if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;
@@ -55,7 +56,8 @@ struct State : Owner {
       waiting.erase(waiting.begin());
       playing.push_back(next.get());
     }
-    ui.setMask(ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Show::takesTouches));
+    const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Show::takesTouches);
+    if (std::exchange(masks, mustMask) != mustMask) ui.setMask(mustMask);  // there may be a mask for something else
     if (next) return next->play(EffectTurn(next));
     complete = playing.empty();
     if (complete) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
@@ -113,6 +115,7 @@ void EffectQueueManager::reset() {
   state->playing.clear();
   state->starting = false;
   state->complete = true;
+  state->masks = false;
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
   GameUi::current().setMask(false);
 }
