@@ -12,6 +12,12 @@ namespace {
 constexpr std::string_view heroine = "小婵", player = "主公";
 constexpr float slide = 0.15f;  // s
 
+void fadeIn(Node& people) {
+  people.setVisible(true);
+  people.setOpacity(0);
+  people.run(act::fadeIn(0.2f));
+}
+
 std::string nameOf(const std::string& speaker) {
   return speaker == player ? proxy<RoleProxy>().getRoleName() : speaker;
 }
@@ -38,7 +44,7 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
   isAlone_ = std::ranges::all_of(lines_, [this](const Line& line) { return line.speaker == lines_[0].speaker; });
   shown_.clear();
   bubbles.removeChildren();
-  if (!isAlone_) return plot.setVisible(true);
+  if (!isAlone_) return fadeIn(plot);
 
   if (Frame picture = blurredScreen()) {
     auto blurred = std::make_shared<Sprite>(picture);
@@ -46,9 +52,7 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
     blurred->setPosition(talk.width() / 2, talk.height() / 2);
     blurred_ = &talk.addChild(std::move(blurred), -1);
   }
-  talk.setVisible(true);
-  talk.setOpacity(0);
-  talk.run(act::fadeIn(0.2f));
+  fadeIn(talk);
   constexpr float entrance = 0.5f;
   Vec2 place{155, head.y()};
   head.stopActions();
