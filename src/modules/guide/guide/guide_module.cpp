@@ -88,6 +88,7 @@ void GuidePanel::begin() {
   talk.end();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
   runGuideActions(step_.text("before"));
+  placeSkip(target());
   TimerManager::add(tick, handler(this, &GuidePanel::look));
 }
 void GuidePanel::onHideHandler() {
@@ -107,12 +108,16 @@ bool GuidePanel::isHeldUp() const {
          !EffectQueueManager::isComplete() || !GameConfig::run().isConnected || proxy<RoleProxy>().getReConnectState();
 }
 
+// What the player is to press, or to be shown; none if it isn't there.
+Node* GuidePanel::target() const {
+  if (kind_ == Kind::SCROLL) return guideWidget(GuideManager::getNextStep(), "widget");
+  return kind_ == Kind::CLICK || kind_ == Kind::CLAIM ? guideWidget(step_, "widget") : nullptr;
+}
+
 void GuidePanel::look() {
   if (state_ == State::DONE) return;
   bool isClick = kind_ == Kind::CLICK || kind_ == Kind::CLAIM;
-  Node* widget = isClick                 ? guideWidget(step_, "widget")
-                 : kind_ == Kind::SCROLL ? guideWidget(GuideManager::getNextStep(), "widget")
-                                         : nullptr;
+  Node* widget = target();
   placeSkip(widget);  // also while the guide is held up: it is seen all the same
   if (isHeldUp()) return;
   if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused

@@ -33,6 +33,7 @@ class GuidePanel : public BasicPanel {
   Vec2 centreOf(const Node& widget) const {
     return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
   }
+  Node* target() const;
   void placeSkip(const Node* target);
   void setOut(const Node& widget);
   void point(Node& widget);
