@@ -1,5 +1,6 @@
 #include "component/widget/start/legal_lines.h"
 
+#include "framework/string_utils.h"
 #include "game/text_words.h"
 #include "game/version_manager.h"
 #include "platform/scene/text.h"
@@ -7,7 +8,7 @@
 void showLegalLines(Node& panel) {
   auto show = [&](const char* name, const std::string& line) {
     Text& text = panel.find(name);
-    text.setText(line);
+    text.setText(std::string(StringUtils::trim(line)));  // the record's lines may end with a line break
   };
   show("versionTxt", TextWords::get(116, VersionManager::isLoaded() ? VersionManager::getVersionStr()
                                                                     : VersionManager::getIncName()));
