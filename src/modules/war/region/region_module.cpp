@@ -166,8 +166,9 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   if (isLocked) {
     line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), 22, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
-    line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),
-            RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
+    if (proxy<LimitExpProxy>().getExinfos())  // else its stage hasn't been told yet
+      line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),
+              RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
   } else {
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
     int left = std::max(0, detail ? detail->times : info ? info->count : 0);
