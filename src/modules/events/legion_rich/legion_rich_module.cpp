@@ -62,16 +62,12 @@ void LegionRichGatherPanel::draw() {
   rows(list, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
-  // Above 99 percent the rounded amount would read as if the target were reached, so no more than that is shown. The 1
-  // makes it read 99M, not 99.0M.
-  auto nearly = [](int64_t amount) { return amount / 100 * 99 + 1; };
   Target target = targetOf(mission.id);
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
   row.name.setText(config.text("missonName"));
   UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource}, {.showNum = false});
-  const int64_t most = mission.gather < target.amount ? nearly(target.amount) : target.amount;
   RichLabel::on(row.amount)
-      .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, most), target.amount,
+      .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, target.amount), target.amount,
                                                 StringUtils::formatNumberByK3)});
   row.bar.setPart(mission.gather, target.amount);
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016}));
