@@ -65,7 +65,6 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   };
 
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
-  if (target == Modules::MapModule.name) clearTheWay();
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
 
   if (target == anyField) {
@@ -104,6 +103,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
   if (to->moduleName == Modules::MainSceneModule.name) return openInCity({panel, what}), true;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
+  if (to->moduleName == Modules::MapModule.name) clearTheWay();
   // A screen may refuse, and says why. A screen that has to be loaded first comes later.
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
   return !isHere || ui.isModuleShow(to->moduleName);
@@ -114,7 +114,7 @@ void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePa
 // Answers call this, too: a player who has tapped something else meanwhile keeps his screens.
 void ModuleJumpManager::showTile(WorldTile tile) {
   if (GameUi::current().hasPlayerGoneOn()) return;
-  clearTheWay();
   proxy<WorldProxy>().showTile(tile);
   GameUi::current().openModule(Modules::MapModule, tile);
+  clearTheWay();  // last, so that the clouds close over the screen that led here, not over the city behind it
 }

@@ -10,6 +10,7 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 
 struct ModuleJumpTest : testing::Test {
@@ -84,6 +85,7 @@ TEST_F(ModuleJumpTest, clearsTheWayToTheWorldMap) {
   ui.shown = {"MainSceneModule", "ToolbarModule", "RoleInfoModule", "BagModule", "TaskModule"};
   EXPECT_TRUE(ModuleJumpManager::jump("MapModule"));
   EXPECT_THAT(ui.shown, ElementsAre("MainSceneModule", "ToolbarModule", "RoleInfoModule", "MapModule"));
+  EXPECT_THAT(ui.behind, Contains("TaskModule"));  // the clouds close over it
 }
 
 }  // namespace

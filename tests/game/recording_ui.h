@@ -22,6 +22,7 @@ struct RecordingUi final : GameUi {
   void playAnimation(const GainAnimation& animation) override { animations.push_back(animation); }
   void openModule(const ModuleOpenMsg& msg) override {
     opened.push_back(msg);
+    behind = shown;
     shown.push_back(msg.moduleName);
   }
   void closeModule(const ModuleCloseMsg& msg) override { std::erase(shown, msg.moduleName); }
@@ -38,6 +39,7 @@ struct RecordingUi final : GameUi {
 
   GameStates state = GameStates::Scene;
   std::vector<std::string> messages, shown, panels;
+  std::vector<std::string> behind;  // what the last screen found when it opened
   std::string missing;
   std::vector<MessageBox> boxes;
   std::vector<ModuleOpenMsg> opened;

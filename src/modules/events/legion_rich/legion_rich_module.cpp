@@ -90,11 +90,7 @@ Claim LegionRichGatherPanel::claimState(int id) const {
 void LegionRichGatherPanel::claim(int id) {
   if (claimState(id) == Claim::READY) proxy<LegionRichProxy>().claim(activityId(), id);
 }
-void LegionRichGatherPanel::onGo() {
-  GameUi::current().closeModule(Modules::ActivityCenterModule);
-  module().hideSelf();
-  ModuleJumpManager::jump(Modules::MapModule);
-}
+void LegionRichGatherPanel::onGo() { ModuleJumpManager::jump(Modules::MapModule); }
 
 // ---- who has gathered
 

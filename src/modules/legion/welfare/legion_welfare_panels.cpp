@@ -285,10 +285,7 @@ void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission, int
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
   row.num.setText(fmt::format("{}/{}", index < int(done.size()) ? done[size_t(index)] : 0, mission.num("max")));
 }
-void LegionWelfareActivePanel::onGather() {
-  module().hideSelf();
-  ModuleJumpManager::jump(Modules::MapModule, "MapPanel");
-}
+void LegionWelfareActivePanel::onGather() { ModuleJumpManager::jump(Modules::MapModule, "MapPanel"); }
 void LegionWelfareActivePanel::onRanks() { module().show<LegionWelfareActiveTipPanel>(); }
 
 LegionWelfareActiveTipPanel::LegionWelfareActiveTipPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -33,11 +33,6 @@ struct Shared {
   FIELDS(typeId, noticeId, soldierInfo, adviserInfo, heroInfo, itemInfo, ordnanceInfo, posInfo, areanInfo, reportInfo)
 };
 
-void goTo(WorldTile place) {
-  GameUi::current().closeModule(Modules::ChatModule);
-  ModuleJumpManager::showTile(place);
-}
-
 void openLegions() {
   if (proxy<RoleProxy>().hasLegion())
     ModuleJumpManager::jump(Modules::LegionSceneModule, "LegionSceneHallPanel");
@@ -58,7 +53,7 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
   if (!notice) return;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId(notice.num("functionOpenID", 0)))) return;
   std::string module(notice.text("jumpModule", "")), panel(notice.text("jumpPannel", ""));
-  if (module.empty()) return place ? goTo(*place) : void();
+  if (module.empty()) return place ? ModuleJumpManager::showTile(*place) : void();
   if (int uiType = notice.num("uiType", 0)) return openActivity(uiType, module, panel);
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
@@ -106,6 +101,6 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
         chat.show<UIWatchOrdnance>(OrdnanceOpen{shared.ordnanceInfo, OrdnanceOpen::SHARED});
       return;
     case ChatShareType::RESOURCE_TYPE:
-      return goTo({shared.posInfo.x, shared.posInfo.y});
+      return ModuleJumpManager::showTile({shared.posInfo.x, shared.posInfo.y});
   }
 }

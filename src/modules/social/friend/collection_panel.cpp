@@ -73,10 +73,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
   onSafeTap(line.look, &CollectionPanel::onLook, info);
 }
-void CollectionPanel::onWatch(WorldTile tile) {
-  module().hideSelf();
-  ModuleJumpManager::showTile(tile);
-}
+void CollectionPanel::onWatch(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 void CollectionPanel::onLook(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
 
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
