@@ -71,11 +71,11 @@ struct State : Owner {
   Scheduler::Id schedule = 0;
   bool isTaken = false;  // a listener has taken the event that is being sent
 
-  // None when something from outside is taken for two types of payload.
+  // None when two structs are tied to one command.
   Listeners* at(const AnyEvent& event) {
     Listeners& list = lists.try_emplace(event, event.payload).first->second;
     if (list.payload() == event.payload) return &list;
-    reportFault(fmt::format("event {}{} carries two types", event.call, event.command));
+    reportFault(fmt::format("command {} carries two types", event.command));
     return nullptr;
   }
   void sendDelayed() {
@@ -99,7 +99,8 @@ bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& lis
 
 bool MsgCenter::send(const AnyEvent& event, const void* payload) {
   bool isOuterTaken = std::exchange(state->isTaken, false);
-  if (Listeners* list = state->at(event)) list->send(payload);
+  // An event that nobody listens for isn't noted: the name of a call from outside is gone when the call ends.
+  if (Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr) list->send(payload);
   return std::exchange(state->isTaken, isOuterTaken);
 }
 void MsgCenter::take() { state->isTaken = true; }

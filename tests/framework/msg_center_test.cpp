@@ -74,4 +74,14 @@ TEST_F(MsgCenterTest, oneCommandForTwoPayloadsIsAFaultAndReachesNobody) {
   EXPECT_EQ(takeFaults().size(), 1u);
 }
 
+TEST_F(MsgCenterTest, aNameFromOutsideNeedsToLastOnlyAsLongAsTheCall) {
+  struct Call : Event<int> {
+    explicit Call(std::string_view name) : Event(name, 0) {}
+  };
+  MsgCenter::sendNotification(Call(std::string("recorderHasBegunToListen")), 1);  // nobody hears it yet
+  MsgCenter::addEventListener(Call("recorderHasBegunToListen"), handler(&a, &Screen::onNumber));
+  MsgCenter::sendNotification(Call(std::string("recorderHasBegunToListen")), 2);
+  EXPECT_EQ(heard, "a2 ");
+}
+
 }  // namespace
