@@ -154,7 +154,7 @@ void ModuleRegistry::replace(Slot& source, const Slot& by) {
                         }));
 }
 
-// It is there at once, as every screen that lay behind another one.
+// The source is there at once, as every screen that lay behind another one.
 void ModuleRegistry::bringBackSource(const Slot& closed) {
   Slot* source = existing(closed.srcModule);
   if (!source || source->place != Place::Replaced) return;
