@@ -41,7 +41,7 @@ MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void MapCityWarPanel::onShowHandler() {
   updateCityWarInfo();
-  proxy<CityWarProxy>().askOwnTowns();  // tells how often war can still be declared today
+  if (proxy<RoleProxy>().hasLegion()) proxy<CityWarProxy>().askOwnTowns();  // tells how many declarations are left
 }
 void MapCityWarPanel::onHideHandler() { proxy<CityWarProxy>().leaveTown(); }
 
@@ -148,7 +148,7 @@ void MapCityWarPanel::setBtnShow(int status) {
 // Each declaration of war takes one of the few that the legion has in a day.
 void MapCityWarPanel::showTimes() {
   const TownTimes& times = proxy<CityWarProxy>().getWarOnTimes();
-  bool isTold = times.maxTimes > 0 && warOnBtn.isVisible() && !proxy<RoleProxy>().getLegionName().empty();
+  bool isTold = times.maxTimes > 0 && warOnBtn.isVisible() && proxy<RoleProxy>().hasLegion();
   setText("timesTxt", isTold ? fmt::format("{}{}/{}", TextWords::get(550035), times.remainTimes, times.maxTimes) : "");
 }
 
