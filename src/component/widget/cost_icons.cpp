@@ -27,7 +27,7 @@ std::vector<RewardItem> CostIcons::showCentred(const std::vector<RewardItem>& co
 }
 
 void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held, Figures figures) {
-  RewardItem stock{cost.power, cost.typeid_, held};  // its tip tells the number
+  RewardItem stock{cost.power, cost.typeid_, held};  // the icon's tip tells the stock
   UIIcon::on(icon.find("icon")).updateData(stock, {.showNum = false, .showName = true});
   RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(held, cost.num, figures)});
 }

@@ -56,7 +56,7 @@ void RequirementRow::show(const Requirement& requirement) {
   };
   Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
 
-  RewardItem stock{item.power, item.typeid_, requirement.held};                     // its tip tells the number
+  RewardItem stock{item.power, item.typeid_, requirement.held};                     // the icon's tip tells the stock
   UIIcon::on(icon).updateData(stock, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);

@@ -185,7 +185,7 @@ bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
 bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
   return askAbout<80013>(tile, Station{team, tile.x, tile.y});
 }
-// The server goes by what the team is doing.
+// Both are the same request: the server goes by what the team is doing.
 bool MarchProxy::speedUp(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::callHome(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }

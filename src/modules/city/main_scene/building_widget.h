@@ -52,6 +52,6 @@ class BuildingWidget : public Owner {
   Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
   int shownType_ = -1;
   bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
-  SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring offers: nothing that has to be paid for
+  SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring does; nothing if it has to be paid for
   std::optional<SpeedUpWay> shownOffer_;
 };

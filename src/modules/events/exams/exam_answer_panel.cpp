@@ -120,10 +120,10 @@ void ExamAnswerPanel::tick(int id) {
   auto choice = std::ranges::find(choices, id, &Choice::id);
   if (choice != choices.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
 }
-void ExamAnswerPanel::changeChoices(float seconds) {
+void ExamAnswerPanel::changeChoices(float delay) {
   constexpr float apart = 0.1f;  // seconds from choice to choice
   for (size_t i = 0; i < choices.size(); ++i)
-    after(seconds + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
+    after(delay + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
 }
 void ExamAnswerPanel::changeChoice(size_t index) {
   constexpr float part = 0.3f, small = 0.1f;

@@ -51,7 +51,7 @@ class ExamAnswerPanel : public BasicPanel {
   void writeScore();
   void pass();
   void tick(int choice);
-  void changeChoices(float seconds);  // so long from now
+  void changeChoices(float delay);
   void changeChoice(size_t index);
   void slide();
   void onSlid();
