@@ -20,8 +20,6 @@ void ActivityShopHotPanel::onShowHandler() {
 
 void ActivityShopHotPanel::draw() {
   showPeriod("timeTxt");
-  const bool isTold = proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::DISCOUNT).typeId;
-  find<Effect>("discount/awaited").load(isTold ? "" : "shared/awaited");
   drawSeller(ShopSeller::DISCOUNT, discounts);
   drawSeller(ShopSeller::BLACK_MARKET, markets);
   drawCard(proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::BLACK_MARKET));
