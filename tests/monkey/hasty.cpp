@@ -354,6 +354,8 @@ class Hasty final : public RandomPlayer {
   static Differences differences(const Json& before, const Json& after) {
     Differences all;
     const Json &was = before["open"], &is = after["open"];
+    // The team that he looks at may have been sent home by his first tap, and then its screen closes.
+    if (was.contains("CheckTeamPanel") && !is.contains("CheckTeamPanel")) return all;
     for (const auto& [name, state] : is.items())
       if (!was.contains(name)) {
         if (state == "") all.emplace_back(name + " opened", "");
