@@ -14,9 +14,9 @@
 // An event whatever it carries: for code that keeps lists of events and their listeners.
 struct AnyEvent {
   const std::type_info* payload;
-  const void* constant;   // as which it was declared; its copies are the same event
-  std::string_view call;  // what comes from outside is known by a name
-  int command = 0;        // or by a number
+  const void* constant;   // points to the declared one; its copies are the same event
+  std::string_view call;  // its name, if the phone calls it
+  int command = 0;        // its number, if the server sends it
   bool operator==(const AnyEvent& o) const { return constant == o.constant && call == o.call && command == o.command; }
 };
 

@@ -1,6 +1,7 @@
 // The player's friends, the blessings that they send each other once a day, and the places of the world map that he has
 // marked.
 #pragma once
+#include "framework/look_up.h"
 #include "game/proxy/basic_proxy.h"
 
 struct FriendInfo {
@@ -85,7 +86,9 @@ class FriendProxy final : public BasicProxy {
   // Marked places. They are kept by the server as one note, written whole.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
   void delWorldCollectionInfo(const WorldCollectionInfo& info);  // saved by synWorldCollectionInfo
-  bool isMarked(const WorldCollectionInfo& place) const { return collections_.contains(keyOf(place)); }
+  const WorldCollectionInfo* findMark(const WorldCollectionInfo& place) const {
+    return lookUp(collections_, keyOf(place));
+  }
   void synWorldCollectionInfo(bool tellsPlayer = false);  // saves the marks if anything has changed
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(

@@ -105,7 +105,7 @@ void CollectionDetailPanel::onTag(int tag) {
 }
 void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removal); }
 std::optional<Offer> CollectionDetailPanel::removal() {
-  if (!proxy<FriendProxy>().isMarked(info_)) return {};
+  if (!proxy<FriendProxy>().findMark(info_)) return {};
   return Offer{.of = {info_.tileX, info_.tileY},
                .content = TextWords::get(1114, info_.name),
                .onYes = handler(this, &CollectionDetailPanel::remove)};

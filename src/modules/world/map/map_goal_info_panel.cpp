@@ -134,13 +134,9 @@ void MapGoalInfoPanel::showNameColor() {
 
 // A place that is marked already keeps its tags unless the player changes them.
 void MapGoalInfoPanel::showMarkedTags() {
-  const std::string name = mark().name;
-  const auto marked = proxy<FriendProxy>().getWorldCollectBySelect({});
-  const auto before = std::ranges::find_if(marked, [&](const WorldCollectionInfo& info) {
-    return info.name == name && info.tileX == tile_.x && info.tileY == tile_.y;
-  });
+  const WorldCollectionInfo* before = proxy<FriendProxy>().findMark(mark());
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    tags_[tag - 1] = before != marked.end() && std::ranges::count(before->tags, tag) > 0;
+    tags_[tag - 1] = before && std::ranges::count(before->tags, tag) > 0;
     showTag(tag);
   }
 }
