@@ -400,7 +400,7 @@ void egg(Canvas& c) {
   shine(c, {{-10, -9}, {-7, -17}, {-2, -21}}, 4);
 }
 void brokenEgg(Canvas& c) {
-  c.paint([](Vec2 p) { return oval(p, {0, 0}, {26, 20}); }, tone(0xffe58a, 0.8f), 18);
+  c.paint([](Vec2 p) { return oval(p, {0, 0}, {17, 16}); }, tone(0xffe58a, 0.8f), 15);
   c.draw({{-20, 4}, {-12, 9}, {-7, 1}, {0, 8}, {7, 0}, {12, 8}, {20, 3}, {18, 16}, {10, 25}, {-10, 25}, {-18, 16}},
          shiny(tone(0xf0b53c), 0, 28), 2.2f);
   c.draw({{-24, -4}, {-17, -22}, {-6, -26}, {-8, -18}, {-13, -12}, {-11, -5}, {-18, -1}}, shiny(tone(0xf0b53c), -26, 0),
@@ -417,7 +417,7 @@ void brokenEgg(Canvas& c) {
             tone(0xfffbe0));
 }
 void fan(Canvas& c) {  // of feathers
-  for (int i = -4; i <= 4; ++i) {
+  for (int i = -3; i <= 3; ++i) {
     float a = float(i) * 0.27f;
     Vec2 d{std::sin(a), -std::cos(a)}, n{-d.y, d.x}, o{0, 12};
     auto at = [&](float along, float side) { return o + d * along + n * side; };
