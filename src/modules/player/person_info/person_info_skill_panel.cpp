@@ -129,7 +129,7 @@ std::optional<Offer> PersonInfoSkillPanel::reset() const {
   constexpr int price = GlobalConfig::skillResetPrice;
   if (!isAnyLearnt()) return {};
   return Offer{.of = {"skills"},
-               .gold = unasked(price),
+               .gold = price,  // always asked: the player would lose all levels
                .content = TextWords::get(536, price),
                .onYes = handler([] { proxy<SkillProxy>().resetSkills(); })};
 }

@@ -107,7 +107,7 @@ std::optional<Offer> PersonInfoTalentPanel::reset() const {
   if (!isAnyLearnt()) return {};
   int price = TalentProxy::getWarBookParameter();
   return Offer{.of = {"talents"},
-               .gold = unasked(price),
+               .gold = price,  // always asked: the player would lose all levels
                .content = TextWords::get(571, price),
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }
