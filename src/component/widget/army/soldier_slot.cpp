@@ -65,6 +65,7 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   grade.setVisible(!look.showName);
   TextureManager::updateImageView(grade, fmt::format("images/newGui2/Icon_level{}.png", typeId % 100));
   setInfo(look.count ? std::to_string(*look.count) : "", ColorUtils::wordOrangeColor231);
+  info_.find("plate")->setVisible(look.showName || look.count);  // not a bare one for soldiers that nobody has
 
   if (look.enterAfter >= 0)
     enter(look.enterAfter);
