@@ -69,8 +69,8 @@ void DayTurntableMainPanel::showCount() {
           std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
 }
 
-void DayTurntableMainPanel::onSpin(int times) {
-  if (isIdleOrSay()) proxy<TurnTableProxy>().spin(activityId(), times);
+void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
+  if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running.setPosition(tap.widget.position());
 }
 bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return false;

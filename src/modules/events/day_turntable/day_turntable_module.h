@@ -27,7 +27,7 @@ class DayTurntableMainPanel : public ActivityPanel {
     ActivityPanel::onHideHandler();
     wheel.rest();
   }
-  void onSpin(int times);
+  void onSpin(int times, const Tap& tap);
   void onStopped();
   void onWon();
   void onInfo();
@@ -36,7 +36,7 @@ class DayTurntableMainPanel : public ActivityPanel {
 
   std::vector<int> won_;
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
-  Node& running = find("oneBtn/running");
+  Node& running = find("running");
 };
 
 using DayTurntableRankPanel = PageOf<ActivityRankTab, "DayTurntableRankPanel">;
