@@ -34,7 +34,10 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
 
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {
-  if (takeOpening()) getPanelRoot().stopActions();
+  if (takeOpening()) {
+    getPanelRoot().stopActions();
+    for (Side& side : sides) side.flight.removeChildren();
+  }
   onNews();
 }
 void GeneralAndSoldierPanel::onNews() {
@@ -116,7 +119,7 @@ void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int first
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
     piece.run(act::sequence(
         act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),
-        act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position())),
+        act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position() - side.flight.position())),
         act::call(handler(this, [this, &side, isLast = i + 1 == std::min(pieces, many)] { land(side, isLast); })),
         act::removeSelf()));
   }

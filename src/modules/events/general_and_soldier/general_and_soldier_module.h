@@ -14,7 +14,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
     Sprite &figure = root.find("figure"), &arm = root.find("plate/arm"), &grade = root.find("plate/grade");
     Text &name = root.find("plate/nameTxt"), &count = root.find("bar/num");
     ProgressBar& bar = root.find("bar/bar");
-    Node &flight = root.find("flight"), &end = root.find("flight/effectEndPos"), &feet = root.find("feet");
+    Node &flight = root.find("flight"), &end = root.find("effectEndPos"), &feet = root.find("feet");
     Button& trainBtn = root.find("trainBtn");
     GeneralAndSoldierProxy::Pieces pieces = {};
   };
