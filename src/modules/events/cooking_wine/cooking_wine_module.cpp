@@ -88,6 +88,8 @@ void CookingWineMainPanel::drawSeat(int index) {
   seat.add.setVisible(!isTaken);
   seat.info.setVisible(isTaken);
   seat.portrait.setVisible(isTaken);
+  // A full friendship begins anew at once. While the cups fly, the player sees that it was full.
+  if (isRevealing() && guest.fidelity < seat.fidelity) guest.fidelity = full;
   seat.fidelity = guest.fidelity;
   if (!isTaken) return;
   TextureManager::updateImageViewFile(seat.portrait, ImagePaths::getHeroHalfBodyUrl(guest.typeId));
