@@ -17,19 +17,6 @@ namespace {
 
 constexpr char32_t ellipsis = U'…';
 
-// A centred sentence that is a little too long for its line would end in one or two characters below it. Its last line
-// begins after a comma instead, if there is one and the line has room for what follows.
-void breakAtPause(std::u32string& before, std::u32string& last, Font& font, float wrap) {
-  const size_t pause = before.find_last_of(U"，。！？；") + 1;
-  if (pause == 0 || pause < before.size() / 4) return;  // hardly anything would be left of the line before
-  std::u32string text = before.substr(pause) + last;
-  float width = 0;
-  for (char32_t c : text) width += font.advance(c);
-  if (width > wrap) return;
-  before.resize(pause);
-  last = std::move(text);
-}
-
 bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
 
 // Chinese breaks anywhere, but a line neither starts with closing punctuation nor ends with opening one. Latin words
@@ -39,6 +26,20 @@ bool mayBreak(char32_t before, char32_t after) {
   if (isOneOf(U"（《「『【〈〔“‘([{", before)) return false;
   if (before >= '0' && before <= '9') return false;
   return before == ' ' || before >= 0x2e80 || after >= 0x2e80 || isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
+}
+
+// A centred sentence that is a little too long for its line would end in one or two characters below it. Its last line
+// begins after a comma instead, if there is one and the line has room for what follows.
+void breakAtPause(std::u32string& before, std::u32string& last, Font& font, float wrap) {
+  size_t pause = before.find_last_of(U"，。！？；") + 1;
+  if (pause == 0 || pause < before.size() / 4) return;  // hardly anything would be left of the line before
+  while (pause < before.size() && !mayBreak(before[pause - 1], before[pause])) ++pause;  // a closing quote stays there
+  std::u32string text = before.substr(pause) + last;
+  float width = 0;
+  for (char32_t c : text) width += font.advance(c);
+  if (width > wrap) return;
+  before.resize(pause);
+  last = std::move(text);
 }
 
 int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }

@@ -90,6 +90,7 @@ TEST(TextSize, aCentredSentenceDoesNotEndInASingleCharacter) {
   EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Center), "一三");
   EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Left), "一六");
   EXPECT_EQ(linesBegin("一，二三四五六七八九", TextAlign::Center), "一六");  // too much follows the comma
+  EXPECT_EQ(linesBegin("（二。）三四五？", TextAlign::Center), "（三") << "the bracket stays with what it closes";
 }
 
 TEST(TextSize, aFontAmongTheResourcesWins) {
