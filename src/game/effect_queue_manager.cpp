@@ -57,7 +57,8 @@ struct State : Owner {
       playing.push_back(next.get());
     }
     const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Show::takesTouches);
-    if (std::exchange(masks, mustMask) != mustMask) ui.setMask(mustMask);  // there may be a mask for something else
+    // Others mask, too, and take the mask away when they are done: it is put up anew for each show that needs it.
+    if (std::exchange(masks, mustMask) || mustMask) ui.setMask(mustMask);
     if (next) return next->play(EffectTurn(next));
     complete = playing.empty();
     if (complete) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");

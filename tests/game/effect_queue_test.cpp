@@ -112,9 +112,14 @@ TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
   add(LEVEL_UP, "a");
   play(110);
   EXPECT_TRUE(ui.mask);
+  ui.setMask(false);  // by a screen that has slid in
+  add(LEVEL_UP, "+");
+  play(110);
+  EXPECT_TRUE(ui.mask);
+  end("+");
   add(GET_HERO, "b");
   play(110);
-  EXPECT_EQ(played, "ab");
+  EXPECT_EQ(played, "a+b");
   EXPECT_FALSE(ui.mask);
   add(GET_REWARD, "c");
   play(110);
