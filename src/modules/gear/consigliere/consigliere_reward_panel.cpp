@@ -38,8 +38,7 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
     slot.setScale(0);
     AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
     slot.run(act::sequence(act::delay(each * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
-                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1)),
-                           act::call(handler(this, [this] { coming_.end(); }))));
+                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1))));
   }
   buttons.setVisible(count == 0);
   if (count > 0)
@@ -50,7 +49,10 @@ void ConsigliereRewardPanel::light(int slot) {
   Node& place = find("slot" + std::to_string(slot + 1));
   Effects::play("rgb-jsf-zhaomuchuxian", find("lights"), {.once = true}).setPosition(place.position() + Vec2{0, -75});
 }
-void ConsigliereRewardPanel::showButtons() { buttons.setVisible(true); }
+void ConsigliereRewardPanel::showButtons() {
+  coming_.end();
+  buttons.setVisible(true);
+}
 
 void ConsigliereRewardPanel::updatePrice() {
   RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);

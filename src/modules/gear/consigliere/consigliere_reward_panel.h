@@ -24,6 +24,6 @@ class ConsigliereRewardPanel final : public BasicPanel {
   Recruit kind_{};
   int num_ = 1;
   std::vector<Vec2> homes_;
-  ComingWon coming_;  // until the first card has appeared
+  ComingWon coming_;  // until all cards have appeared
   Node& buttons = find("buttons");
 };
