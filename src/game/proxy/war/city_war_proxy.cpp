@@ -200,6 +200,9 @@ void CityWarProxy::onDeclared(const Declared& answer) {
 }
 
 void CityWarProxy::askBattleReport(int townId) const { look<470002>(WhichTown{townId}); }
+void CityWarProxy::askOwnTowns() const {
+  if (proxy<RoleProxy>().hasLegion()) look<470006>();
+}
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
 void CityWarProxy::askTrade(int townId) { look<470007>(WhichTown{townId}); }
 bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }

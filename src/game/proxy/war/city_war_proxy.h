@@ -120,7 +120,7 @@ class CityWarProxy final : public BasicProxy {
   const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
   void askRanks() const { look<470005>(); }
   const std::vector<TownRankInfo>& getTownRankInfoList() const { return ranks_; }
-  void askOwnTowns() const { look<470006>(); }
+  void askOwnTowns() const;  // and how often war can still be declared today; nothing for a player without a legion
   const std::vector<TownInfo>& getTownInfoList() const { return own_; }
   const TownTimes& getWarOnTimes() const { return times_; }
   int getMyTownRedPoint() const { return redPoint_; }

@@ -41,7 +41,7 @@ MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void MapCityWarPanel::onShowHandler() {
   updateCityWarInfo();
-  if (proxy<RoleProxy>().hasLegion()) proxy<CityWarProxy>().askOwnTowns();  // tells how many declarations are left
+  proxy<CityWarProxy>().askOwnTowns();  // tells how many declarations are left
 }
 void MapCityWarPanel::onHideHandler() { proxy<CityWarProxy>().leaveTown(); }
 

@@ -32,7 +32,9 @@ int rankOf(const TownInfo& town) {
 MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
-  listView.awaitRows();
+  const bool hasLegion = proxy<RoleProxy>().hasLegion();
+  if (!hasLegion) setText("emptyTxt", TextWords::get(Words::legionFirst));
+  hasLegion ? listView.awaitRows() : rows(listView, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
 }
@@ -50,14 +52,12 @@ void MapMyTownPanel::showBadge() {
 
 void MapMyTownPanel::onUpdateMyTownPanel() {
   const auto& wars = proxy<CityWarProxy>();
-  bool hasLegion = !proxy<RoleProxy>().getLegionName().empty();
   const TownTimes& times = wars.getWarOnTimes();
   Text &tip = find("countTipTxt"), &remain = find("remainTxt"), &most = find("maxTxt");
-  tip.setText(TextWords::get(hasLegion ? 550035 : Words::legionFirst));
-  if (!hasLegion) setText("emptyTxt", "");  // it speaks of his legion
-  remain.setText(hasLegion ? std::to_string(times.remainTimes) : "");
+  tip.setText(TextWords::get(550035));
+  remain.setText(std::to_string(times.remainTimes));
   remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);
-  most.setText(hasLegion ? "/" + std::to_string(times.maxTimes) : "");
+  most.setText("/" + std::to_string(times.maxTimes));
   NodeUtils::alignNodeL2R({&tip, &remain, &most}, 4);
 
   auto towns = wars.getTownInfoList();
