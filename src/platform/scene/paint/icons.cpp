@@ -179,13 +179,13 @@ void badge(Canvas& c, const Order& o) {
       clear(paler(base, 0.3f), 0.55f));
 }
 
-// Places in a formation: six posts, some of them manned.
+// The places of a formation, in three rows. The order has a word for each row, with "o" for a manned place.
 void formation(Canvas& c, const Order& o) {
   ground(c, o, tone(0x3c5a6e));
-  int id = o.number(1);
-  for (int i = 0; i < 9; ++i) {
+  for (size_t i = 0; i < 9; ++i) {
     Vec2 m{o.w() * (0.24f + 0.26f * float(i % 3)), o.h() * (0.24f + 0.26f * float(i / 3))};
-    bool manned = (id * 37 + i * i * 11 + i) % 9 < 5;
+    std::string_view row = o.word(i / 3);
+    bool manned = i % 3 < row.size() && row[i % 3] == 'o';
     c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.095f); }, tone(0x140c08, 0.8f));
     c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.075f); }, manned ? ink::lightGold : tone(0x2a3c48));
   }
