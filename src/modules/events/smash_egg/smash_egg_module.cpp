@@ -71,7 +71,7 @@ std::optional<Offer> SmashEggPanel::smashes(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;
   return Offer{.of = {egg},
-               .content = times > 1 ? TextWords::get(230406) : "",
+               .content = times > 1 ? TextWords::get(230406, times) : "",
                .onYes = handler(this, [this, egg, times] { send(egg, times); }),
                .whyNot = left < 1      ? 230404
                          : hammers < 1 ? 230405
