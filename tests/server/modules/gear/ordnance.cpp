@@ -45,13 +45,19 @@ int compound(Player& player, const Json& typeId) {
   return 0;
 }
 
+// All kinds at once: what comes back is one heap, as the preview has promised.
 int resolvePieces(Player& player, const Json& request) {
   constexpr int whole = 2, filings = 4018;
+  std::vector<RewardItem> pieces;
+  int64_t gives = 0;
   for (const Json& typeId : request["typeid"]) {
     int64_t num = request["type"] == whole ? player.held(Kind::OrdnanceFragment, typeId) : 1;
-    if (num < 1 || !player.pay({{Kind::OrdnanceFragment, typeId, num}})) return NOT_POSSIBLE;
-    player.add({Kind::Item, filings, num * pieceRow(typeId).num("remouldItemFour")});
+    if (num < 1) return NOT_POSSIBLE;
+    pieces.push_back({Kind::OrdnanceFragment, typeId, num});
+    gives += num * pieceRow(typeId).num("remouldItemFour");
   }
+  if (!player.pay(pieces)) return NOT_POSSIBLE;
+  player.add({Kind::Item, filings, gives});
   return 0;
 }
 

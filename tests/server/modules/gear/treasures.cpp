@@ -100,15 +100,20 @@ int resolve(Player& player, const Json& ids) {
   return 0;
 }
 
+// All kinds at once: what comes back is one heap, as the preview has promised.
 int resolveFragments(Player& player, const Json& request) {
   constexpr int whole = 2;
+  std::vector<RewardItem> fragments, gives;
   for (const Json& typeId : request["typeid"]) {
     int64_t num = request["type"] == whole ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
-    if (num < 1 || !player.pay({{Kind::HeroTreasureFragment, typeId, num}})) return NOT_POSSIBLE;
+    if (num < 1) return NOT_POSSIBLE;
+    fragments.push_back({Kind::HeroTreasureFragment, typeId, num});
     for (const RewardItem& one :
          HeroTreasureProxy::getDataFromTreasurePieceConfig(typeId).cells<RewardItem>("remouldItemFour"))
-      player.add({one.power, one.typeid_, one.num * num});
+      gives.push_back({one.power, one.typeid_, one.num * num});
   }
+  if (!player.pay(fragments)) return NOT_POSSIBLE;
+  player.add(gives);
   return 0;
 }
 
