@@ -56,6 +56,7 @@ class LegionWar {
               {"legionEnrollNum", fighters()}}}};
   }
   Json members() {
+    if (legion().empty()) return {{"rs", NO_LEGION}};
     Json list = Json::array();
     for (const Cast::Person* one : world_.cast.othersOf(legion())) {
       list.push_back(one->as({"name", "level", "capacity"}));
