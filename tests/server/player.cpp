@@ -313,7 +313,7 @@ void Player::boost(Boost boost, int64_t seconds) {
     return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
   });
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
-  boost.time = boost.end - Clock::now();
+  boost.time = std::max(boost.time, boost.end - Clock::now());  // of one that the account brings, a part has passed
   if (running == boosts_.end())
     boosts_.push_back(boost);
   else

@@ -72,7 +72,8 @@ void addBuffRules(World& world) {
       if (int raised = raisedBy(boost.attribute)) sum[raised] += scaleOf(raised) * boost.value;
   });
   for (const Json& info : player.part(BUFFS))
-    player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
+    player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"], .time = info["time"]},
+                 info["remainTime"]);
   world.atLogin[BUFFS] = [&world] { return infos(world); };
   // The client is told when a boost is new, has changed, or is over before its time. Otherwise it asks about the end.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
