@@ -77,7 +77,7 @@ LegionWelfareProxy::LegionWelfareProxy() {
     say(3033);
     if (WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr)
       item->number = answer.num;
-    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, members);
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, AppEvent::Allotted{answer.type, members});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
     askSpoils();
   });

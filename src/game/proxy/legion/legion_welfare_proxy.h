@@ -44,8 +44,12 @@ struct WelfareItemInfo {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;
-inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;             // the spoils
-inline constexpr Event<std::vector<Id>> PROXY_LEGION_ALLOTTED;  // to these members
+inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;  // the spoils
+struct Allotted {
+  int type = 0;  // of ItemConfig
+  std::vector<Id> members = {};
+};
+inline constexpr Event<Allotted> PROXY_LEGION_ALLOTTED;
 }  // namespace AppEvent
 
 class LegionWelfareProxy final : public BasicProxy {

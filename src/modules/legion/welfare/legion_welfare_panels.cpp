@@ -229,9 +229,12 @@ void LegionWelfareWarAllotPanel::allot() {
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
 }
 
-// Each member whose row is in sight gets his share before the player's eyes.
-void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
+// Each member whose row is in sight gets his share before the player's eyes. It may be a share of other spoils, which
+// the popup showed before: he has chosen anew since then.
+void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
   constexpr float between = 0.1f;
+  const auto& [type, members] = allotted;
+  if (type != item_.type) return;
   for (Id id : members) chosen_.erase(id);
   choose();
   ListView& list = find("list");

@@ -79,7 +79,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void onSure();
   std::optional<Offer> allotment();
   void allot();
-  void onAllotted(const std::vector<Id>& members);
+  void onAllotted(const AppEvent::Allotted& allotted);
 
   WelfareItemInfo item_;
   std::set<Id> chosen_;
