@@ -25,23 +25,19 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 void UISetTeamPanel::onShow(const PresetAsk& ask) {
   ask_ = ask;
   saving_ = 0;
-  draw();
+  for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
-void UISetTeamPanel::draw() {
-  const auto& saved = proxy<TeamProxy>().getTeamDataMap();
-  for (int number = 1; number <= TeamProxy::presets; ++number) {
-    Preset& row = presets[size_t(number) - 1];
-    auto preset = saved.find(number);
-    bool isSaved = preset != saved.end();
-    row.addBtn.setVisible(!isSaved);
-    row.readBtn.setVisible(isSaved);
-    row.coverBtn.setVisible(isSaved);
-    row.name.setText(isSaved ? preset->second.name : TextWords::get(778) + TextWords::get(773 + number));
-    int men = 0;
-    if (isSaved)
-      for (const TeamSlot& slot : preset->second.members_) men += slot.isSoldiers() ? slot.num : 0;
-    row.info.setText(isSaved ? "兵力 " + std::to_string(men) : "尚未保存");
-  }
+void UISetTeamPanel::draw(int number) {
+  const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
+  Preset& row = presets[size_t(number) - 1];
+  row.addBtn.setVisible(!saved);
+  row.readBtn.setVisible(saved);
+  row.coverBtn.setVisible(saved);
+  row.name.setText(saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number));
+  int men = 0;
+  if (saved)
+    for (const TeamSlot& slot : saved->members_) men += slot.isSoldiers() ? slot.num : 0;
+  row.info.setText(saved ? "兵力 " + std::to_string(men) : "尚未保存");
 }
 
 bool UISetTeamPanel::isNewNameOrSay(int number) const {
@@ -70,9 +66,8 @@ std::optional<Offer> UISetTeamPanel::overwriting(int number) {
 void UISetTeamPanel::save(int number) {
   if (proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team})) saving_ = number;
 }
-void UISetTeamPanel::onSaved(int number) {
-  if (saving_ == number) hide();
-}
+// He may have closed the popup and come back since he saved.
+void UISetTeamPanel::onSaved(int number) { saving_ == number ? hide() : draw(number); }
 
 void UISetTeamPanel::onRead(int number) {
   TeamSlots team = proxy<TeamProxy>().getPreset(number);

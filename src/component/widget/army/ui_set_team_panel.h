@@ -28,7 +28,7 @@ class UISetTeamPanel : public BasicPanel {
     Node& readBtn = root.find("readBtn");
     Node& coverBtn = root.find("coverBtn");
   };
-  void draw();
+  void draw(int number);
   bool isNewNameOrSay(int number) const;
   bool keepsName(int number) const;
   void onName(int number);
