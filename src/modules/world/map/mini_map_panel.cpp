@@ -87,8 +87,9 @@ void MiniMapPanel::onUpdateMyTownFlag() {
     if (side == TownSide::NONE) continue;
     if (!city.flag) {
       city.flag = &city.icon->add<Sprite>();
-      city.flag->setAnchor(0.5f, 0);
-      city.flag->setPosition({city.icon->width() / 2, city.icon->height()});
+      city.flag->setAnchor(0.25f, 0.2f);  // the foot of its pole
+      constexpr float aboveRoof = 8;
+      city.flag->setPosition({city.icon->width() / 2, city.icon->height() - aboveRoof});
     }
     TextureManager::updateImageView(*city.flag, side == TownSide::OWN ? "images/miniMapIcon/spFlagLegion.png"
                                                                       : "images/miniMapIcon/spFlagEnemy.png");
