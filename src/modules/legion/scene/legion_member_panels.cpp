@@ -229,6 +229,7 @@ std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
 }
 LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3113));
+  jobs.onChange = handler(this, &LegionSceneSetJobPanel::onChoice);
   onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
 }
@@ -251,11 +252,12 @@ void LegionSceneSetJobPanel::onShow(Id member) {
   const LegionMemberInfo* info = legion.getMemberInfo(member);
   job_ = info ? info->job : 0;
   jobs.setSelectIndex(job_);
+  onChoice();
 }
+void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), jobs.getCurSelectIndex() > 0); }
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   int job = jobs.getCurSelectIndex();
-  if (job == 0) return;
   if (legion.getJobName(job).empty()) return say(3009);
   if (legion.setJob(id_, job)) hide();
 }

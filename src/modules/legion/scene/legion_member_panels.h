@@ -77,6 +77,7 @@ class LegionSceneSetJobPanel : public BasicPanel {
   void onShow(Id member);
 
  private:
+  void onChoice();
   void onSure();
   void onMembers();
   std::vector<CheckBox*> boxes();
