@@ -27,7 +27,8 @@ void UIPayPanel::onShow(const Offering& offering) {
 }
 void UIPayPanel::follow() {
   std::optional<PayOffer> now = offering_();
-  if (now && shown_ && now->of == shown_->of) return draw(*(shown_ = now));
+  bool isAsked = now && !ItemPrices::missingOf(now->costs).empty();  // what was missing may have come
+  if (isAsked && shown_ && now->of == shown_->of) return draw(*(shown_ = now));
   hide();
   say(Words::changedMeanwhile);
 }
