@@ -73,6 +73,15 @@ void markTaken(MailShortInfo& mail) {
 }
 void markRead(MailShortInfo& mail) { mail.state = MailShortInfo::READ; }
 
+// A message covers the one before, so all whom a letter didn't reach stand in one, which has room for three names.
+std::string unreachedText(const std::vector<std::string>& unreached) {
+  const size_t named = std::min<size_t>(unreached.size(), 3);
+  std::string names;
+  for (size_t i = 0; i < named; ++i) names += (i > 0 ? "、'" : "'") + unreached[i] + "'";
+  if (named < unreached.size()) names += "等" + std::to_string(unreached.size()) + "人";
+  return "玩家" + names + "发送失败!";
+}
+
 }  // namespace
 
 struct MailProxy::MailList {
@@ -235,7 +244,7 @@ void MailProxy::onSent(const SendAnswer& answer, size_t all) {
   merge(answer.info);
   bool isOnItsWay = answer.notGetNameList.size() < all;  // or else the player may mend the names
   if (isOnItsWay) say(1260);
-  for (const std::string& name : answer.notGetNameList) GameUi::current().showSysMessage("玩家'" + name + "'发送失败!");
+  if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
   tell();
   if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }

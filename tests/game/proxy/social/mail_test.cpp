@@ -81,7 +81,7 @@ TEST_F(MailTest, tellsWhomALetterDidNotReach) {
   login();
   size_t sent = mail.getMails(MailShortInfo::SENT).size();
   mail.write({"关羽", "无名", "路人"}, "你好", "见字如面");
-  EXPECT_EQ(said(), "玩家'路人'发送失败!");
+  EXPECT_EQ(said(), "玩家'无名'、'路人'发送失败!");
   EXPECT_EQ(mail.getMails(MailShortInfo::SENT).size(), sent + 1);
   mail.write({"关羽"}, "你好", "见字如面");
   EXPECT_EQ(said(), TextWords::get(1260));
