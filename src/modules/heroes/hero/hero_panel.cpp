@@ -220,6 +220,9 @@ void HeroPanel::showChangePanel() {
   fromEmpty_ = !hero();
   heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
   showList(true);
+  // Where all heroes have a place, the list only offers to take them off.
+  const auto& all = proxy<HeroProxy>();
+  if (fromEmpty_ && !all.getAllHeroData().empty() && all.getUnAddHero().empty()) say(290084);
 }
 void HeroPanel::showList(bool on) {
   heroes.getPanelRoot().setVisible(on);
