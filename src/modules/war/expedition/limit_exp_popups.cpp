@@ -4,6 +4,7 @@
 #include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
@@ -23,6 +24,7 @@ void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
 
 void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank) {
   ComponentUtils::renderPlace(line.medal, line.index, rank.index);
+  line.root.find("own")->setVisible(rank.name == proxy<RoleProxy>().getRoleName());
   line.name.setText(rank.name);
   ComponentUtils::colorByPlace(line.name, rank.index);
   line.fight.setText(StringUtils::formatNumberByK3(double(rank.fight)));

@@ -69,11 +69,16 @@ Json Expedition::fight(const Json& request) {
 Json Expedition::state() const {
   auto idOf = [this](int stage) { return stage < 1 ? 0 : stages()[size_t(std::min(stage, last()) - 1)].num("ID"); };
   Json ranks = Json::array();
-  int place = 0, own = 0;
+  auto enter = [&ranks](const Cast::Person& person, int grade) {
+    ranks.push_back({{"index", ranks.size() + 1}, {"name", person.name}, {"fight", person.capacity}, {"grade", grade}});
+    return int(ranks.size());
+  };
+  size_t others = 0;
+  int own = 0;
   for (const Cast::Person* person : world_.cast.byPower()) {
-    int grade = gradeOf(ranks.size());
-    if (!own && grade <= best_) own = ++place;
-    ranks.push_back({{"index", ++place}, {"name", person->name}, {"fight", person->capacity}, {"grade", grade}});
+    int grade = gradeOf(others++);
+    if (!own && grade <= best_) own = enter(world_.cast.self(), best_);
+    enter(*person, grade);
   }
   return {{"rs", 0},
           {"id", idOf(now())},
