@@ -32,7 +32,7 @@ std::vector<RewardItem> goods(int count) {
   return all;
 }
 
-Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, std::string_view font = Text::plain) {
+Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, std::string_view font = Font::plain) {
   Text& text = page.stage.add<Text>(words, size, font);
   text.setAnchor(0.5f, 0.5f);
   text.setPosition(at);
@@ -89,7 +89,7 @@ void labelSizes(TestPanel& page) {
 void fontTimes(TestPanel& page) {
   constexpr int times = 100;
   page.showLayout("ChannelPanel");
-  for (auto [font, size] : {std::pair{Text::plain, 30.f}, std::pair{Text::brush, 20.f}}) {
+  for (auto [font, size] : {std::pair{Font::plain, 30.f}, std::pair{Font::brush, 20.f}}) {
     Text& text = addText(page, "", size, page.centre() - Vec2{0, size * 5}, font);
     page.print("{} 更新{}次：{:.2f}毫秒", font, times, TestPanel::timed([&] {
                  for (int i = 0; i < times; ++i) text.setText("第" + std::to_string(i) + "次");

@@ -294,7 +294,7 @@ class GalleryListPanel : public BasicPanel {
     for (const char* name : {"甲", "乙", "丙", "丁"}) {
       auto page = Layout::make("row");
       page->setSize(pages.size());
-      Text& text = page->add<Text>(std::string("第") + name + "页", 28.f, Text::brush);
+      Text& text = page->add<Text>(std::string("第") + name + "页", 28.f, Font::brush);
       text.setOwnColor(color(0x1f1a17));
       text.setAnchor(0.5f, 0.5f);
       text.setPosition(page->width() / 2, page->height() / 2);

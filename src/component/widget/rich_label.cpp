@@ -28,7 +28,7 @@ void dress(Text& piece, const RichText& as, const Text& place) {
     piece.setOwnColor(redInk);
   else
     piece.setColor(color);
-  piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
+  piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
   piece.setFontSize(as.size > 0 ? float(std::min(as.size, largestText)) : place.fontSize());
 }
 

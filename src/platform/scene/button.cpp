@@ -5,7 +5,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
 
-Button::Button() : title_(&add<Text>(std::string(), 26.f, Text::brush)) {
+Button::Button() : title_(&add<Text>(std::string(), 26.f, Font::brush)) {
   title_->setName("title");
   title_->setAnchor(0.5f, 0.5f);
   setTouchEnabled(true);

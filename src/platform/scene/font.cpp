@@ -10,7 +10,6 @@
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/scene/text.h"
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
 
@@ -125,7 +124,7 @@ void Font::closeAll() { fonts().clear(); }
 void Font::use(All all) { fonts() = std::move(all); }
 Font::All Font::forWorker() {
   All all;
-  for (std::string_view name : {Text::plain, Text::brush}) {
+  for (std::string_view name : {plain, brush}) {
     auto font = std::unique_ptr<Font>(new Font(name));
     font->files_->isQuiet = true;
     all.emplace(name, std::move(font));
@@ -141,7 +140,7 @@ Font& Font::named(std::string_view name) {
 
 Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Chain>()) {
   files_->add(Files::find(name));
-  if (name == Text::brush)
+  if (name == brush)
     for (const char* file : brushFonts) files_->addSystem(file);
   for (const char* file : plainFonts) files_->addSystem(file);
   if (files_->all.empty())
@@ -176,7 +175,7 @@ GlyphPicture Font::draw(char32_t c, int pixels) {
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
   // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone. It takes longer than all the rest,
   // and only small print is clearer for it.
-  const bool isSmallPrint = pixels < 32 && name_ != Text::brush;
+  const bool isSmallPrint = pixels < 32 && name_ != brush;
   const FT_Int32 hinting = isSmallPrint ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING;
   if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_RENDER | hinting) != 0) return {};
   const FT_Bitmap& from = face->glyph->bitmap;

@@ -17,6 +17,9 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim);  // everything within th
 
 class Font {
  public:
+  static constexpr const char* plain = "ui/fonts/DroidSansFallback.ttf";  // small text
+  static constexpr const char* brush = "ui/fonts/brush.ttf";              // titles, seals, buttons
+
   static Font& named(std::string_view name);  // an unknown name gives the plain font
   static void closeAll();                     // their files may have been replaced; no text may be left
   // Each thread has its own, since two can't share an open font file. A worker's are looked up before it starts.

@@ -62,7 +62,7 @@ constexpr std::pair<std::string_view, Arrange> arrangements[] = {
     {"row", Arrange::Row}, {"column", Arrange::Column}, {"grid", Arrange::Grid}};
 constexpr std::pair<std::string_view, ProgressBar::From> sides[] = {
     {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
-constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Text::plain}, {"brush", Text::brush}};
+constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Font::plain}, {"brush", Font::brush}};
 constexpr std::pair<std::string_view, Blend> blends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
 constexpr std::pair<std::string_view, BesideList> besides[] = {
     {"no", BesideList::No}, {"empty", BesideList::Empty}, {"rest", BesideList::Rest}, {"behind", BesideList::Behind}};

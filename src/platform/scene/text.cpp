@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "platform/core/log.h"
-#include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/screen.h"
 
@@ -141,7 +140,7 @@ Size Text::measure(std::string_view text, float fontSize, std::string_view font)
 }
 
 size_t Text::fitting(std::string_view text, float fontSize, float width, bool cutsWords) {
-  Font& from = Font::named(plain);
+  Font& from = Font::named(Font::plain);
   float x = 0;
   size_t breakAt = 0;
   char32_t before = 0;

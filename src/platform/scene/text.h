@@ -3,9 +3,9 @@
 #pragma once
 #include <string>
 
+#include "platform/scene/font.h"
 #include "platform/scene/node.h"
 
-class Font;
 class GlyphPage;
 struct Glyph;
 
@@ -13,11 +13,8 @@ enum class TextAlign : uint8_t { Left, Center, Right };
 
 class Text : public Node {
  public:
-  static constexpr const char* plain = "ui/fonts/DroidSansFallback.ttf";  // small text
-  static constexpr const char* brush = "ui/fonts/brush.ttf";              // titles, seals, buttons
-
   Text() : Text(std::string()) {}
-  explicit Text(std::string text, float fontSize = 22, std::string_view font = plain);
+  explicit Text(std::string text, float fontSize = 22, std::string_view font = Font::plain);
   ~Text() override;
 
   const std::string& text() const { return text_; }
@@ -54,7 +51,7 @@ class Text : public Node {
   };
   std::vector<Place> places() const;
 
-  static Size measure(std::string_view text, float fontSize, std::string_view font = plain);
+  static Size measure(std::string_view text, float fontSize, std::string_view font = Font::plain);
   // How many bytes of the text fit on a line of this width: all, or up to where it may break. 0 when the first word is
   // too long, unless words may be cut.
   static size_t fitting(std::string_view text, float fontSize, float width, bool cutsWords);

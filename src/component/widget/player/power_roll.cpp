@@ -55,7 +55,7 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
 
   float digits = float(std::max(std::to_string(from).size(), std::to_string(to).size()));
   bool isMore = to > from;
-  auto& change = holder.addChild(std::make_shared<Text>(fmt::format("{:+}", to - from), 30.f, Text::brush), 11);
+  auto& change = holder.addChild(std::make_shared<Text>(fmt::format("{:+}", to - from), 30.f, Font::brush), 11);
   change.setColor(isMore ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   change.setOutline({30, 16, 8}, 2.5f);
   change.setAnchor(0, 0.5f);

@@ -3,7 +3,6 @@
 #include <limits>
 
 #include "platform/scene/font.h"
-#include "platform/scene/text.h"
 #include "platform/scene/texture.h"
 
 namespace paint {
@@ -235,7 +234,7 @@ void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
 
 // ---- characters
 
-static Font& font(bool brushed) { return Font::named(brushed ? Text::brush : Text::plain); }
+static Font& font(bool brushed) { return Font::named(brushed ? Font::brush : Font::plain); }
 
 float Lettering::width(std::string_view text) const {
   float sum = 0;
