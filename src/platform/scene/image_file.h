@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/scene/texture.h"
+#include "platform/scene/geometry.h"
+#include "platform/scene/image.h"
 
 // A picture's name without its ending, since the same picture may be asked for with different ones.
 std::string_view pictureStem(std::string_view name);

@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "platform/scene/font.h"
-#include "platform/scene/texture.h"
+#include "platform/scene/image.h"
 
 namespace paint {
 

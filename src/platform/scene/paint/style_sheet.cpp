@@ -6,7 +6,7 @@
 #include <ranges>
 
 #include "platform/core/files.h"
-#include "platform/scene/texture.h"
+#include "platform/scene/image.h"
 
 namespace paint {
 
