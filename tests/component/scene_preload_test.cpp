@@ -15,7 +15,7 @@ namespace {
 TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   Clock::stepByHand(1'000'000);
   ASSERT_EQ(Director::open("test", 640, 960), "");
-  std::string icons = TextureCache::keyOf(*Pictures::find("images/itemIcon/4013.png").texture);
+  std::string icons = Pictures::find("images/itemIcon/4013.png").texture->key();
   EXPECT_FALSE(ScenePreload::isRersistRes(icons));
   std::string yesterday = Files::writablePath() + "chat1970111";
   Files::createFolder(yesterday);

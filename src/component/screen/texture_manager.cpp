@@ -66,7 +66,7 @@ Frame pictureFor(std::string& url, const std::string& standIn) {
 }
 
 void belongTo(const Frame& frame, std::string_view moduleName = {}) {
-  if (frame) TextureManager::addTextureKey2TopModule(TextureCache::keyOf(*frame.texture), moduleName);
+  if (frame) TextureManager::addTextureKey2TopModule(frame.texture->key(), moduleName);
 }
 
 // Both pictures of a button count as one here, so a second call with the same name changes neither.

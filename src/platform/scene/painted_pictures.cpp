@@ -73,7 +73,7 @@ std::shared_ptr<Texture> pageOf(std::string_view group, int& index, Page*& page)
   std::string key = atlasName(group, index, ".pvr.ccz");
   page = &state->pages[key];
   auto texture = page->texture.lock();
-  if (!texture || TextureCache::keyOf(*texture) != key) {
+  if (!texture || texture->key() != key) {
     texture = Texture::page(pageHeight);
     *page = {texture, {}};
     TextureCache::add(key, texture);

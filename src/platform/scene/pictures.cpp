@@ -58,5 +58,5 @@ bool Pictures::exists(std::string_view name) {
 
 std::string Pictures::textureKey(std::string_view name) {
   Frame frame = find(name);
-  return frame ? TextureCache::keyOf(*frame.texture) : std::string();
+  return frame ? frame.texture->key() : std::string();
 }

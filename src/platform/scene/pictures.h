@@ -34,7 +34,6 @@ class TextureCache {
   static void remove(const std::string& key);  // nodes that still show it keep it
   static void removeAll();
   static std::vector<std::string> keys();
-  static std::string keyOf(const Texture& texture);
   static std::string report();
 };
 

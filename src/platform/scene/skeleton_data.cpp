@@ -54,7 +54,7 @@ struct State : Owner {
     }
     constexpr int cacheAndHere = 2;  // with more users, other figures or pictures still show it
     for (auto& texture : textures)
-      if (texture && texture.use_count() <= cacheAndHere) TextureCache::remove(TextureCache::keyOf(*texture));
+      if (texture && texture.use_count() <= cacheAndHere) TextureCache::remove(texture->key());
   }
 
   State() {

@@ -6,7 +6,6 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
-#include "platform/scene/pictures.h"
 #include "platform/scene/worker.h"
 
 namespace {
@@ -171,7 +170,7 @@ void Texture::onFilled(bool successfully) {
   --awaited_;
   if (successfully) return;
   broken_ = true;
-  logger::error("图片文件已损坏：{}", TextureCache::keyOf(*this));
+  logger::error("图片文件已损坏：{}", key_);
 }
 
 void Texture::beDrawn() {

@@ -23,7 +23,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
 
   int width() const { return width_; }  // pixels
   int height() const { return height_; }
-  uint32_t id() const { return id_; }  // the graphics library's
+  uint32_t id() const { return id_; }              // the graphics library's
+  const std::string& key() const { return key_; }  // under which the texture cache holds it; else empty
+  void setKey(const std::string& key) { key_ = key; }
   void write(int x, int y, const Image& part, int firstRow, int rows);
   void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
   void setNearest();                   // hard pixels when enlarged
@@ -78,6 +80,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   int width_, height_;
   int rows_, rowsTaken_;  // that have memory, and that need it
   uint32_t id_ = 0;
+  std::string key_;
   std::vector<Part> parts_;
   size_t asked_ = 0;  // of the parts, the first ones
   int awaited_ = 0;   // parts that the worker still makes

@@ -10,24 +10,20 @@
 
 namespace {
 
-struct Entry {
-  std::string key;
-  std::shared_ptr<Texture> texture;
-};
 struct Request {
   std::shared_ptr<Texture> texture;
   Handler<void(bool)> done;
 };
 
 struct State {
-  std::vector<Entry> textures;
+  std::vector<std::shared_ptr<Texture>> textures;
   std::deque<Request> requests;
   Scheduler::Id answering = 0;
   Owner owner;
 
   auto find(std::string_view key) {
     std::string_view stem = pictureStem(key);
-    return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return pictureStem(e.key) == stem; });
+    return std::find_if(textures.begin(), textures.end(), [=](auto& t) { return pictureStem(t->key()) == stem; });
   }
   void answer() {
     while (!requests.empty() && (!requests.front().texture || requests.front().texture->isFilled())) {
@@ -44,7 +40,7 @@ PerRun<State> state;
 
 std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
   if (auto there = state->find(key); there != state->textures.end())
-    return there->texture->isBroken() ? PaintedPictures::texture(key) : there->texture;
+    return (*there)->isBroken() ? PaintedPictures::texture(key) : *there;
   if (std::string path = findImage(key); !path.empty())
     if (Size size = imageSize(path); size.width > 0) {
       auto texture = Texture::empty(int(size.width), int(size.height));
@@ -66,38 +62,39 @@ void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& 
 
 bool TextureCache::isThere(const std::string& key) {
   auto there = state->find(key);
-  return there != state->textures.end() && there->texture->isFilled() && !there->texture->isBroken();
+  return there != state->textures.end() && (*there)->isFilled() && !(*there)->isBroken();
 }
 
 void TextureCache::add(const std::string& key, std::shared_ptr<Texture> texture) {
   remove(key);
-  state->textures.push_back({key, std::move(texture)});
+  texture->setKey(key);
+  state->textures.push_back(std::move(texture));
 }
 
 void TextureCache::remove(const std::string& key) {
-  if (auto there = state->find(key); there != state->textures.end()) state->textures.erase(there);
+  auto there = state->find(key);
+  if (there == state->textures.end()) return;
+  (*there)->setKey({});
+  state->textures.erase(there);
 }
-void TextureCache::removeAll() { state->textures.clear(); }
+void TextureCache::removeAll() {
+  for (const auto& texture : state->textures) texture->setKey({});
+  state->textures.clear();
+}
 
 std::vector<std::string> TextureCache::keys() {
   std::vector<std::string> keys;
-  for (const Entry& e : state->textures) keys.push_back(e.key);
+  for (const auto& texture : state->textures) keys.push_back(texture->key());
   return keys;
-}
-
-std::string TextureCache::keyOf(const Texture& texture) {
-  for (const Entry& e : state->textures)
-    if (e.texture.get() == &texture) return e.key;
-  return {};
 }
 
 std::string TextureCache::report() {
   std::string text;
   int sum = 0;
-  for (const Entry& e : state->textures) {
-    int kilobytes = int(e.texture->bytes() / 1024);
+  for (const auto& texture : state->textures) {
+    int kilobytes = int(texture->bytes() / 1024);
     sum += kilobytes;
-    text += fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
+    text += fmt::format("\"{}\" {} x {} => {} KB\n", texture->key(), texture->width(), texture->height(), kilobytes);
   }
   return text + fmt::format("{} textures, {:.1f} MB", state->textures.size(), sum / 1024.0);
 }
