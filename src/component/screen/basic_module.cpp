@@ -1,7 +1,6 @@
 #include "component/screen/basic_module.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "framework/timer_manager.h"
 #include "game/global_config.h"
@@ -68,18 +67,19 @@ void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
   hearWon(*this, event, call, handler(this, isInSight));
 }
 
+BasicModule* BasicModule::getModule(std::string_view name) {
+  const ModuleRegistry* all = ModuleRegistry::current();
+  return all ? static_cast<BasicModule*>(all->getModule(name)) : nullptr;
+}
 BasicModule* BasicModule::of(const Node& widget) {
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  for (const Node* at = &widget; state && at; at = at->parent())
-    if (BasicModule* module = state->getModule(at->name()); module && &module->getRoot() == at) return module;
+  for (const Node* at = &widget; at; at = at->parent())
+    if (BasicModule* module = getModule(at->name()); module && &module->getRoot() == at) return module;
   return nullptr;
 }
 
 void BasicModule::hideSelf() { GameUi::current().closeModule({name}); }
-void BasicModule::finalizeSelf() { GameBaseState::current().getModules().finalizeModule({name}); }
-void BasicModule::addTextureKey(const std::string& key) {
-  GameBaseState::current().getModules().addTextureKey(*this, key);
-}
+void BasicModule::finalizeSelf() { ModuleRegistry::current()->finalizeModule({name}); }
+void BasicModule::addTextureKey(const std::string& key) { ModuleRegistry::current()->addTextureKey(*this, key); }
 
 // ---- panels
 

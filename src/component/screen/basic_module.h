@@ -19,6 +19,7 @@
 class BasicModule : public ScreenModule {
  public:
   ~BasicModule() override;
+  static BasicModule* getModule(std::string_view name);  // none while it is not built
   static BasicModule* of(const Node& widget);  // the module in which it stands; none for the city's tips and boxes
 
   void hideSelf();      // asks for the module to be closed

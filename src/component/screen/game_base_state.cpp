@@ -75,9 +75,7 @@ void GameBaseState::exit() {
 
 // ---- modules
 
-BasicModule* GameBaseState::getModule(std::string_view name) {
-  return static_cast<BasicModule*>(modules_->getModule(name));
-}
+BasicModule* GameBaseState::getModule(std::string_view name) { return BasicModule::getModule(name); }
 
 void GameBaseState::noteTap() {
   if (currentState) currentState->tappedBefore_ = std::exchange(currentState->tappedAt_, Clock::seconds());

@@ -31,8 +31,10 @@ std::string ownTexture(const std::string& moduleName) {
 
 }  // namespace
 
-ModuleRegistry::ModuleRegistry(GameStates state) : state_(state) {}
-ModuleRegistry::~ModuleRegistry() = default;
+ModuleRegistry::ModuleRegistry(GameStates state) : state_(state) { current_ = this; }
+ModuleRegistry::~ModuleRegistry() {
+  if (current_ == this) current_ = nullptr;
+}
 
 bool ModuleRegistry::has(std::string_view name) const { return slots_.contains(name); }
 

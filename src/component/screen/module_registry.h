@@ -57,6 +57,7 @@ class ModuleRegistry : public Owner {
  public:
   explicit ModuleRegistry(GameStates state);
   ~ModuleRegistry();
+  static ModuleRegistry* current() { return current_; }  // none while no state has begun
 
   template <class M, class P>
   void add(ModuleName<P> name) {
@@ -114,6 +115,7 @@ class ModuleRegistry : public Owner {
   void release(Slot& slot, bool textures);
   void destroyReleased();
 
+  static inline ModuleRegistry* current_ = nullptr;
   GameStates state_;
   std::map<std::string, Slot, std::less<>> slots_;  // never erased from: slots stay in place
   std::vector<Slot*> order_;                        // of opening; shown and replaced modules

@@ -1,7 +1,6 @@
 #include "component/screen/panel_frame.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
@@ -147,8 +146,7 @@ void PanelFrame::setCloseMultiBtn() {
 }
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");
-  GameBaseState& state = GameBaseState::current();
-  for (const std::string& name : state.getShowModuleNameList())
-    if (BasicModule* module = isHome(name) ? nullptr : state.getModule(name))
+  for (const std::string& name : GameUi::current().getShowModuleNameList())
+    if (BasicModule* module = isHome(name) ? nullptr : BasicModule::getModule(name))
       if (BasicPanel* main = module->getMainPanel()) main->onClosePanelHandler();
 }

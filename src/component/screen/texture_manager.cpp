@@ -1,7 +1,6 @@
 #include "component/screen/texture_manager.h"
 
-#include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
+#include "component/screen/module_registry.h"
 #include "component/screen/scene_preload.h"
 #include "framework/timer_manager.h"
 #include "game/custom_head_manager.h"
@@ -144,11 +143,11 @@ void TextureManager::updeteCacheId(const std::string& path) { state->cacheIds[pa
 void TextureManager::addTextureKey2TopModule(const std::string& key, std::string_view moduleName) {
   if (key.find(".plist") != key.npos)
     return logger::error("~~~~~~~~~~~不把plist加入到释放队列中去~~~~:{}~~~~~~~~", key);
-  auto* current = dynamic_cast<GameBaseState*>(&GameUi::current());
-  if (!current) return;
-  BasicModule* module = moduleName.empty() ? nullptr : current->getModule(moduleName);
-  if (!module) module = current->getModule(current->getCurShowModuleName());
-  if (module) module->addTextureKey(key);
+  ModuleRegistry* all = ModuleRegistry::current();
+  if (!all) return;
+  ScreenModule* module = all->getModule(moduleName);
+  if (!module) module = all->getModule(all->getCurShowModuleName());
+  if (module) all->addTextureKey(*module, key);
 }
 
 void TextureManager::removeTextureForKey(const std::string& key) {

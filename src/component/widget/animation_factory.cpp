@@ -4,7 +4,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "component/widget/player/power_roll.h"
 #include "component/widget/player/ui_get_prop.h"
@@ -34,7 +33,7 @@ Node& room() { return GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER); }
 
 // The HUD's button to the bag; none before the toolbar stands.
 Node* bagButton() {
-  BasicModule* toolbar = GameBaseState::current().getModule(Modules::ToolbarModule.name);
+  BasicModule* toolbar = BasicModule::getModule(Modules::ToolbarModule.name);
   for (BasicPanel* panel : toolbar ? toolbar->builtPanels() : std::vector<BasicPanel*>())
     if (Node* bag = panel->published("btnItem5")) return bag;
   return nullptr;

@@ -1,7 +1,6 @@
 #include "component/widget/tip_popup.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -38,10 +37,9 @@ std::weak_ptr<Node> findOpener() {
     if (isPage) return at->weak_from_this();
   }
   if (opener && opener->isVisible()) return opener->getRoot().weak_from_this();
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
-  for (auto name = shown.rbegin(); state && name != shown.rend(); ++name)
-    if (BasicModule* module = state->getModule(*name); module && isSeen(&module->getRoot()))
+  for (auto name = shown.rbegin(); name != shown.rend(); ++name)
+    if (BasicModule* module = BasicModule::getModule(*name); module && isSeen(&module->getRoot()))
       return module->getRoot().weak_from_this();
   return {};
 }

@@ -1,7 +1,6 @@
 #include "component/widget/ui_icon_tip.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
@@ -21,7 +20,7 @@ Row itemRow(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig,
 
 // Whether the player is already on the page to which an item leads.
 bool isThere(const Row& item) {
-  BasicModule* screen = GameBaseState::current().getModule(item.text("jumpModule"));
+  BasicModule* screen = BasicModule::getModule(item.text("jumpModule"));
   return screen && std::ranges::any_of(screen->builtPanels(), [&item](const BasicPanel* page) {
            return page->getName() == item.text("jumpPannel") && page->isSeen();
          });

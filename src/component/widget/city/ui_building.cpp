@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/speed_up.h"
 #include "component/widget/city/ui_acceleration.h"
@@ -276,6 +275,6 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   bool isInCity = module.name == Modules::MainSceneModule.name;
   isInCity ? host_.hide() : module.hideSelf();
   if (!ModuleJumpManager::jump(target, panel) || power != GamePowerConfig::Command) return;
-  if (BasicPanel* command = GameBaseState::current().getModule(Modules::MainSceneModule.name)->getPanel(panel))
+  if (BasicPanel* command = BasicModule::getModule(Modules::MainSceneModule.name)->getPanel(panel))
     command->setCloseCallBack(handler([from, fromPanel] { ModuleJumpManager::jump(from, fromPanel); }));
 }

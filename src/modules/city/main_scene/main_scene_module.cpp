@@ -1,6 +1,5 @@
 #include "modules/city/main_scene/main_scene_module.h"
 
-#include "component/screen/game_base_state.h"
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
@@ -44,7 +43,7 @@ void MainSceneModule::setHidden(Hidden why, bool on) {
 
 void MainSceneModule::setDisplayAside(bool aside) {
   for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
-    if (BasicModule* display = GameBaseState::current().getModule(name)) display->setHidden(Hidden::ASIDE, aside);
+    if (BasicModule* display = getModule(name)) display->setHidden(Hidden::ASIDE, aside);
 }
 
 void MainSceneModule::onEnterScene() {

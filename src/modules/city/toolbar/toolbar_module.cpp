@@ -1,6 +1,5 @@
 #include "modules/city/toolbar/toolbar_module.h"
 
-#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "component/widget/tip_popup.h"
 #include "framework/app_event.h"
@@ -75,7 +74,7 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   // On the way to the map the player sees the city until clouds have covered it.
-  const bool isComing = !GameBaseState::current().getModule(opened)->getRoot().isVisible();
+  const bool isComing = !getModule(opened)->getRoot().isVisible();
   if (!isComing) return showScene(opened);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &ToolbarModule::showScene, opened));
 }

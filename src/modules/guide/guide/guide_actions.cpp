@@ -3,7 +3,6 @@
 #include <span>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/city.h"
@@ -32,12 +31,11 @@ void createRole() {
   if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);  // no way out
 }
 void closeBuilding() {
-  if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
+  if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name))
     if (BasicPanel* building = city->getPanel("BuildingUpPanel"); building->isVisible()) building->hide();
 }
 void unfoldOffers() {
-  if (BasicModule* bar = GameBaseState::current().getModule(Modules::ToolbarModule.name))
-    bar->call(&ToolbarPanel::showOffers);
+  if (BasicModule* bar = BasicModule::getModule(Modules::ToolbarModule.name)) bar->call(&ToolbarPanel::showOffers);
 }
 
 void showGifts(int activity) {

@@ -1,7 +1,6 @@
 #include "modules/guide/guide/guide_module.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -43,7 +42,7 @@ bool isHomeOrFight(std::string_view module) { return isHome(module) || module ==
 // Whether a building's page, a camp's or a popup lies over the city or the map.
 bool isPageOpen() {
   return std::ranges::any_of(std::array{Modules::MainSceneModule.name, Modules::MapModule.name}, [](auto name) {
-    const BasicModule* home = GameBaseState::current().getModule(name);
+    const BasicModule* home = BasicModule::getModule(name);
     return home && home->isVisible() && home->hasPageOpen();
   });
 }
@@ -225,7 +224,7 @@ void GuidePanel::scroll() {
 // bars, between their buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
-  const bool isOutside = GameBaseState::current().getModules().showsOnly(isHomeOrFight) && !isPageOpen();
+  const bool isOutside = ModuleRegistry::current()->showsOnly(isHomeOrFight) && !isPageOpen();
   const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};

@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "framework/string_utils.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -29,9 +28,7 @@ int emptyField(BasicModule& city, const std::string& name) {
 
 }  // namespace
 
-BasicModule* moduleOfGuide(const Row& step) {
-  return GameBaseState::current().getModule(std::string(step.text("module")));
-}
+BasicModule* moduleOfGuide(const Row& step) { return BasicModule::getModule(std::string(step.text("module"))); }
 
 Node* guideWidget(const Row& step, std::string_view column) {
   BasicModule* module = moduleOfGuide(step);

@@ -1,7 +1,6 @@
 #include "modules/player/person_info/person_info_build_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/city/speed_up.h"
 #include "component/widget/city/ui_acceleration.h"
@@ -177,7 +176,7 @@ void PersonInfoBuildPanel::onField(int slot) {
   constexpr auto create = "BuildingCreatePanel";
   GameUi::current().openModulePanel(Modules::MainSceneModule.name,
                                     {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
-  if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
+  if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name))
     city->getPanel(create)->setCloseCallBack(
         handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));
 }
