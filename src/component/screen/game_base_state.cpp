@@ -77,18 +77,12 @@ void GameBaseState::exit() {
 
 BasicModule* GameBaseState::getModule(std::string_view name) { return BasicModule::getModule(name); }
 
-void GameBaseState::noteTap() {
-  if (currentState) currentState->tappedBefore_ = std::exchange(currentState->tappedAt_, Clock::seconds());
-}
-void GameBaseState::forgetTap() {
-  if (currentState) currentState->tappedAt_ = currentState->tappedBefore_;
-}
 void GameBaseState::noteMove() {
   if (!Answering::since()) movedAt_ = Clock::seconds();
 }
 bool GameBaseState::hasPlayerGoneOn() const {
   if (hasPlayerChangedScreen()) return true;
-  return Answering::since() && !isStartGuide() && (tappedAt_ > *Answering::since() || Keyboard::isOpen());
+  return Answering::since() && !isStartGuide() && (Taps::last() > *Answering::since() || Keyboard::isOpen());
 }
 bool GameBaseState::hasPlayerChangedScreen() const {
   constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room

@@ -32,8 +32,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   ~GameBaseState() override;
   static GameBaseState& current();
   static void setRoot(GameRoot* root) { root_ = root; }
-  static void noteTap();
-  static void forgetTap();  // the last tap was refused while a request had no answer: it doesn't count as going on
 
   void enter() override;
   void exit() override;
@@ -99,6 +97,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
-  // s, when the player tapped, and when he opened or closed a screen; what the client does for an answer doesn't count
-  double tappedAt_ = 0, tappedBefore_ = 0, movedAt_ = 0;
+  // s, when the player opened or closed a screen; what the client does for an answer doesn't count
+  double movedAt_ = 0;
 };

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "component/screen/come_whole.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
@@ -12,6 +11,7 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/cause.h"
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -38,6 +38,7 @@ struct Wiring {
 struct State {
   std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
+  double last = 0, before = 0;  // s, when the player tapped
 };
 PerRun<State> state;
 
@@ -52,11 +53,11 @@ void lock(const AnyHandler& call, int ms) {
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   PlayersHand hand;
-  GameBaseState::noteTap();
+  Taps::note();
   const int held = GameConfig::run().heldBack;
   auto before = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
-  if (GameConfig::run().heldBack > held) GameBaseState::forgetTap();
+  if (GameConfig::run().heldBack > held) state->last = state->before;  // refused: it doesn't count as going on
   state->answered = before;
   comeWhole();
   return result;
@@ -172,5 +173,7 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
 }
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }
+void Taps::note() { state->before = std::exchange(state->last, Clock::seconds()); }
+double Taps::last() { return state->last; }
 void Taps::unlockAll() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return isHeld(widget.as<Wiring>().now->onTap); }

@@ -82,7 +82,7 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
 TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
   const double asked = Clock::seconds();
   pass(0.1);
-  GameBaseState::noteTap();
+  Taps::note();
   {
     Answering late(asked);
     reach(25);

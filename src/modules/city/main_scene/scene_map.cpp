@@ -4,7 +4,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/game_base_state.h"
 #include "framework/timer_manager.h"
 #include "game/answering.h"
 #include "game/game_ui.h"
@@ -94,7 +93,7 @@ void SceneMap::tap(Vec2 at) {
   }
   if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // of quick taps the first is answered
   if (!best) return;
-  GameBaseState::noteTap();
+  Taps::note();
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
   TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))

@@ -1,6 +1,6 @@
 #include "modules/world/map/world_map.h"
 
-#include "component/screen/game_base_state.h"
+#include "component/screen/tap.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "modules/world/map/map_def.h"
@@ -155,6 +155,6 @@ void WorldMap::tap(Vec2 at) {
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(edgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // it would ask whether the city is to move there
-  GameBaseState::noteTap();
+  Taps::note();
   onTile(info);
 }
