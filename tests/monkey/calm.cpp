@@ -40,7 +40,7 @@ class Calm final : public RandomPlayer {
 
  private:
   static constexpr double look = 0.5;  // s
-  static bool isMasked() { return GameLayer::current().isMask(); }
+  static bool isMasked() { return GameLayer::isMask(); }
 
   // While a screen opens, a mask keeps off all taps.
   void awaitScreen() {

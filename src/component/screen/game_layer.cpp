@@ -49,7 +49,7 @@ Node& GameLayer::getRoom(ModuleLayer layer) {
 }
 
 void GameLayer::setMask(bool on) { mask_->setVisible(on); }
-bool GameLayer::isMask() const { return mask_->isVisible(); }
+bool GameLayer::isMask() { return currentLayers && currentLayers->mask_->isVisible(); }
 
 void GameLayer::hideAllLayerExcept(ModuleLayer a, ModuleLayer b) {
   for (size_t i = 0; i < layers_.size(); ++i) layers_[i]->setVisible(i == size_t(a) || i == size_t(b));

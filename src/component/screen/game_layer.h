@@ -22,7 +22,7 @@ class GameLayer : public Owner {
   // layouts, and Screen::room() is what is seen.
   Node& getRoom(ModuleLayer layer);
   void setMask(bool on);
-  bool isMask() const;
+  static bool isMask();
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
   void resetLayers();   // shows all layers
   bool isBusy() const;  // something must not be disturbed, or a popup stands over the screens

@@ -139,7 +139,7 @@ void GuidePanel::look() {
   if ((isClick && isPast) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
   if (!widget && kind_ != Kind::PLOT && kind_ != Kind::JUMP) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
-  if (kind_ == Kind::PLOT && GameLayer::current().isMask()) return;  // the screen that the talk is about slides in
+  if (kind_ == Kind::PLOT && GameLayer::isMask()) return;  // the screen that the talk is about slides in
   if (state_ == State::WAITING) {
     state_ = State::FOUND;
     since_ = 0;
