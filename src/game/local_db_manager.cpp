@@ -2,7 +2,6 @@
 
 #include "framework/message.h"
 #include "game/game_config.h"
-#include "game/guide_manager.h"
 #include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
 
@@ -21,7 +20,7 @@ bool isHarmless(std::string_view key, std::string_view value) {
   constexpr std::string_view guide = "guide", digits = "0123456789";
   size_t number = key.rfind(guide);
   bool isShownGuide = number != key.npos && key.find_first_not_of(digits, number + guide.size()) == key.npos;
-  bool isFirstGuide = key.ends_with("guideSnapshot") && value.starts_with(fmt::format("{}-", GuideManager::EndGuideId));
+  bool isFirstGuide = key.ends_with("guideSnapshot") && value.starts_with("104-");  // as earlier clients wrote it
   constexpr std::array forAll{"LBackGroundMusic", "LkeySoundEffect", "LlastLoginServer"};
   return std::ranges::count(forAll, key) > 0 || isShownGuide || isFirstGuide;
 }
