@@ -17,7 +17,6 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/list_view.h"
-#include "platform/scene/panel.h"
 #include "platform/scene/sight.h"
 
 namespace {

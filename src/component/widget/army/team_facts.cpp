@@ -6,7 +6,6 @@
 #include "game/proxy/army/stronger_team.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
 namespace {

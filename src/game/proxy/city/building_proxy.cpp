@@ -9,7 +9,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/text_words.h"
-#include "platform/core/log.h"
 #include "platform/core/whole.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include "game/proxy/events/activity_proxy.h"
 
 #include "game/proxy/player/red_point_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 

@@ -15,7 +15,6 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
-#include "game/modules/events.h"
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"

@@ -12,8 +12,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
-#include "game/proxy/war/lord_city_proxy.h"
-#include "game/proxy/world/seasons_proxy.h"
 #include "modules/world/map/map_city_war_panel.h"
 #include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_info_panel.h"

@@ -7,7 +7,6 @@
 #include "framework/time_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "modules/world/map/map_module.h"
 #include "modules/world/map/map_panel.h"
 
 namespace {
