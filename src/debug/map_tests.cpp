@@ -7,7 +7,7 @@
 #include "modules/city/main_scene/scene_map.h"
 #include "modules/world/map/world_map.h"
 #include "platform/scene/lines.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

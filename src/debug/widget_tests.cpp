@@ -17,7 +17,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/render_target.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

@@ -22,7 +22,7 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 #include "support/data_folder.h"
 #include "support/text_check.h"
 

@@ -17,7 +17,7 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/list_view.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;

@@ -3,7 +3,7 @@
 #include "framework/app_event.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 GameLayer* currentLayers = nullptr;

@@ -5,7 +5,7 @@
 #include "component/screen/node_utils.h"
 #include "platform/scene/action.h"
 #include "platform/scene/node.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

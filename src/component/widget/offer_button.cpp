@@ -6,7 +6,7 @@
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/node.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

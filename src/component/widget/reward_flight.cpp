@@ -6,7 +6,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

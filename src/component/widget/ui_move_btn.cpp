@@ -7,7 +7,7 @@
 #include "platform/core/cause.h"
 #include "platform/core/whole.h"
 #include "platform/scene/button.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 constexpr double repeat = 100;  // ms

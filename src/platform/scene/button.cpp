@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 Button::Button() : title_(&add<Text>(std::string(), 26.f, Font::brush)) {
   title_->setName("title");

@@ -11,7 +11,7 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 // ---- the keyboard
 

@@ -6,7 +6,7 @@
 #include "platform/scene/corners.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 // Nodes taken out of the running scene live on until the end of the frame, so that a button may close its own screen.
@@ -242,6 +242,55 @@ void Node::reserveQuads(size_t quads) {
   quads_.reset();
   changed();
   restructure();
+}
+
+// ---- touch
+
+void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
+  setTouchEnabled(true);
+  touch_->call = call;
+  changed();
+}
+void Node::setTouchEnabled(bool on) {
+  if (on == isTouchEnabled()) return;
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->enabled = on;
+  changed();
+}
+bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
+void Node::setBlocked(bool on) {
+  setTouchEnabled(!on);
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->isBlocked = on;
+  changed();
+}
+void Node::setReading(Reading reading) {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->reading = std::move(reading);
+  changed();
+}
+void Node::setTapSafe(bool on) {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->isSafe = on;
+}
+void Node::setTouchMargin(float width, float height) {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->margin = {width, height};
+  changed();
+}
+void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call) {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->watcher = call;
+}
+bool Node::hitTest(Vec2 world) const {
+  Size margin = touch_ ? touch_->margin : Size{};
+  Vec2 p = worldTransform().inverse() * world;
+  return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
+}
+void Node::touched(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) touch_->pressedFor = Purpose::of(*this);
+  auto call = touch_->pressedFor.call;
+  call(event);
 }
 
 // ---- what code knows of the node

@@ -167,7 +167,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setBlend(Blend blend);
   void setEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
 
-  // ---- touch (touch.h)
+  // ---- touch (touch_area.h)
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
   void onTouch(const Handler<void(const TouchEvent&)>& call);
   void setTouchEnabled(bool on);
@@ -177,8 +177,8 @@ class Node : public std::enable_shared_from_this<Node> {
   bool hitTest(Vec2 world) const;                  // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
-  void setReading(Reading reading);  // sight.h
-  void setTapSafe(bool on);          // TouchArea
+  void setReading(Reading reading);
+  void setTapSafe(bool on);  // TouchArea
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. A handler that answers false to a
   // press hears no more of that finger.
   void watchTouches(const Handler<bool(const TouchEvent&)>& call);

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 PageView::PageView() { setDirection(Horizontal); }
 

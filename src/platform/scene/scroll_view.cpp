@@ -1,7 +1,7 @@
 #include "platform/scene/scroll_view.h"
 
 #include "platform/core/clock.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 ScrollView::ScrollView() : inner_(&add<Node>()) {
   setClipsChildren(true);

@@ -4,7 +4,6 @@
 #include "platform/core/clock.h"
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
-#include "platform/scene/touch.h"
 
 namespace {
 // A price that has fallen by itself, as with the time that is left, still counts as the one that the player has read.

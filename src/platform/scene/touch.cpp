@@ -10,6 +10,7 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/scroll_view.h"
+#include "platform/scene/sight.h"
 
 namespace {
 
@@ -170,11 +171,6 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
 
 }  // namespace
 
-int TouchEvent::swiped(float least) const {
-  const float way = at.x - start.x;
-  return std::abs(way) < least ? 0 : way > 0 ? 1 : -1;
-}
-
 void Touch::began(int id, Vec2 at) {
   if (state->find(id)) cancelled(id);
   // A touch on the dark bars beside the picture reaches nothing.
@@ -317,53 +313,4 @@ Node* Touch::taker(Vec2 at) {
       return true;
     });
   return found;
-}
-
-// ---- what a node does with touches
-
-void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
-  setTouchEnabled(true);
-  touch_->call = call;
-  changed();
-}
-void Node::setTouchEnabled(bool on) {
-  if (on == isTouchEnabled()) return;
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->enabled = on;
-  changed();
-}
-bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
-void Node::setBlocked(bool on) {
-  setTouchEnabled(!on);
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->isBlocked = on;
-  changed();
-}
-void Node::setReading(Reading reading) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->reading = std::move(reading);
-  changed();
-}
-void Node::setTapSafe(bool on) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->isSafe = on;
-}
-void Node::setTouchMargin(float width, float height) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->margin = {width, height};
-  changed();
-}
-void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->watcher = call;
-}
-bool Node::hitTest(Vec2 world) const {
-  Size margin = touch_ ? touch_->margin : Size{};
-  Vec2 p = worldTransform().inverse() * world;
-  return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
-}
-void Node::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) touch_->pressedFor = Purpose::of(*this);
-  auto call = touch_->pressedFor.call;
-  call(event);
 }

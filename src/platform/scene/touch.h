@@ -4,35 +4,7 @@
 #pragma once
 #include <optional>
 
-#include "platform/core/handler.h"
-#include "platform/scene/geometry.h"
-#include "platform/scene/sight.h"
-
-class Node;
-
-struct TouchEvent {
-  enum Kind : uint8_t { Press, Move, Release, Cancel } kind;  // lifted outside of the node is a cancel, too
-  int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
-  Vec2 start, last, at;  // world points: of the press, of the event before this one, now
-  Node* node;            // that took the finger
-  // Whether the press counts, by how long the player has seen what lies there: in any case, only if it is safe
-  // (TouchArea::isSafe), or not at all, since he meant something else.
-  enum Aim : uint8_t { Sure, SafeOnly, Missed } aim = Sure;
-  Vec2 moved() const { return at - last; }
-  int swiped(float least) const;  // 1 to the right, -1 to the left, 0: not as far as that
-};
-
-// What a node knows of touches.
-struct TouchArea {
-  bool enabled = false;
-  bool isBlocked = false;  // for now it answers nothing, and lets no finger through to what lies behind it
-  Size margin;
-  Handler<void(const TouchEvent&)> call;
-  Reading reading;
-  bool isSafe = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
-  Purpose pressedFor;   // what a finger came down for
-  Handler<bool(const TouchEvent&)> watcher;
-};
+#include "platform/scene/touch_area.h"
 
 class Touch {
  public:

@@ -8,7 +8,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/global_config.h"
 #include "platform/core/clock.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

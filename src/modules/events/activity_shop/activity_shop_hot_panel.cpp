@@ -4,7 +4,7 @@
 #include "game/text_words.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/pictures.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPanel(place) {
   card.onTouch(handler(this, &ActivityShopHotPanel::scratch));

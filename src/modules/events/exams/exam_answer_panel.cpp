@@ -7,7 +7,7 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
     : BasicPanel(place), exam_(exam), rules_(rules) {

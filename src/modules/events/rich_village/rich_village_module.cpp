@@ -14,7 +14,7 @@
 #include "game/rich_village.h"
 #include "game/say.h"
 #include "game/words.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

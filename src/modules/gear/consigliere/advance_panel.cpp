@@ -14,7 +14,7 @@
 #include "game/words.h"
 #include "modules/gear/consigliere/choose_panel.h"
 #include "platform/scene/action.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 constexpr int qualities = ConsigliereProxy::BEST_MERGED;

@@ -8,7 +8,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

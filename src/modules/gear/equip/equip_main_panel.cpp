@@ -13,7 +13,7 @@
 #include "modules/gear/equip/equip_info_panel.h"
 #include "modules/gear/equip/equip_select_panel.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicPanel(place) {
   for (size_t i = 0; i < slots.size(); ++i) {

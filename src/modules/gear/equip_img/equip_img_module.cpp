@@ -8,7 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("wujiangtujian");

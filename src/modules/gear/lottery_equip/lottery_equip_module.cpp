@@ -13,7 +13,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

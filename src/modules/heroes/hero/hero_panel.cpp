@@ -16,7 +16,7 @@
 #include "modules/heroes/hero/hero_info_panel.h"
 #include "modules/heroes/hero/hero_team_panel.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

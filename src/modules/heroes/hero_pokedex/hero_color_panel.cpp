@@ -10,7 +10,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

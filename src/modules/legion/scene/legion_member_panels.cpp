@@ -11,7 +11,7 @@
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

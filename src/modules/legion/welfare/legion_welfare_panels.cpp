@@ -18,7 +18,7 @@
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/words.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

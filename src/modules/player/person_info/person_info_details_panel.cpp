@@ -23,7 +23,7 @@
 #include "game/words.h"
 #include "modules/player/person_info/person_info_mr_reward_panel.h"
 #include "modules/player/person_info/progress_tips.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "platform/scene/pictures.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 constexpr int perLine = 6;

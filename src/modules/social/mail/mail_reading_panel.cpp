@@ -14,7 +14,7 @@
 #include "modules/social/mail/mail_module.h"
 #include "platform/scene/button.h"
 #include "platform/scene/pictures.h"
-#include "platform/scene/sight.h"
+#include "platform/scene/touch_area.h"
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);

@@ -14,7 +14,7 @@
 #include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/pictures.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

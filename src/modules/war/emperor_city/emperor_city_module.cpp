@@ -13,7 +13,7 @@
 #include "game/proxy/start/system_proxy.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "game/words.h"
 #include "game/world_layout.h"
 #include "modules/world/map/map_panel.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(313));

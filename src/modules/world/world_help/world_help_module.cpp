@@ -9,7 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/proxy/world/world_schedule.h"
 #include "game/text_words.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/touch_area.h"
 
 namespace {
 
