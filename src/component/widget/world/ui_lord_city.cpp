@@ -83,9 +83,12 @@ void UILordCityInfo::showTime() {
   if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});
   if (!host) return line.setString({});
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
-  if (host->cityState == 0 || !host->prepareTime)
+  bool isTruce = host->cityState == 0, isAhead = double(host->startTime) > GameConfig::run().serverTime;
+  if (isAhead && (isTruce || !host->prepareTime))
     line.setString(
         {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
+  else if (isTruce)  // the next war has no date yet
+    line.setString({{{TextWords::get(370076)}}});
   else if (ready > 0)
     line.setString(
         {{{TextWords::get(370019)}, {TimeUtils::getStandardFormatTimeString9(ready), ColorUtils::wordGoodColor}}});
