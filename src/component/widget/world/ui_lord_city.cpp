@@ -147,7 +147,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   if (hasVoted) chosen_ = vote.legionId;
   rows(find("list"), vote.legions, &UILordCityVote::draw);
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));
-  NodeUtils::setEnable(find("voteBtn"), !hasVoted);
+  NodeUtils::setEnable(find("voteBtn"), !hasVoted && vote.legions && !vote.legions->empty());
   find("rewardBtn/dotBg")->setVisible(vote.hasReward());
   setText("rewardBtn/dotBg/num", "1");
 }
