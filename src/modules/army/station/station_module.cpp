@@ -19,7 +19,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 // The player may be preparing a team for another city by now.
 void StationModule::onStationed(const WorldTile& tile) {
-  say(4023);
+  say(4041);
   if (getPanel<StationPanel>().tile() == tile) hideSelf();
 }
 
