@@ -46,7 +46,7 @@ void DonationPanel::listDonations(DonationTo to) {
 }
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
-  NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
+  NodeUtils::setGray(row.give, !next.isLeft || whyFull() != 0);
   offerOn(row.give, this, &DonationPanel::gift, next.kind);
 }
 // Each donation costs more than the last, and the first of a new day little.
@@ -68,7 +68,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
   if (!now.isLeft) gift.whyNot = 3158;
-  if (!takesMore()) gift.whyNot = 3210;
+  if (int full = whyFull()) gift.whyNot = full;
   return gift;
 }
 
@@ -219,12 +219,15 @@ void ScienceTechUpgratePanel::refresh() {
   setText("nameTxt", nameOf(tech));
   setText("levelTxt", TextWords::get(Words::level, info.subTechLv));
   setText("infoTxt", tech.text("info"));
-  setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
+  bool isTop = info.subTechLv >= LegionDonationProxy::topOf(tech_);
+  setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  takesMore() ? bar.setPart(info.subTechExp, need) : bar.setPercent(0);
+  whyFull() == 0 ? bar.setPart(info.subTechExp, need) : bar.setPercent(isTop ? 100 : 0);
   listDonations(DonationTo::SCIENCE);
 }
-bool ScienceTechUpgratePanel::takesMore() const {
+int ScienceTechUpgratePanel::whyFull() const {
   const auto& donations = proxy<LegionDonationProxy>();
-  return donations.getSubTech(tech_).subTechLv < donations.getScienceLevel();
+  int level = donations.getSubTech(tech_).subTechLv;
+  if (level >= LegionDonationProxy::topOf(tech_)) return 3215;
+  return level >= donations.getScienceLevel() ? 3210 : 0;
 }
