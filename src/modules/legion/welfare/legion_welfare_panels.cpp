@@ -187,7 +187,7 @@ void LegionWelfareWarAllotPanel::onMember(Id id) {
 void LegionWelfareWarAllotPanel::onAll() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   size_t all = size_t(std::ranges::count_if(members, mayGet));
-  bool isOn = chosen_.size() < all;
+  bool isOn = all == 0 || chosen_.size() < all;
   chosen_.clear();
   if (isOn)
     for (const LegionMemberInfo& member : members)
