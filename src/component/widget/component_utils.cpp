@@ -100,7 +100,7 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   bool hasMedal = place >= 1 && place <= 3;
   medal.setVisible(hasMedal);
   number.setVisible(!hasMedal);
-  number.setText(std::to_string(place));
+  number.setText(place > 0 ? std::to_string(place) : "");
   Node* honour = medal.parent()->child("honour");
   if (honour) honour->setVisible(hasMedal);
   if (!hasMedal) return;

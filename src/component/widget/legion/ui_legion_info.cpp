@@ -20,6 +20,7 @@ std::string legionTerms(int level, int64_t capacity) {
     terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
   return terms.empty() ? TextWords::get(Words::none) : terms;
 }
+std::string legionRank(int rank) { return TextWords::get(rank > 0 ? Words::rank : Words::notRanked, rank); }
 Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
 void showLegionActivity(Sprite& light, int oomph) {
   light.setVisible(oomph > 0);
@@ -54,7 +55,7 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
 void UILegionInfo::showFacts(const LegionShortInfo& info) {
   info_ = info;
   setText("nameTxt", info.name);
-  setText("facts/rankTxt", TextWords::get(Words::rank, info.rank));
+  setText("facts/rankTxt", legionRank(info.rank));
   setText("facts/levelTxt", TextWords::get(Words::level, info.level));
   setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));

@@ -7,6 +7,8 @@
 
 // Who may join: "主公20级  战力60.0K", or that everybody may.
 std::string legionTerms(int level, int64_t capacity);
+// "第3名"; a new legion, or who has just joined one, has no rank yet.
+std::string legionRank(int rank);
 // For a number that is enough, or isn't.
 Color enoughColor(bool isEnough);
 // How active its members are, as a light of 1 to 5; none for 0.

@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
@@ -117,7 +118,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));
   online.setColor(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
   setText("facts/levelTxt", TextWords::get(Words::level, member->level));
-  setText("facts/rankTxt", TextWords::get(Words::rank, member->capityrank));
+  setText("facts/rankTxt", legionRank(member->capityrank));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
   setText("facts/devoteTxt", std::to_string(member->devote));
 

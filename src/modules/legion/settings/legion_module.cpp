@@ -48,7 +48,7 @@ void LegionInfoPanel::refresh() {
   const LegionMineInfo mine = told.value_or(LegionMineInfo());
   auto write = [&](const char* place, const std::string& text) { setText(place, told ? text : ""); };
   setText("scene/nameTxt", told ? mine.name : proxy<RoleProxy>().getLegionName());
-  write("facts/rankTxt", TextWords::get(Words::rank, mine.rank));
+  write("facts/rankTxt", legionRank(mine.rank));
   write("facts/levelTxt", TextWords::get(Words::level, mine.level));
   write("facts/buildTxt", std::to_string(mine.buildDegree));
   write("facts/joinTxt", stateText(ways, mine.joinType));
