@@ -111,8 +111,10 @@ void HeroStarUpPanel::tellWhereSoulsAre() const {
 }
 std::optional<Offer> HeroStarUpPanel::nextStar() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  Row next = hero ? HeroProxy::getStarConfig(*hero, hero->heroStar + 1) : Row();
-  if (!next) return {};
+  if (!hero) return {};
+  Row next = HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
+  // The button stays while the last star is celebrated.
+  if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};
   bool isInstead = insteadBox.isSelected();
   Offer offer{.of = {hero->heroDbId, isInstead},
               .level = hero->heroStar,
