@@ -6,6 +6,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -19,6 +20,8 @@ bool UIRecharge::canPayOrSay(int64_t gold) {
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(337));
   onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
+  // What he has paid for may come only now.
+  MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &UIRecharge::close));
   bool isFirst = proxy<ActivityProxy>().isFirstCharge();
   find("first")->setVisible(isFirst);
   find("vip")->setVisible(!isFirst);
