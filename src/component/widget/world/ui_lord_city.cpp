@@ -83,8 +83,8 @@ void UILordCityInfo::showTime() {
   if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});
   if (!host) return line.setString({});
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
-  bool isTruce = host->cityState == 0, isAhead = double(host->startTime) > GameConfig::run().serverTime;
-  if (isAhead && (isTruce || !host->prepareTime))
+  const bool isTruce = host->cityState == 0;
+  if (isTruce && double(host->startTime) > GameConfig::run().serverTime)
     line.setString(
         {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
   else if (isTruce)  // the next war has no date yet

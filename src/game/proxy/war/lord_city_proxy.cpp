@@ -97,14 +97,13 @@ void LordCityProxy::onCities(const CityList& answer) {
 
 void LordCityProxy::updateHost(const LordCityHost& host) {
   hosts_[host.cityId] = host;
-  int prepares = host.prepareTime.value_or(0);
-  start(READY, host.cityId, std::max(0, prepares));
+  start(READY, host.cityId, std::max(0, host.prepareTime));
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
   if (auto city = cities_.find(host.cityId); city != cities_.end()) {
     city->second.legionName = host.hostLegion;
     if (host.cityState == 0)
       city->second.cityState = LordCityInfo::TRUCE;
-    else if (prepares > 0)
+    else if (host.prepareTime > 0)
       city->second.cityState = LordCityInfo::READY;
     else if (host.timeLeft > 0)
       city->second.cityState = LordCityInfo::BATTLE;

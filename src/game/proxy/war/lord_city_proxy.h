@@ -17,10 +17,10 @@ struct LordCityInfo {
 
 struct LordCityHost {
   int cityId = 0;
-  int cityState = 0;               // 0 truce, 1 war
-  std::optional<int> prepareTime;  // seconds left until the battle
-  int timeLeft = 0;                // of the battle
-  int64_t startTime = 0;           // of the next war
+  int cityState = 0;      // 0 truce, 1 war
+  int prepareTime = 0;    // seconds left until the battle
+  int timeLeft = 0;       // of the battle
+  int64_t startTime = 0;  // of the next war
   std::string hostLegion, hostCommander, viceLegion, viceCommander;
   int64_t bossNowHp = 0, bossMaxHp = 0, wallNowHp = 0;
   FIELDS(cityId, cityState, prepareTime, timeLeft, startTime, hostLegion, hostCommander, viceLegion, viceCommander,
