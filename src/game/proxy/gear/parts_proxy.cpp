@@ -141,7 +141,7 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
     const int64_t id = granted_->subject.id;
     const int newKind = granted_->subject.part;
     if (newKind != 0 ? info.typeid_ != newKind : info.id != id) continue;
-    if (newKind != 0 && id != 0) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, info.id);
+    if (newKind != 0 && id != 0) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, {id, info.id});
     finish();
   }
   onPartsChange();

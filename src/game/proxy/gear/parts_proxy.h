@@ -38,6 +38,10 @@ struct PartsTried {
   int rs = 0, metals = 0;
 };
 
+struct PartsEvolved {  // a new part takes the place of the old one
+  int64_t from = 0, into = 0;
+};
+
 struct SparAnswer {
   int rs = 0, typeId = 0;
   FIELDS(rs, typeId)
@@ -54,7 +58,7 @@ inline constexpr Event<> PARTS_UPDATE_INFO;        // parts: owned, worn or impr
 inline constexpr Event<> PARTS_PIECE_CHANGE_INFO;  // pieces
 inline constexpr Event<> PARTS_SPAR_CHANGE_INFO;   // today's exchanges
 inline constexpr Event<> PARTS_REFUSED;            // whatever was asked for
-inline constexpr Event<int64_t> PARTS_EVOLVED;     // into the part of that id
+inline constexpr Event<PartsEvolved> PARTS_EVOLVED;
 inline constexpr Event<PartsTried> PROXY_PARTS_STRENG;
 inline constexpr Event<int64_t> PROXY_PARTS_CHANGE;  // the part of that id was remoulded
 }  // namespace AppEvent

@@ -11,7 +11,9 @@ class PartsStrengthenModule : public BasicModule {
 
  private:
   bool hasSubject() const override { return part(); }
-  void onEvolved(int64_t id) { id_ = id; }
+  void onEvolved(const PartsEvolved& part) {
+    if (part.from == id_) id_ = part.into;  // or else he has opened another part meanwhile
+  }
   void onPartsUpdate();
   void onHoldingsUpdate();
 

@@ -96,7 +96,7 @@ TEST_F(PartsTest, isImproved) {
   parts.ordnanceEvolveReq(800);
   EXPECT_EQ(said(), "进化成功");
   EXPECT_FALSE(parts.getInfoById(800));
-  const OrdnanceInfo* better = parts.getInfoById(evolved.last);
+  const OrdnanceInfo* better = parts.getInfoById(evolved.last.into);
   ASSERT_TRUE(better);
   EXPECT_EQ(better->typeid_, 4201);
   EXPECT_EQ(parts.getWorn(FOOT, 1), better);
