@@ -95,7 +95,8 @@ void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
 }
 void LotteryEquipPanel::turn(int by) {
   constexpr float slide = 0.2f;
-  placeKinds(0);  // an earlier turn ends at once
+  placeKinds(0);     // an earlier turn ends at once
+  isFresh_ = false;  // he has chosen before the server has told which draw is free
   turnTo((kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
 }
 void LotteryEquipPanel::turnTo(int kind, float seconds) {
