@@ -62,7 +62,7 @@ UICommand::UICommand(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(519));
   onSafeTap(find("row2/getBtn"), &UICommand::onGet);
   onSafeTap(find("row3/lookBtn"), &UICommand::onLook);
-  MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::close));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
   TimerManager::add(1000, handler(this, &UICommand::update));
 }
@@ -102,7 +102,7 @@ void UIBuyEnergy::show(bool asks) { open<UIBuyEnergy>("UIBuyEnergy").fill(asks);
 
 UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(1605));
-  MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::close));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuyEnergy::draw));
 }
 void UIBuyEnergy::fill(bool asks) {

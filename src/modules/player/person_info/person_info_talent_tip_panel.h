@@ -20,7 +20,8 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   std::optional<Offer> nextLevel() const;
   void onClose() { hide(); }
   void onUse();
-  void onUsed() { hide(); }
+  // He may be reading about another one by now.
+  void onUsed(int talent) { talent == id_ ? hide() : refresh(); }
 
   int id_ = 0;
   Sprite &icon = find("icon"), &iconFrame = find("frame");
