@@ -72,6 +72,7 @@ void LegionListPanel::onHideHandler() {
   onClear();
 }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
+  if (nameBox.text().empty()) return;  // he has cleared the search meanwhile
   found_.emplace();
   for (const LegionShortInfo& info : infos) found_->push_back(info.id);
   draw();
