@@ -134,9 +134,11 @@ bool LegionEditPanel::takeSaved() {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
   };
   const auto saved = std::exchange(saving_, {});
+  const bool isAsShown = terms(saved.value_or(opened_)) == terms(shown());
+  if (!saved && isAsShown) onShowHandler();  // he has closed it and come back since he saved
   if (!saved) return false;
   opened_ = *saved;  // taking it back is another change
-  return terms(*saved) == terms(shown());
+  return isAsShown;
 }
 
 // ---- how its jobs are called
