@@ -12,6 +12,7 @@ constexpr int longestName = 4;
 UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(773));
   listen(AppEvent::PROXY_SETTEAM_UPDATE, &UISetTeamPanel::onSaved);
+  listen(AppEvent::PROXY_PRESET_RENAMED, &UISetTeamPanel::draw);
   for (int number = 1; number <= TeamProxy::presets; ++number) {
     Preset& preset = presets[size_t(number) - 1];
     preset.name.setMaxLength(longestName);
@@ -25,15 +26,19 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 void UISetTeamPanel::onShow(const PresetAsk& ask) {
   ask_ = ask;
   saving_ = 0;
+  for (Preset& preset : presets) preset.told = preset.name.text();
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
+// A name that the player is typing stays.
 void UISetTeamPanel::draw(int number) {
   const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
   Preset& row = presets[size_t(number) - 1];
   row.addBtn.setVisible(!saved);
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
-  row.name.setText(saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number));
+  const std::string before =
+      std::exchange(row.told, saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number));
+  if (row.name.text() == before) row.name.setText(row.told);
   int men = 0;
   if (saved)
     for (const TeamSlot& slot : saved->members_) men += slot.isSoldiers() ? slot.num : 0;

@@ -27,6 +27,7 @@ class UISetTeamPanel : public BasicPanel {
     Node& addBtn = root.find("addBtn");
     Node& readBtn = root.find("readBtn");
     Node& coverBtn = root.find("coverBtn");
+    std::string told = {};  // its name, as the model has it
   };
   void draw(int number);
   bool isNewNameOrSay(int number) const;

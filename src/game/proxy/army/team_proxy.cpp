@@ -69,7 +69,10 @@ TeamProxy::TeamProxy() {
   });
   onGranted<70003>([this](const ResultAnswer&, const RenameRequest& asked) {
     say(783);
-    if (auto preset = presets_.find(asked.type); preset != presets_.end()) preset->second.name = asked.name;
+    auto preset = presets_.find(asked.type);
+    if (preset == presets_.end()) return;
+    preset->second.name = asked.name;
+    MsgCenter::sendNotification(AppEvent::PROXY_PRESET_RENAMED, asked.type);
   });
 }
 

@@ -18,6 +18,7 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_DEFTEAM_UPDATE;       // saved teams, or who can be in them
 inline constexpr Event<SavedTeam> PROXY_TEAM_SAVED;  // as the player has asked
 inline constexpr Event<int> PROXY_SETTEAM_UPDATE;    // the preset of that number
+inline constexpr Event<int> PROXY_PRESET_RENAMED;
 }  // namespace AppEvent
 
 class TeamProxy final : public BasicProxy {
