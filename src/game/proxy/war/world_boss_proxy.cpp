@@ -84,6 +84,7 @@ WorldBossProxy::WorldBossProxy() {
     proxy<TeamProxy>().setWorldBossTeam(asked.members);
     if (WorldBossInfo* boss = lookUp(bosses_, asked.activityId)) boss->teamIcon = answer.icon;
     say(280104);
+    MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam::WORLD_BOSS);
   });
   onNet<320004>(&WorldBossProxy::onHits);
   onNet<320005>(&WorldBossProxy::onEnd);

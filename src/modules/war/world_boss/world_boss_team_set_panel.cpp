@@ -8,12 +8,17 @@
 WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
+  listen(AppEvent::PROXY_TEAM_SAVED, &WorldBossTeamSetPanel::onSaved);
 }
 void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
   form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
-             .target = bossName,
+             .target = bossName_ = bossName,
              .lossType = BattleType::world_boss,
              .offersLoad = false,
              .saveText = TextWords::get(Words::save),
              .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
+}
+// He may have left and come back since he saved it.
+void WorldBossTeamSetPanel::onSaved() {
+  if (!form.isArranged()) onShow(bossName_);
 }

@@ -11,5 +11,8 @@ class WorldBossTeamSetPanel : public BasicPanel {
 
  private:
   void onSave(const TeamSlots& team) { proxy<WorldBossProxy>().saveTeam(team); }
+  void onSaved();
+
+  std::string bossName_;
   UITeamMiPanel form{*this, find("form")};
 };
