@@ -30,9 +30,9 @@ BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::showHoldings);
 }
 
-// The player sees the order in the queue, unless he chooses something else by now.
-void BarrackProductPanel::onOrdered(const AcceptedOrder& order) {
-  if (order.at != module<ProductionModule>().pos() || order.product != product_.num("ID")) return;
+// The player sees the order in the queue, unless he has closed the popup since, and prepares the next one.
+void BarrackProductPanel::onOrdered() {
+  if (!isOrdering_) return;
   hide();
   module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
@@ -78,7 +78,7 @@ void BarrackProductPanel::make(int count) {
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos = module<ProductionModule>().pos();
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
-    city.produce(pos, product_.num("ID"), count);
+    isOrdering_ = city.produce(pos, product_.num("ID"), count) || isOrdering_;
   else
     say(360);
 }

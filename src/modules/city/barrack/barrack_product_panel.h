@@ -13,7 +13,7 @@ class BarrackProductPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackProductPanel";
   explicit BarrackProductPanel(const PanelPlace& place);
-  void onShow(const Row& product) { product_ = product; }
+  void onShow(const Row& product) { product_ = product, isOrdering_ = false; }
 
  private:
   void onShowHandler() override;
@@ -22,11 +22,12 @@ class BarrackProductPanel : public BasicPanel {
   void drawNeed(RequirementRow& row, const RewardItem& part);
   std::optional<Offer> products();
   void make(int count);
-  void onOrdered(const AcceptedOrder& order);
+  void onOrdered();
 
   Row product_;
   std::vector<RewardItem> price_;  // the price of one
   int count_ = 1;
+  bool isOrdering_ = false;
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");
