@@ -1,7 +1,9 @@
 #include "component/widget/social/shield_chat_panel.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/ui_head_img.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(913));
@@ -20,6 +22,8 @@ void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
 void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(one.name);
+  row.level.setText(one.level > 0 ? TextWords::get(Words::level, one.level) : "");
+  NodeUtils::alignNodeL2R({&row.name, &row.level}, 8);
   onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
 }
 void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(inChat_, playerId); }

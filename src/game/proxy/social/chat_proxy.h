@@ -112,8 +112,8 @@ struct ChatRefusal {
 struct BlockedPlayer {
   Id playerId = {};
   std::string name = {};
-  int iconId = 0;
-  FIELDS(playerId, name, iconId)
+  int iconId = 0, level = 0;
+  FIELDS(playerId, name, iconId, level)
 };
 struct BlockedPlayers {
   static constexpr int most = 30;

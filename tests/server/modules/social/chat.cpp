@@ -196,7 +196,7 @@ class Talk {
   Json blockList(BlockedIn where) {
     Json infos = Json::array();
     for (const std::string& id : blockedIn(where))
-      infos.push_back(world_.cast.find(id)->as({"playerId", "name", "iconId"}));
+      infos.push_back(world_.cast.find(id)->as({"playerId", "name", "iconId", "level"}));
     return {{"rs", 0}, {"infos", infos}};
   }
 
