@@ -15,7 +15,10 @@ TEST(BuyingMissing, namesTheGoldForWhatTheShopSells) {
   } cases[] = {
       {{}, 0, "", 0},
       {{{Kind::HeroFragment, 16, 4}}, 0, "", 0},  // pieces of a hero: others stand in for them
-      {{{Kind::Item, 4045, 3}, {Kind::Item, 4047, 2}}, 31, "将星玉,令旗不足，是否花费31元宝购买将星玉,令旗？", 0},
+      {{{Kind::Item, 4045, 3}, {Kind::Item, 4047, 2}},
+       31,
+       "将星玉,令旗不足，是否花费31元宝购买将星玉,令旗并提升兵法？",
+       0},
   };
   for (const auto& [missing, gold, question, whyNot] : cases) {
     Offer offer = buyingMissing({.of = {1}}, missing, 290016);
