@@ -14,6 +14,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/heroes/pub/rich_text_animation.h"
@@ -160,11 +161,16 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
                  .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
                  .whyNot = isNine && isLed && !isGuided() ? Words::underWay : 0};
   }
-  if (limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0)
+  if (limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
+    bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();  // a higher VIP level has more draws
     return Offer{.of = {isNine, "limit"},
                  .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, std::max(0, next - 1)),
                  .onYes = handler(&ModuleJumpManager::toRecharge),
-                 .okText = TextWords::get(366015)};
+                 .okText = TextWords::get(366015),
+                 .whyNot = canRise  ? 0
+                           : isNine ? 366017
+                                    : 366016};
+  }
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, "gold"},
                .level = next,
