@@ -127,7 +127,7 @@ void EquipMainPanelNewPanel::onSets() {
 void EquipMainPanelNewPanel::onLevelUp() {
   if (proxy<EquipProxy>().getGeneralinfoByPos(position_))
     module().show<EquipHeroUpPanel>(position_);
-  else
+  else if (isOpenOrSay(position_))
     GameUi::current().showSysMessage("请上阵武将！");
 }
 void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
