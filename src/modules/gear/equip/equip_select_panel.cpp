@@ -48,6 +48,7 @@ void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   cells(list, fitting, &EquipSelectPanel::drawCell, "item");
   onTap(takeOffBtn, &EquipSelectPanel::onTakeOff, worn_);
+  changeBtn.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");
 }
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
@@ -62,7 +63,8 @@ void EquipSelectPanel::onPiece(int64_t id) {
 }
 void EquipSelectPanel::onChange() {
   const EquipInfo* chosen = proxy<EquipProxy>().getSoldierById(chosen_);
-  if (!chosen) return GameUi::current().showSysMessage("请选择你需要更换的装备！");
+  if (!chosen)
+    return GameUi::current().showSysMessage(worn_ != 0 ? "请选择你需要更换的装备！" : "请选择你需要穿戴的装备！");
   if (!EquipMainPanelNewPanel::isOpenOrSay(at_.position) || !proxy<EquipProxy>().wear(*chosen, at_.position)) return;
   chosen_ = 0;
   drawList();
