@@ -55,9 +55,12 @@ void GiftBagPanel::draw() {
   TextureManager::updateImageViewFile(nameImg, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
   setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));
   nameImg.setVisible(true);
+  find("card/discount")->setVisible(bag.discount > 0);
   setText("card/discount/num", TextWords::get(480004, bag.discount));
   setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
   setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
+  for (const char* part : {"extraMark", "extraImg", "extraTxt", "extraCaption"})
+    find(std::string("card/") + part)->setVisible(numOf(bag.extraRewardList) > 0);
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
   ComponentUtils::renderAllGoods(goods, bag.itemRewardList);
