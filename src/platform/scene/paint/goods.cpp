@@ -94,8 +94,16 @@ void chest(Canvas& c) { closedChest(c, tone(0x8c4a26), brass); }
 void bronzeChest(Canvas& c) { closedChest(c, tone(0x4f8a70), tone(0xc98a4a)); }
 void silverChest(Canvas& c) { closedChest(c, tone(0xa9b8c2), tone(0x4f6f94)); }
 void goldChest(Canvas& c) { closedChest(c, tone(0xe0a32e), silk); }
-void openChest(Canvas& c) {
+void raisedLid(Canvas& c) {
   c.draw(round({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0), 2.2f);
+}
+void emptyChest(Canvas& c) {
+  raisedLid(c);
+  c.draw({{-20, -7}, {20, -7}, {25, 3}, {-25, 3}}, tone(0x1c0f08), 1.8f);
+  chestBody(c);
+}
+void openChest(Canvas& c) {
+  raisedLid(c);
   c.paint([](Vec2 p) { return oval(p, {0, -4}, {19, 11}); }, tone(0xffe08a, 0.85f), 12);
   for (Vec2 m : {Vec2{-14, 0}, Vec2{13, 0}, Vec2{-1, -5}}) coin(c, m, 8.5f);
   chestBody(c);
@@ -455,6 +463,7 @@ constexpr Thing things[] = {{"gold", gold},
                             {"silverChest", silverChest},
                             {"goldChest", goldChest},
                             {"openChest", openChest},
+                            {"emptyChest", emptyChest},
                             {"bag", bag},
                             {"pouch", pouch},
                             {"gift", gift},
