@@ -59,16 +59,19 @@ void ground(Canvas& c, Tone earth) {
         return clear(q, smooth(0, 9, -d));
       });
 }
-void ironMine(Canvas& c) {
+void mine(Canvas& c, Tone rock) {
   ground(c, tone(0xa08a66));
   c.draw(Path::curve({{-52, -6}, {-44, -34}, {-22, -62}, {4, -70}, {30, -50}, {50, -12}, {44, -2}, {-46, -2}}),
-         shaded(tone(0x7d756c), -70, 4), 1.8f);
+         shaded(rock, -70, 4), 1.8f);
   for (auto& l : {line({{-22, -60}, {-16, -40}, {-30, -20}}), line({{5, -68}, {14, -48}, {34, -34}}),
                   line({{-42, -30}, {-34, -16}})})
     c.stroke(l, {1.8f, 0.9f, 0.2f, 0.4f}, tone(0x3a342e));
   c.draw(Path::curve({{-14, 0}, {-15, -20}, {0, -33}, {15, -20}, {14, 0}}), tone(0x1c1410), 1.6f);
   for (float x : {-14.f, 14.f}) c.draw(Path::rectangle({x - 2.5f, -26, 5, 26}), shaded(timber, -26, 0), 1.1f);
   c.draw(Path::rectangle({-20, -32, 40, 5.5f}), shaded(timber, -32, -24), 1.2f);
+}
+void ironMine(Canvas& c) {
+  mine(c, tone(0x8f5f48));  // rusty: silver is found in pale rock
   drawThing(c, "iron", {42, -7}, 30);
   drawThing(c, "iron", {-38, -5}, 24);
 }
@@ -476,7 +479,7 @@ void resource(Canvas& c, const Order& o) {
   Canvas in = c.placed({o.w() / 2, o.h() - 12 * k}, k);
   switch ((o.number(1) - 1) % 5) {
     case 0:
-      ironMine(in);
+      mine(in, tone(0xb4bec6));
       for (Vec2 p : {Vec2{40, -8}, Vec2{-38, -6}, Vec2{20, 2}}) drawThing(in, "silver", p, 30);
       break;
     case 1:
