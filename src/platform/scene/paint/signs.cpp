@@ -188,7 +188,7 @@ void smile(Canvas& c, const Order& o) {
     Vec2 m{s * 10, -5};
     if (eyes == 0) in.paint([=](Vec2 p) { return oval(p, m, {3.4f, 5}); }, dark);
     if (eyes == 1) in.stroke(Path::oval(m, {5, 5}, 190, 350), {3, 0.6f, 0.6f, 0}, dark);
-    if (eyes == 2) in.stroke(Path{{m.x - 5, m.y - s * 3}, {m.x + 5, m.y + s * 3}}, {3, 0.8f, 0.8f, 0}, dark);
+    if (eyes == 2) in.stroke(Path{{m.x - 5, m.y + s * 3}, {m.x + 5, m.y - s * 3}}, {3, 0.8f, 0.8f, 0}, dark);
     if (eyes == 3) drawThing(in, "heart", m, 14);
     if (eyes == 4)
       in.draw(Path::oval(m, {6, 6}), tone(0xffffff), 1.4f, dark), in.paint(
