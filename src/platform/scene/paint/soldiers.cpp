@@ -15,9 +15,9 @@ struct Soldier {
   Tone camp;
 
   Soldier(int model, const Order& o) : arm(model / 100), tier(std::clamp(model % 100, 1, 9)) {
-    constexpr Tone byTier[] = {tone(0x8d7a5e), tone(0x4f7a4a), tone(0x35698c),
-                               tone(0x76508f), tone(0xb8862c), tone(0xb23322)};
-    camp = o.tone(byTier[std::min(tier, 6) - 1]);
+    constexpr Tone byTier[] = {tone(0x8d7a5e), tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c),
+                               tone(0xb23322), tone(0xe2dac6), tone(0x1f8a8c), tone(0x3a3c4a)};
+    camp = o.tone(byTier[tier - 1]);
   }
   Tone trim() const { return tier > 3 ? brass : tier > 1 ? steel : leather; }
 };
