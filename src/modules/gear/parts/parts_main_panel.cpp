@@ -22,7 +22,7 @@ IconOptions lookOf(const OrdnanceInfo& part) {
 }  // namespace
 
 PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr const char* figures[] = {"dao", "qi", "qiang", "gong"};
+  constexpr const char *figures[] = {"dao", "qi", "qiang", "gong"}, *weapons[] = {"sabre", "spear", "spear", "bow"};
   setTitleImg("parts");
   frame().setHtmlStr("html/help_fit.html");
   pages.setEndless(true);
@@ -33,6 +33,8 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     Page page{*pages.page(i), arm.num("tankType")};
     TextureManager::updateImageView(page.root.find("figure"),
                                     fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel"))));
+    TextureManager::updateImageView(page.root.find("Button_part2/kind"),
+                                    fmt::format("images/ui/thing_{}.png", nth(weapons, arm.num("tankModel"))));
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {
       Node& slot = page.root.find("Button_part" + std::to_string(part));
       page.slots.push_back(Slot{slot});
