@@ -95,6 +95,8 @@ void ChatPrivatePanel::showLines() {
   const auto& said = chat ? chat->chats : none;
   lines.show(said);
   find("talk/emptyTxt")->setVisible(said.empty());
+  // After a new start the client knows with whom he has talked, but not what was said.
+  setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
   if (lines.isAtEnd()) return read();
   int unread = chat ? chat->unread : 0;
   newBtn.setVisible(unread > 0);
