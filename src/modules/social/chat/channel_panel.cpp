@@ -64,11 +64,12 @@ WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, Ch
   constexpr int forTesters = 1;
   if (GlobalConfig::chatMinLv() == forTesters) bar.setLongest(ChatText::longest);
 }
+static bool mayReachWorld() {
+  return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= GlobalConfig::chatMinLv();
+}
 bool WorldChatPanel::maySpeakOrSay() const {
-  int least = GlobalConfig::chatMinLv();
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least) return true;
-  say(925, least);
-  return false;
+  if (!mayReachWorld()) say(925, GlobalConfig::chatMinLv());
+  return mayReachWorld();
 }
 // Some lines are commands of testers to the server or the client, wherever they play.
 bool WorldChatPanel::isCommand(const std::string& text) const {
@@ -78,7 +79,9 @@ bool WorldChatPanel::isCommand(const std::string& text) const {
   if (text == memory) TextureManager::writeCachedTextureInfo();
   return text == memory;
 }
-std::string WorldChatPanel::whyEmpty() const { return "天下一片寂静，主公来说第一句吧"; }
+std::string WorldChatPanel::whyEmpty() const {
+  return mayReachWorld() ? "天下一片寂静，主公来说第一句吧" : TextWords::get(925, GlobalConfig::chatMinLv());
+}
 
 // ---- the legion
 
