@@ -33,5 +33,5 @@ void PackageLoading::onError(PackageError error) {
                                       : error == PackageError::NETWORK ? "网络异常"
                                                                        : "解压失败");
   GameUi::current().showMessageBox(
-      {.content = cantWrite ? "网络异常，下载文件失败" : "您当前的网络环境不稳定，无法下载资源"});
+      {.content = cantWrite ? "资源无法保存，请检查手机的存储空间" : "您当前的网络环境不稳定，无法下载资源"});
 }

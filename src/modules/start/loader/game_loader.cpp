@@ -150,11 +150,14 @@ void GameLoader::onError(PackageError error) {
     return events_.onReady(false);
   }
   bool isDamaged = error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE;
-  logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : "网络异常或空间不足");
+  bool cantWrite = error == PackageError::CREATE_FILE;
+  logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : cantWrite ? "空间不足" : "网络异常");
   // After a damaged patch everything is fetched anew, in one patch that may be sound. After a broken link the same one
   // is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
   auto again =
       handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
-  GameUi::current().showMessageBox({.content = "更新异常，请检测网络", .onOk = again, .onCancel = again});
+  GameUi::current().showMessageBox({.content = cantWrite ? "更新异常，请检查手机的存储空间" : "更新异常，请检测网络",
+                                    .onOk = again,
+                                    .onCancel = again});
 }
