@@ -10,7 +10,7 @@
 namespace {
 
 RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int tips) {
-  RankPanelData data{.levelText = "用时"};
+  RankPanelData data{.levelText = "用时(秒)"};
   if (heard) {
     data.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
     data.activityRankInfos.emplace();
