@@ -91,6 +91,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
   row.go.setVisible(city.cityStatus != FOUGHT);
   row.attack.setVisible(city.cityStatus == FOUGHT);
+  row.attack.setText(isOwn ? "防守" : "进攻");
   onSafeTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);

@@ -44,8 +44,8 @@ class EmperorCityInfoPanel : public BasicPanel {
     Sprite &icon = root.find("icon"), &name = root.find("nameImg"), &state = root.find("stateImg");
     Text &holder = root.find("holderTxt"), &office = root.find("officeTxt"), &buff = root.find("buffTxt"),
          &next = root.find("nextTxt");
-    Button& get = root.find("getBtn");
-    Node &badge = root.find("getBtn/dotBg"), &go = root.find("goBtn"), &attack = root.find("attackBtn");
+    Button &get = root.find("getBtn"), &attack = root.find("attackBtn");
+    Node &badge = root.find("getBtn/dotBg"), &go = root.find("goBtn");
     Yield yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
   };
   void onShowHandler() override { redraw(); }
