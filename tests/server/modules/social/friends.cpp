@@ -38,7 +38,7 @@ class Friends {
     return {{"rs", 0}, {"friendInfo", asFriend(*find("friendInfos", who->playerId))}};
   }
   Json search(const Json& request) {
-    const Cast::Person* who = findOther(world_, request, "roleName");
+    const Cast::Person* who = world_.cast.find(request.value("roleName", ""));  // perhaps himself
     if (!who) return {{"rs", unknown}};
     Json* known = find("friendInfos", who->playerId);
     return {{"rs", 0}, {"friendInfo", asFriend(known ? *known : info(*who))}};
