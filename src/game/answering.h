@@ -6,6 +6,7 @@
 
 class Answering : Because {
  public:
-  explicit Answering(std::optional<double> since) : Because({now().isPlayer, since}) {}
+  explicit Answering(std::optional<double> since) : Because({now().isPlayer, since, {}, since}) {}
   static std::optional<double> since() { return now().askedAt; }  // none while no answer is handled
+  static std::optional<double> sentAt() { return now().sentAt; }
 };

@@ -14,6 +14,8 @@
 
 #include "component/screen/tap.h"
 #include "framework/table_utils.h"
+#include "game/answering.h"
+#include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/list_view.h"
 
@@ -26,8 +28,12 @@ class BasicComponent : public Owner {
   static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
 
   Node& getPanelRoot() const { return layout_; }
+  // Whether the request that is answered now was sent since the player opened this. If not, the answer must not close
+  // it, even if he has pressed for the same again: of two equal orders only the first one was sent.
+  bool isOwnAnswer() const { return Answering::sentAt() >= openedAt; }
 
  protected:
+  double openedAt = Clock::seconds();  // the last time
   explicit BasicComponent(Node& layout) : layout_(layout) {}
   explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
   const std::shared_ptr<Node>& kept() const { return kept_; }

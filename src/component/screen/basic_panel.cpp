@@ -166,6 +166,7 @@ void BasicPanel::showAsLeft() {
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
     comeWhole();
   }
+  openedAt = Clock::seconds();
   if (isPopup()) Keyboard::leave(), blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);

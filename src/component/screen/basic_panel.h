@@ -84,6 +84,9 @@ class BasicPanel : public BasicComponent {
  protected:
   bool keepsPlace = false;  // opened again, its lists are where the player left them
 
+  void hideOnAnswer() {
+    if (isOwnAnswer()) hide();
+  }
   virtual void onShowHandler() {}
   virtual void onHideHandler() {}
   virtual void doLayout() {}  // once, when the sizes of the screen are settled

@@ -6,8 +6,6 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "component/screen/panel_frame.h"
-#include "game/answering.h"
-#include "platform/core/clock.h"
 
 class TopPopup : public BasicComponent {
  public:
@@ -19,13 +17,11 @@ class TopPopup : public BasicComponent {
  protected:
   explicit TopPopup(Node& layout);
   void close() { getPanelRoot().parent()->removeFromParent(); }
-  // If he has closed the popup and opened it anew since he asked, it stays.
   void closeOnAnswer() {
-    if (Answering::since() >= openedAt_) close();
+    if (isOwnAnswer()) close();
   }
   PanelFrame frame{getPanelRoot(), handler(this, &TopPopup::close)};
 
  private:
   static Node& open(std::string_view layout);
-  const double openedAt_ = Clock::seconds();
 };

@@ -20,10 +20,13 @@ constexpr double patience = 15;  // s, until a request counts as lost
 constexpr double noticed = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
-Cause causeOfAsking() { return {Because::now().isPlayer, Answering::since().value_or(Clock::seconds())}; }
+Cause causeOfAsking() {
+  const double asked = Answering::since().value_or(Clock::seconds());
+  return {Because::now().isPlayer, asked, {}, asked};
+}
 
 // A second request for the same thing waits for the first one's answer, which then counts as asked for just now.
-void awaitAnew(auto&& open, int command, std::string_view body = {}) {
+void awaitAnew(auto&& open, int command, std::string_view body) {
   for (auto& one : open)
     if (one.command == command && one.body == body)
       one.cause.askedAt = std::max(one.cause.askedAt, causeOfAsking().askedAt);
@@ -75,16 +78,16 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
 void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) {
   for (int request : requests) laterAnswers_->emplace(request, message);
 }
-bool BasicProxy::beginAsk(int command, Subject about) {
-  awaitAnew(open_, command);
-  awaitAnew(std::views::values(*expected_), command);
+bool BasicProxy::beginAsk(int command, std::string body, Subject about) {
+  awaitAnew(open_, command, body);
+  awaitAnew(std::views::values(*expected_), command, body);
   if (!mayAskOrSay()) return false;
-  note(command, std::move(about), Unanswered::PAYS);
+  note(command, std::move(about), Unanswered::PAYS, std::move(body));
   return true;
 }
 bool BasicProxy::beginAskGift(int command, std::string body, Subject about) {
   const auto& price = Because::now().agreed;
-  if (price && price->isPaid()) return beginAsk(command, std::move(about));  // some gifts have their price
+  if (price && price->isPaid()) return beginAsk(command, std::move(body), std::move(about));  // some have a price
   awaitAnew(open_, command, body);
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
   if (!isFreeOrSay(std::ranges::find_if(open_, isSame))) return false;

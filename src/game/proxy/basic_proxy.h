@@ -109,7 +109,8 @@ class BasicProxy : public Owner {
   // The same, where the answer's handler has to know more than the request says.
   template <int Command, class S, class T>
   bool askAbout(const S& about, const T& body) {
-    if (!beginAsk(Command, Subject::of(about))) return false;
+    if (!beginAsk(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), Subject::of(about)))
+      return false;
     send<Command>(body);
     return true;
   }
@@ -201,7 +202,7 @@ class BasicProxy : public Owner {
     double since;  // s, by Clock::awake
     Cause cause;   // and when the player asked: before `since` if another answer has led to this request
     Kind kind;
-    std::string body = {};  // LOOKS: the whole request; GIVES: the thing that is taken
+    std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
   struct Listening {
@@ -233,7 +234,7 @@ class BasicProxy : public Owner {
   void hear(int command, Listening listening);
   void note(int command, Subject about, Unanswered::Kind kind, std::string body = {}) const;
   bool isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const;
-  bool beginAsk(int command, Subject about);
+  bool beginAsk(int command, std::string body, Subject about);
   bool beginAskGift(int command, std::string body, Subject about);
   bool beginLook(int command, std::string body, Subject about) const;
   void leaveSilentServer();

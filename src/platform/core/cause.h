@@ -11,6 +11,7 @@ struct Cause {
   bool isPlayer = false;
   std::optional<double> askedAt = {};              // while an answer is handled: when it was asked for
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
+  std::optional<double> sentAt = {};  // as askedAt, but stays when he asks for the same once more before the answer
 };
 
 // Sets the cause for as long as it exists.

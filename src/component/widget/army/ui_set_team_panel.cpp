@@ -25,7 +25,6 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UISetTeamPanel::onShow(const PresetAsk& ask) {
   ask_ = ask;
-  saving_ = 0;
   for (Preset& preset : presets) preset.told = preset.name.text();
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
@@ -69,10 +68,10 @@ std::optional<Offer> UISetTeamPanel::overwriting(int number) {
   return Offer{.of = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
 void UISetTeamPanel::save(int number) {
-  if (proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team})) saving_ = number;
+  proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team});
 }
 // He may have closed the popup and come back since he saved.
-void UISetTeamPanel::onSaved(int number) { saving_ == number ? hide() : draw(number); }
+void UISetTeamPanel::onSaved(int number) { isOwnAnswer() ? hide() : draw(number); }
 
 void UISetTeamPanel::onRead(int number) {
   TeamSlots team = proxy<TeamProxy>().getPreset(number);

@@ -40,6 +40,5 @@ class UISetTeamPanel : public BasicPanel {
   void onSaved(int number);
 
   PresetAsk ask_;
-  int saving_ = 0;  // the preset that is being saved: the answer closes the panel
   std::vector<Preset> presets = each<Preset>("preset", TeamProxy::presets);
 };

@@ -22,7 +22,7 @@ void UIHeroPanel::onHeroUpdate() {
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {
-  if (!getPanelRoot().isVisible() || position != position_) placed_ = 0;
+  if (!getPanelRoot().isVisible() || position != position_) openedAt = Clock::seconds();
   mode_ = mode, position_ = position;
   getPanelRoot().setVisible(true);
   bool trains = mode == Mode::Train;
@@ -109,7 +109,7 @@ void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modul
 void UIHeroPanel::onPlace(const HeroPlace& place) {
   auto& heroes = proxy<HeroProxy>();
   if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum) return say(290064);
-  if (heroes.setHeroPosition(place)) placed_ = place.heroId;
+  heroes.setHeroPosition(place);
 }
 
 // The lineup may lie beneath this screen already.

@@ -15,7 +15,6 @@ class UIHeroPanel : public BasicComponent {
   // Shows the list. It follows the heroes by itself from then on, until it is hidden.
   void updateView(Mode mode = Mode::Train, int position = 1);
   Handler<void(const HeroInfo&)> onCard;  // a tap on experience cards; none: they don't answer
-  bool isAnswer(const HeroPlace& place) const { return place.heroId == placed_; }  // to a choice from this list
 
  private:
   struct Row {
@@ -41,7 +40,6 @@ class UIHeroPanel : public BasicComponent {
   bool canResolve_;
   Mode mode_{};
   int position_ = 1;
-  int64_t placed_ = 0;  // the hero chosen since the list was opened
   ListView& list = find("list");
   Node& downPanel = find("downPanel");
 };

@@ -27,12 +27,11 @@ GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIGoodsPanel::onCount);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::follow);
-  listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::onBought);
+  listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::hideOnAnswer);
 }
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
-  isBuying_ = false;
   offer_.most = mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : offer.seller ? 410007 : 1606));
   button.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
@@ -75,7 +74,7 @@ void UIGoodsPanel::follow() {
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   const auto seller = sellerNow();
-  if (!isBuying_ || !seller) return follow();
+  if (!isOwnAnswer() || !seller) return follow();
   if (!stock) return hide();
   GoodsOffer now = offer_;
   GoodsOffer::Seller left = *seller;
@@ -123,10 +122,5 @@ void UIGoodsPanel::onShort() {
   if (offer_.question || offer_.endsWhenShort) hide();
 }
 void UIGoodsPanel::buy(int count) {
-  if (!offer_.onSure(count)) return;
-  isUsed() ? hide() : void(isBuying_ = true);
-}
-// The answer may be to a purchase of something that the popup showed before.
-void UIGoodsPanel::onBought() {
-  if (isBuying_) hide();
+  if (offer_.onSure(count) && isUsed()) hide();
 }

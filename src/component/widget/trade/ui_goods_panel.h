@@ -27,11 +27,9 @@ class UIGoodsPanel : public BasicPanel {
   std::optional<Offer> choice();
   void onShort();
   void buy(int count);
-  void onBought();
 
   GoodsOffer offer_;
   int count_ = 1;
-  bool isBuying_ = false;  // a purchase of what it shows has no answer yet
 
   const float height_ = getPanelRoot().height();  // with the slider
   Node& icon = find("icon");

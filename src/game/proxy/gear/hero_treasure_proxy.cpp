@@ -64,7 +64,7 @@ HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
   onGranted<350000>([](const ResultAnswer&, const PutRequest& asked) {
     say(asked.postId == 0 ? 3817 : 3818);
-    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT, asked.treasuredId);
+    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
   });
   onGranted<350001>([](const ResultAnswer&, const PurifyRequest& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, asked.treasuredId);

@@ -62,7 +62,7 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_TREASURE_POSTINFOS_UPDATE;
 inline constexpr Event<> PROXY_TREASURE_UPDATE_INFO;
 inline constexpr Event<> PROXY_TREASURE_PIECE_UPDATE_INFO;
-inline constexpr Event<int64_t> PROXY_TREASURE_PUT;             // on or off, the one of that id
+inline constexpr Event<> PROXY_TREASURE_PUT;                    // on or off
 inline constexpr Event<int64_t> PROXY_TREASURE_PURIFY_SUCCESS;  // of that id
 }  // namespace AppEvent
 

@@ -258,7 +258,7 @@ void HeroProxy::takeBack(const HeroUse& refused) {
 bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<300000>(place); }
 void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
   say(place.position == 0 ? 290056 : 290057);
-  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, place);
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
 }
 bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<300005>(MoveRequest{places}); }
 

@@ -64,11 +64,11 @@ struct TreasureAdvance {
 namespace AppEvent {
 inline constexpr Event<> PROXY_HERO_UPDATE_INFO;
 inline constexpr Event<> PROXY_HEROPIECE_UPDATE_INFO;
-inline constexpr Event<HeroPlace> PROXY_HEROSZ_UPDATE_VIEW;  // on or off the lineup
-inline constexpr Event<> PROXY_HERO_LVUPDATE;                // training was refused
-inline constexpr Event<> PROXY_HEROZF_UPDATE_VIEW;           // formations
-inline constexpr Event<int> PROXY_HERO_POS_CHANGE;           // the answer's rs
-inline constexpr Event<int64_t> PROXY_HERO_POS_RESOLVE;      // who was resolved
+inline constexpr Event<> PROXY_HEROSZ_UPDATE_VIEW;       // on or off the lineup
+inline constexpr Event<> PROXY_HERO_LVUPDATE;            // training was refused
+inline constexpr Event<> PROXY_HEROZF_UPDATE_VIEW;       // formations
+inline constexpr Event<int> PROXY_HERO_POS_CHANGE;       // the answer's rs
+inline constexpr Event<int64_t> PROXY_HERO_POS_RESOLVE;  // who was resolved
 inline constexpr Event<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE;
 inline constexpr Event<int> PROXY_TREASURE_ADVANCE_SUCCESS;  // the answer's time
 }  // namespace AppEvent

@@ -32,7 +32,7 @@ BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(p
 
 // The player sees the order in the queue, unless he has closed the popup since, and prepares the next one.
 void BarrackProductPanel::onOrdered() {
-  if (!isOrdering_) return;
+  if (!isOwnAnswer()) return;
   hide();
   module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
@@ -78,7 +78,7 @@ void BarrackProductPanel::make(int count) {
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos = module<ProductionModule>().pos();
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
-    isOrdering_ = city.produce(pos, product_.num("ID"), count) || isOrdering_;
+    city.produce(pos, product_.num("ID"), count);
   else
     say(360);
 }

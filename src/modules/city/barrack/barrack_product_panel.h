@@ -13,7 +13,7 @@ class BarrackProductPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackProductPanel";
   explicit BarrackProductPanel(const PanelPlace& place);
-  void onShow(const Row& product) { product_ = product, isOrdering_ = false; }
+  void onShow(const Row& product) { product_ = product; }
 
  private:
   void onShowHandler() override;
@@ -27,7 +27,6 @@ class BarrackProductPanel : public BasicPanel {
   Row product_;
   std::vector<RewardItem> price_;  // the price of one
   int count_ = 1;
-  bool isOrdering_ = false;
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");

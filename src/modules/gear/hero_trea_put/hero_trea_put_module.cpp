@@ -13,16 +13,12 @@ HeroTreaPutModule::HeroTreaPutModule() {
 void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
   const HeroTreaPutOpen* slot = extraMsg.get(Modules::HeroTreaPutModule);
   slot_ = slot ? *slot : HeroTreaPutOpen{};
-  asked_ = 0;
   for (int post = 1; slot_.position == 0 && post <= HeroProxy::ITEM_COUNT; ++post)
     if (proxy<HeroProxy>().getHeroInfoWithPos(post) && !proxy<HeroTreasureProxy>().getWornTreasure(post, slot_.part))
       slot_.position = post;
   if (slot_.position == 0) slot_.position = 1;
 }
 
-void HeroTreaPutModule::put(int64_t id, int position) {
-  if (proxy<HeroTreasureProxy>().putOn(id, position)) asked_ = id;
-}
-void HeroTreaPutModule::onPut(int64_t id) {
-  if (id == asked_) hideSelf();
+void HeroTreaPutModule::onPut() {
+  if (getMainPanel()->isOwnAnswer()) hideSelf();
 }

@@ -56,6 +56,6 @@ void HeroTreaPutPanel::onPost(int position) {
   updateView();
 }
 void HeroTreaPutPanel::onPut(int64_t id) {
-  module<HeroTreaPutModule>().put(id, module<HeroTreaPutModule>().slot().position);
+  proxy<HeroTreasureProxy>().putOn(id, module<HeroTreaPutModule>().slot().position);
 }
-void HeroTreaPutPanel::onOff(int64_t id) { module<HeroTreaPutModule>().put(id, 0); }
+void HeroTreaPutPanel::onOff(int64_t id) { proxy<HeroTreasureProxy>().putOn(id, 0); }

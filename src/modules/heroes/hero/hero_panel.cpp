@@ -231,8 +231,8 @@ void HeroPanel::showList(bool on) {
   setTitleImg(on ? "heroChoose" : "hero");
 }
 // The answer may be about a place whose list the player has left meanwhile.
-void HeroPanel::onPlaced(const HeroPlace& place) {
-  if (heroes.isAnswer(place)) closeList();
+void HeroPanel::onPlaced() {
+  if (heroes.isOwnAnswer()) closeList();
 }
 void HeroPanel::closeList() {
   if (!isChoosing()) return;

@@ -29,7 +29,7 @@ class HeroPanel final : public BasicPanel {
   void showLines(int direction);
   void step(int by, bool slides);
   void showChangePanel();
-  void onPlaced(const HeroPlace& place);
+  void onPlaced();
   const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
 
   void onPost(int post);

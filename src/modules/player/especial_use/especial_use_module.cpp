@@ -34,12 +34,12 @@ void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 // The answer to a name that was sent before this opening changes nothing: the player may be typing another one.
 void EspecialGoodsUsePanel::onFound(const PlayerFound& answer) {
-  if (!std::exchange(isAsking_, false) || answer.rs == badName) return;
+  if (!isOwnAnswer() || answer.rs == badName) return;
   close();
   if (answer.rs == 0) ModuleJumpManager::showTile({answer.x, answer.y});
 }
 void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
-  if (std::exchange(isAsking_, false) && answer.rs == 0) close();
+  if (isOwnAnswer() && answer.rs == 0) close();
 }
 
 // What each use asks for.
@@ -109,7 +109,7 @@ void EspecialGoodsUsePanel::onShowHandler() {
   offerOn(find("noticePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSendNotice);
   for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
     offerOn(find("channelPage/toSendBtn_" + std::to_string(channel)), this, &EspecialGoodsUsePanel::send, channel);
-  isToOne_ = isAsking_ = false;
+  isToOne_ = false;
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
@@ -149,7 +149,6 @@ void EspecialGoodsUsePanel::onSure() {
                                                                   : items.useEspecialItem(open_.typeId, name);
   if (!isSent) return;
   noteSent(name);
-  isAsking_ = !isToOne_;
   if (isToOne_) module().hideSelf();
 }
 

@@ -53,8 +53,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
     int typeId = 0, held = 0;
     std::string words;
   } sent_;
-  bool isToOne_ = false;   // the red packet is for one player
-  bool isAsking_ = false;  // a name was sent since the panel was opened, and its answer is still to come
+  bool isToOne_ = false;  // the red packet is for one player
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
 };
