@@ -91,10 +91,8 @@ MarchProxy::MarchProxy() {
   onGranted<80012>([](const MarchTime& answer, const WorldTile& asked) {
     MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, {answer.time, asked});
   });
-  onGranted<80001>(
-      [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS, tile); });
-  onGranted<80013>(
-      [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, tile); });
+  onGranted<80001>([] { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS); });
+  onGranted<80013>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<80005>([this] { clearAllList(); });
@@ -180,11 +178,9 @@ int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
 
 void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(tile); }
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
-  return askAbout<80001>(tile, Attack{team, tile.x, tile.y, force});
+  return ask<80001>(Attack{team, tile.x, tile.y, force});
 }
-bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
-  return askAbout<80013>(tile, Station{team, tile.x, tile.y});
-}
+bool MarchProxy::station(const TeamSlots& team, WorldTile tile) { return ask<80013>(Station{team, tile.x, tile.y}); }
 // Both are the same request: the server goes by what the team is doing.
 bool MarchProxy::speedUp(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::callHome(int64_t id) { return ask<80004>(WhichOne{id}); }

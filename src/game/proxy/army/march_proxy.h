@@ -91,8 +91,8 @@ namespace AppEvent {
 inline constexpr Event<> TASK_TEAM_INFO_UPDATE;
 inline constexpr Event<> PROXY_TEAM_BEATTACTION;      // attacks on the city
 inline constexpr Event<MarchTime> MARCH_TIME_UPDATE;  // the answer to askMarchTime
-inline constexpr Event<WorldTile> MARCH_STATIONED;    // a garrison is on its way there
-inline constexpr Event<WorldTile> MARCH_ATTACKS;      // an attack is on its way there
+inline constexpr Event<> MARCH_STATIONED;             // a garrison is on its way
+inline constexpr Event<> MARCH_ATTACKS;               // an attack is on its way
 }  // namespace AppEvent
 
 class MarchProxy final : public BasicProxy {

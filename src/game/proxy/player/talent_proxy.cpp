@@ -84,7 +84,7 @@ void TalentProxy::onUseResp(const TalentAnswer& answer) {
     if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)
       one.talentState = one.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
   say(577);
-  MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED, answer.talentId);
+  MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED);
 }
 
 void TalentProxy::countPowers() {

@@ -13,7 +13,7 @@ struct TalentInfo {
 namespace AppEvent {
 inline constexpr Event<> PROXY_TALENT_UPDATE;
 inline constexpr Event<int> PROXY_TALENT_UPDATE_SINGLE;  // the talent that has risen
-inline constexpr Event<int> PROXY_TALENT_USED;           // the formation that fights from now on
+inline constexpr Event<> PROXY_TALENT_USED;              // another formation fights from now on
 }  // namespace AppEvent
 
 class TalentProxy final : public BasicProxy {

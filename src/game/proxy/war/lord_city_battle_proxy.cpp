@@ -91,7 +91,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     int city = asked.cityId;
     setTeam(city, true);
     say(370046);
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, city);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     askPlayerInfo(city);
   });
   onGranted<360019>([this](const RestAnswer& answer, const WhichCity& asked) {
@@ -102,7 +102,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
       std::erase_if(*defenders, [](const LordCityDefender& one) {
         return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
       });
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, city);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(city);
   });
@@ -116,7 +116,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onAttack<360022>(false);
   onGranted<360023>([this](const RestAnswer& answer, int city) {
     if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK, city);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
   });
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
     pushRemainTime(key(Rest(asked.type), asked.cityId), 0);
@@ -145,7 +145,7 @@ void LordCityBattleProxy::onAttack(bool isBoss) {
     if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
     if (answer.hpNow)
       proxy<LordCityProxy>().updateHp(city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK, city);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
   });
 }
 

@@ -32,8 +32,8 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_LORDCITY_PLAYERINFOMap;
 inline constexpr Event<> PROXY_LORDCITY_DEFMAP;      // the defenders
 inline constexpr Event<int> PROXY_LORDCITY_TEAMDIE;  // a team has fallen in that city
-inline constexpr Event<int> PROXY_LORDCITY_DEFTEAM;  // the own team in that city
-inline constexpr Event<int> PROXY_LORDCITY_ATTACK;   // the player attacks that city
+inline constexpr Event<> PROXY_LORDCITY_DEFTEAM;     // the own team in a city
+inline constexpr Event<> PROXY_LORDCITY_ATTACK;      // the player attacks a city
 struct CitySkillUsed {
   int typeId = 0;  // 0: none was used, but there are others now
   Id on;           // whom

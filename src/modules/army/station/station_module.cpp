@@ -17,10 +17,10 @@ StationModule::StationModule() {
 void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<StationPanel>().prepare(*extraMsg.get(Modules::StationModule));
 }
-// The player may be preparing a team for another city by now.
-void StationModule::onStationed(const WorldTile& tile) {
+// The player may be preparing another team by now.
+void StationModule::onStationed() {
   say(4041);
-  if (getPanel<StationPanel>().tile() == tile) hideSelf();
+  if (getMainPanel()->isOwnAnswer()) hideSelf();
 }
 
 StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -10,7 +10,7 @@ class StationModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onStationed(const WorldTile& tile);
+  void onStationed();
 };
 
 class StationPanel : public BasicPanel {
@@ -18,7 +18,6 @@ class StationPanel : public BasicPanel {
   static constexpr auto NAME = "StationPanel";
   explicit StationPanel(const PanelPlace& place);
   void prepare(WorldTile tile);
-  WorldTile tile() const { return tile_; }
 
  private:
   void onSend(const TeamSlots& team);

@@ -47,8 +47,8 @@ void TeamModule::attack(const TeamSlots& team) {
   marches.attack(team, target_.tile, target_.force);
 }
 // The server has let the team go. One that it refuses stays as it was prepared.
-void TeamModule::onAttacking(const WorldTile& tile) {
-  if (!target_.isWorld() || target_.tile != tile) return;
+void TeamModule::onAttacking() {
+  if (!getMainPanel()->isOwnAnswer()) return;
   getPanel<TeamSetPanel>().onLeft();
   getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }

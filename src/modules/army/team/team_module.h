@@ -15,7 +15,7 @@ class TeamModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onMarchTime(const MarchTime& answer);
   void onSoldiers();
-  void onAttacking(const WorldTile& tile);
+  void onAttacking();
   void onSaved(SavedTeam team);
 
   TeamOpen target_;

@@ -20,8 +20,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   std::optional<Offer> nextLevel() const;
   void onClose() { hide(); }
   void onUse();
-  // He may be reading about another one by now.
-  void onUsed(int talent) { talent == id_ ? hide() : refresh(); }
+  void onUsed() { isOwnAnswer() ? hide() : refresh(); }
 
   int id_ = 0;
   Sprite &icon = find("icon"), &iconFrame = find("frame");

@@ -155,8 +155,8 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
 LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
-  listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::onTeam);
-  listen(AppEvent::PROXY_LORDCITY_ATTACK, &LordCityTeamSetPanel::onAttacking);
+  listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::hideOnAnswer);
+  listen(AppEvent::PROXY_LORDCITY_ATTACK, &LordCityTeamSetPanel::hideOnAnswer);
   listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::onDefenders);
 }
 
@@ -177,10 +177,6 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
   form.show(task);
 }
 
-// The answer may be about the city that the player prepared a team for before.
-void LordCityTeamSetPanel::onTeam(int cityId) {
-  if (cityId == cityId_ && !whom_) hide();
-}
 void LordCityTeamSetPanel::onDefenders() {
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
   const auto& battles = proxy<LordCityBattleProxy>();
@@ -196,9 +192,6 @@ void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
 }
 void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
-}
-void LordCityTeamSetPanel::onAttacking(int cityId) {
-  if (cityId == cityId_ && whom_) hide();
 }
 
 // ---- skills

@@ -50,8 +50,6 @@ class LordCityTeamSetPanel : public BasicPanel {
  private:
   void onProtect(const TeamSlots& team);
   void onFight(const TeamSlots& team);
-  void onAttacking(int cityId);
-  void onTeam(int cityId);
   void onDefenders();
   int cityId_ = 0;
   std::optional<LordCityDefender> whom_;

@@ -93,8 +93,8 @@ void MapRebelsFightPanel::onTiles() {
   now ? sortie.showEnemy(targetOf(*now)) : hide();
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }
-void MapRebelsFightPanel::onAttacking(const WorldTile& tile) {
-  if (tile != tile_) return;
+void MapRebelsFightPanel::onAttacking() {
+  if (!isOwnAnswer()) return;
   hide();
   GameUi::current().openModule(Modules::TeamModule, {}, "TeamWorkPanel");
 }

@@ -31,7 +31,7 @@ class MapRebelsFightPanel : public MapSortiePanel {
 
  private:
   void onFight(const TeamSlots& team);
-  void onAttacking(const WorldTile& tile);
+  void onAttacking();
   void onTiles();
   WorldTile tile_;
 };
