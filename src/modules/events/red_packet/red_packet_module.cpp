@@ -5,6 +5,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -30,7 +31,10 @@ void RedPacketPanel::draw() {
   setText("price/fullTxt", std::to_string(offer.num("price")));
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
   setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
-  setText("price/payTxt", std::to_string(proxy<RedPacketProxy>().goldFor(activityId())));
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  setText("price/payTxt", std::to_string(price));
+  bool isEnough = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= price;
+  find<Text>("price/payTxt").setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
   offerOn(find("payBtn"), &RedPacketPanel::purchase);
 }
 
