@@ -78,8 +78,10 @@ struct SkillSnapshot {
 
 LordCityBattleProxy::LordCityBattleProxy() {
   onNet<360042>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0 || !answer.infos) return;
+    if (answer.rs != 0) return;
     int city = asked.cityId;
+    infos_.try_emplace(city);  // who has no part in the war may have nothing to be told of
+    if (!answer.infos) return;
     const LordCityPlayerInfo& info = infos_[city] = *answer.infos;
     pushRemainTime(key(Rest::ATTACK, city), std::max(0, info.attackTime));
     pushRemainTime(key(Rest::DEFENCE, city), std::max(0, info.defendTime));

@@ -133,11 +133,12 @@ void LordCityBattlePanel::showTime() {
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));
 
   enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
-  int side = now == Phase::TRUCE           ? NONE
-             : !battles.takesPart(cityId_) ? WATCHES
-             : now == Phase::READY         ? PREPARES
-             : isOwn                       ? DEFENDS
-                                           : ATTACKS;
+  bool isTold = battles.getPlayerInfo(cityId_);
+  int side = now == Phase::TRUCE || !isTold ? NONE
+             : !battles.takesPart(cityId_)  ? WATCHES
+             : now == Phase::READY          ? PREPARES
+             : isOwn                        ? DEFENDS
+                                            : ATTACKS;
   if (std::exchange(side_, side) != side) {
     sideImg.setVisible(side != NONE);
     if (side != NONE)
