@@ -118,6 +118,13 @@ PubProxy::PubProxy() {
   onNet<450009>([heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
   onNet<450010>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
   proxy<RedPointProxy>().count(RedPointType::PUB, handler(this, &PubProxy::redPoint));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRole));
+}
+// A higher VIP level has more draws for gold, and the server doesn't say so by itself.
+void PubProxy::onRole(const RoleInfoChange& change) {
+  if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
+  for (Pub pub : {Pub::BANQUET, Pub::FEAST})
+    if (of(pub).limit) askInfo(pub);
 }
 
 void PubProxy::initSyncData(const Message& snapshot) {

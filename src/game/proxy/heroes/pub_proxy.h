@@ -6,6 +6,8 @@
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 
+struct RoleInfoChange;
+
 enum class Pub { BANQUET = 1, FEAST };  // `ID` of PubDrawConfig
 
 // How many draws can still be bought with gold today, and which one of the day the next one is.
@@ -101,6 +103,7 @@ class PubProxy final : public BasicProxy {
   };
   void take(const Banquet& now);
   void take(const Feast& now);
+  void onRole(const RoleInfoChange& change);
   void recount() const;
   int redPoint() const;
 
