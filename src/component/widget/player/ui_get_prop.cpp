@@ -29,18 +29,26 @@ void UIGetProp::onClose() {
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   onSafeTap(find("sureBtn"), &UIShowReward::onButton);
+  layout.run(act::forever(act::after(0.2f, handler(this, &UIShowReward::drawButton))));
 }
-void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
+void UIShowReward::show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button) {
   auto& popup = open<UIShowReward>("UIShowReward");
-  popup.onTap_ = button.onTap;
-  popup.setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);
-  ::Button& sure = popup.find("sureBtn");
-  sure.setText(button.caption);
-  sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});
+  popup.button_ = button;
+  popup.drawButton();
   ComponentUtils::renderAllGoods(popup.find("listView"), rewards);
 }
+void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
+  show(rewards, handler([button] { return button; }));
+}
+void UIShowReward::drawButton() {
+  const Button button = button_();
+  setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);
+  ::Button& sure = find("sureBtn");
+  sure.setText(button.caption);
+  sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});
+}
 void UIShowReward::onButton() {
-  Handler<void()> tapped = onTap_;
+  Handler<void()> tapped = button_().onTap;
   close();
   tapped();
 }

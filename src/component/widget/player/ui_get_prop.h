@@ -1,7 +1,7 @@
 // What the player has got, in a frame of light.
 //
 //   UIGetProp::show(rewards);                            // goes with the next tap; more rewards join those that are read
-//   UIShowReward::show(rewards, {"领取", canClaim, handler(this, &X::claim)});
+//   UIShowReward::show(rewards, handler(this, &X::offered, chest));
 #pragma once
 #include <vector>
 
@@ -21,7 +21,8 @@ class UIGetProp : public TipPopup {
   std::vector<Handler<void()>> onClosed_;
 };
 
-// Rewards that can be claimed with its button.
+// Rewards that can be claimed with its button. While they are read, the button is asked for again and again: a payment
+// earns them, or a new day takes them back.
 class UIShowReward : public TipPopup {
  public:
   struct Button {
@@ -30,10 +31,12 @@ class UIShowReward : public TipPopup {
     Handler<void()> onTap = {};
     std::string title = {};  // of the popup, if not the usual one
   };
-  static void show(const std::vector<RewardItem>& rewards, const Button& button);
+  static void show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button);
+  static void show(const std::vector<RewardItem>& rewards, const Button& button);  // which stays as it is
   explicit UIShowReward(Node& layout);
 
  private:
+  void drawButton();
   void onButton();
-  Handler<void()> onTap_;
+  Handler<Button()> button_;
 };

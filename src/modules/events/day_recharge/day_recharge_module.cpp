@@ -118,11 +118,13 @@ void DayRechargePanel::turn(int by) {
 }
 
 void DayRechargePanel::onChest(int id) {
-  const auto& recharge = proxy<DayRechargeProxy>();
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
-  UIShowReward::show(reward.cells<RewardItem>("reward"),
-                     {textOf(claimOf(true, recharge.isTaken(reward))), recharge.isReady(reward),
-                      handler(this, &DayRechargePanel::onReward, id)});
+  auto offered = [this, id, reward] {
+    const auto& recharge = proxy<DayRechargeProxy>();
+    return UIShowReward::Button{textOf(claimOf(true, recharge.isTaken(reward))), recharge.isReady(reward),
+                                handler(this, &DayRechargePanel::onReward, id)};
+  };
+  UIShowReward::show(reward.cells<RewardItem>("reward"), handler(this, offered));
 }
 void DayRechargePanel::onReward(int id) {
   auto& recharge = proxy<DayRechargeProxy>();

@@ -77,10 +77,13 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
 }
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
 void LegionRichGatherPanel::onReward(int id) {
-  Claim state = claimState(id);
+  auto offered = [this, id] {
+    Claim state = claimState(id);
+    return UIShowReward::Button{textOf(state, greyClaim), state == Claim::READY,
+                                handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)};
+  };
   UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
-                     {textOf(state, greyClaim), state == Claim::READY, handler(this, &LegionRichGatherPanel::claim, id),
-                      TextWords::get(394015)});
+                     handler(this, offered));
 }
 Claim LegionRichGatherPanel::claimState(int id) const {
   const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);

@@ -41,8 +41,6 @@ void TaskDailyPanel::refresh() {
   top.draw(points(), boxes.empty() ? 0 : boxes.back().num("activeneed"));
   rows(top.chests, boxes, &TaskDailyPanel::drawChest);
   rows(list, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
-  // What the player reads about a chest may have changed, as at midnight.
-  if (shown_ && canTake(shown_) != isOffered_ && TipPopup::isOpen("UIShowReward")) onChest(Row(shown_));
 }
 
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
@@ -52,10 +50,12 @@ void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
 }
 
 void TaskDailyPanel::onChest(const Row& chest) {
-  shown_ = chest, isOffered_ = canTake(chest);
-  UIShowReward::Button button{textOf(claimOf(chest)), isOffered_, {}, "活跃宝箱"};
-  if (claimOf(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::onTake, chest.num("ID"));
-  UIShowReward::show(RewardManager::rewardGroupToArray(chest.cells<int>("fixreward")), button);
+  auto offered = [this, chest] {
+    UIShowReward::Button button{textOf(claimOf(chest)), canTake(chest), {}, "活跃宝箱"};
+    if (claimOf(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::onTake, chest.num("ID"));
+    return button;
+  };
+  UIShowReward::show(RewardManager::rewardGroupToArray(chest.cells<int>("fixreward")), handler(this, offered));
 }
 
 void TaskDailyPanel::onTake(int chest) {

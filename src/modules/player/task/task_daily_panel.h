@@ -19,6 +19,4 @@ class TaskDailyPanel : public BasicPanel {
 
   TaskPoints top{find("top")};
   ListView& list = find("list");
-  Row shown_;  // the chest that the player reads about, and whether he could take it
-  bool isOffered_ = false;
 };
