@@ -94,18 +94,26 @@ EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPa
   setTitle("选择物品");
   onTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPopPanel::onNews);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EmperorAwardPopPanel::onRole);
 }
 // A new day gives the award once more.
 void EmperorAwardPopPanel::onNews() {
   if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) onShow(award_);
 }
+// A payment while he chooses opens what needs a higher VIP level.
+void EmperorAwardPopPanel::onRole(const RoleInfoChange& change) {
+  if (change.has(PlayerPowerDefine::POWER_vipLevel) || change.has(PlayerPowerDefine::POWER_level)) arrange();
+}
 
 void EmperorAwardPopPanel::onShow(int award) {
-  constexpr std::ptrdiff_t perRow = 4;
-  Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award);
   award_ = award;
   isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);
   chosen_ = isTaken_ ? proxy<EmperorAwardProxy>().getChoice(activityId(), award) : std::vector<int>();
+  arrange();
+}
+void EmperorAwardPopPanel::arrange() {
+  constexpr std::ptrdiff_t perRow = 4;
+  Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award_);
   ChoiceRewardGroup group = RewardManager::getAddedRewardById(row.num("bonus"));
   most_ = size_t(std::max(1, group.choicenum));
 

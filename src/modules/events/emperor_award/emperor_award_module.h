@@ -3,6 +3,8 @@
 #include "game/reward_manager.h"
 #include "modules/events/activity_module.h"
 
+struct RoleInfoChange;
+
 class EmperorAwardPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPanel";
@@ -38,6 +40,8 @@ class EmperorAwardPopPanel final : public ActivityPanel {
 
  private:
   void onNews();
+  void onRole(const RoleInfoChange& change);
+  void arrange();
   struct Line {
     std::string title = {};
     std::vector<ChoiceRewardGroup::Entry> items = {};
