@@ -113,6 +113,7 @@ void UIFightInfosPanel::onButton() {
 
 WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
   setTitle("个人战况");
+  listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &WarlordsFieldPerFightPanel::onShowHandler);
 }
 void WarlordsFieldPerFightPanel::onShowHandler() {
   std::vector<LegionWarFightInfo> fights;
