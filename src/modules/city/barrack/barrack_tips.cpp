@@ -6,6 +6,7 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/recruiting_panel.h"
+#include "modules/city/production_module.h"
 
 BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(8006));
@@ -21,6 +22,12 @@ BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));
   onTap(vipBtn, &BarrackTipPanel::onVip);
   onSafeTap(quickBtn, &BarrackTipPanel::onSpeedUp);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);
+}
+// While he reads, an order has ended: there is room again.
+void BarrackTipPanel::onBuilding() {
+  BuildingPos pos = module<ProductionModule>().pos();
+  if (proxy<BuildingProxy>().isBuildingCanProduction(pos.buildingType, pos.index) == 0) hide();
 }
 void BarrackTipPanel::onShowHandler() {
   bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();

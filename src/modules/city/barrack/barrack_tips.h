@@ -18,6 +18,7 @@ class BarrackTipPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onBuilding();
   void onVip();
   void onSpeedUp();
   Button& quickBtn = find("quickBtn");
