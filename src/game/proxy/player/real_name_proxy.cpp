@@ -45,6 +45,7 @@ void RealNameProxy::resetCountSyncData() {
   if (!info_ || info_->state == RealNameInfo::NOT_ASKED_FOR) return;
   info_->onlineTime = info_->recharge = info_->debuff = 0;
   toldAt_ = Clock::now();
+  MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_UPDATE);
 }
 
 void RealNameProxy::setInfo(const RealNameInfo& info) {
