@@ -47,6 +47,32 @@ std::string compact(std::string_view json) {
   return out;
 }
 
+// Whether it is a list of whole numbers, or of such lists, as most are. The library takes far longer to see that.
+bool isPlainList(std::string_view json) {
+  auto isDigit = [&](size_t i) { return i < json.size() && json[i] >= '0' && json[i] <= '9'; };
+  int depth = 0;
+  char before = '[';  // a bracket, a comma, or 0 for a number
+  for (size_t i = 0; i < json.size(); ++i) {
+    char now = json[i];
+    if (now == ' ' || now == '\n') continue;
+    const bool isBehindValue = before == ']' || before == '0';
+    if (now == ',' ? !isBehindValue : now == ']' ? before == ',' : isBehindValue) return false;
+    if (isDigit(i)) {
+      if (now == '0' && isDigit(i + 1)) return false;
+      while (isDigit(i + 1)) ++i;
+      now = '0';
+    } else if (now == '[') {
+      ++depth;
+    } else if (now == ']') {
+      if (--depth == 0) return i + 1 == json.size();
+    } else if (now != ',') {
+      return false;
+    }
+    before = now;
+  }
+  return false;
+}
+
 // Design sheets mark the places of values as %s and %d, and then a percent sign as %%.
 std::string markPlaces(std::string text) {
   if (text.find("%s") == text.npos && text.find("%d") == text.npos) return text;
@@ -167,7 +193,7 @@ class Reader {
     if (column.kind == TableData::LIST) {
       Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();  // as design sheets hold lists
       if (text.is_string()) value = text.get_ref<const std::string&>();
-      if (!value.starts_with('[') || !Json::accept(value)) return false;
+      if (!value.starts_with('[') || (!isPlainList(value) && !Json::accept(value))) return false;
       cell = table_.texts.keep(compact(value));
       return true;
     }
