@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/basic_component.h"
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
@@ -33,7 +32,7 @@ void fadeIn(Node& node, bool fades) {
 
 }  // namespace
 
-TileNode::TileNode(WorldMapFloor& floor, std::string_view layout) : TileNode(floor, BasicComponent::load(layout)) {}
+TileNode::TileNode(WorldMapFloor& floor, const std::string& layout) : TileNode(floor, floor.look(layout)) {}
 TileNode::TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look)
     : body_(moved(look->find("body"), floor.layer(WorldMapFloor::NODES))),
       label_(moved(look->find("label"), floor.layer(WorldMapFloor::NAMES))),

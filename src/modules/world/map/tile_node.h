@@ -22,7 +22,7 @@ class TileNode : public Owner {
   virtual bool covers(Vec2) const { return false; }  // whether its picture, larger than the tile, covers a world point
 
  protected:
-  TileNode(WorldMapFloor& floor, std::string_view layout);
+  TileNode(WorldMapFloor& floor, const std::string& layout);
   virtual void draw() = 0;
 
   static void setPicture(Sprite& sprite, const std::string& url);  // from an atlas

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/basic_component.h"
 #include "component/screen/texture_manager.h"
 #include "game/modules/world.h"
 #include "modules/world/map/map_def.h"
@@ -37,6 +38,12 @@ void WorldMapFloor::setBackground(int type) {
 }
 
 void WorldMapFloor::setGridVisible(bool on) { grid_.setVisible(on); }
+
+std::shared_ptr<Node> WorldMapFloor::look(const std::string& layout) {
+  std::shared_ptr<Node>& look = looks_[layout];
+  if (!look) look = BasicComponent::load(layout);
+  return look->clone();
+}
 
 WorldMapFloor::Piece& WorldMapFloor::piece(size_t index) {
   while (pieces_.size() <= index) {

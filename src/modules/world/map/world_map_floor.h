@@ -1,6 +1,8 @@
 // What the player moves under his finger: the ground of the world, and the layers of all that stands on it. Its points
 // are those of MapDef. The ground is one picture that repeats; as many pieces as cover the view follow it.
 #pragma once
+#include <map>
+
 #include "platform/scene/sprite.h"
 
 class WorldMapFloor : public Node {
@@ -12,6 +14,8 @@ class WorldMapFloor : public Node {
   void setBackground(int type);  // a row of MapBgConfig
   void setGridVisible(bool on);  // the borders of the tiles, while a finger holds the map
   void cover(const Rect& seen);  // in points of the floor
+  // What a tile looks like: a view shows hundreds of a few kinds, so only the first of each is built from its layout.
+  std::shared_ptr<Node> look(const std::string& layout);
 
  private:
   struct Piece {
@@ -23,6 +27,7 @@ class WorldMapFloor : public Node {
   Node* layers_[LAYERS];
   Node& grid_;
   std::vector<Piece> pieces_;
+  std::map<std::string, std::shared_ptr<Node>> looks_;  // by layout
   int background_ = 1;
   Vec2 corner_{-1e9f, 0};  // the corner of the first piece
   size_t columns_ = 0, rows_ = 0;
