@@ -35,7 +35,7 @@ void WorldMap::onEnter() {
   sky_.setSize(Screen::room());
   startUpdates();
   setUpdatesOnBeat(true);
-  refresh();
+  if (asked_) refresh();  // before it is opened it has no place yet
 }
 
 void WorldMap::open() {
