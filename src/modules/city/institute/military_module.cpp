@@ -13,6 +13,7 @@ MilitaryPanel::MilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
 
 MilitaryLastCtrlPanel::MilitaryLastCtrlPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(510012));
+  listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryLastCtrlPanel::onShowHandler);
 }
 void MilitaryLastCtrlPanel::onShowHandler() {
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
