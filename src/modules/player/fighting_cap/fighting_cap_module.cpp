@@ -61,6 +61,7 @@ FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel
   onSafeTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &FightingCapMainPanel::refresh);
 }
 
 void FightingCapMainPanel::onShowHandler() {
