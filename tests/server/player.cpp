@@ -338,7 +338,8 @@ void Player::sumUp() {
       for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
         built[id] += value;
   for (const Resource& kind : resourceKinds) {
-    sum[kind.yield] = built[kind.yield] * (100 + sum[kind.moreYield] + sum[Power::NOR_POWER_cityspeedrate]) / 100;
+    sum[kind.yield] =
+        built[kind.yield] * (100 + sum[kind.moreYield]) * (100 + sum[Power::NOR_POWER_cityspeedrate]) / (100 * 100);
     sum[kind.capacity] = built[kind.capacity] * (100 + sum[kind.moreCapacity]) / 100;
   }
   sum[Power::POWER_warehouse_Yield] =

@@ -237,6 +237,16 @@ TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {
   EXPECT_EQ(yield(), usual);
 }
 
+// "资源生产加快30%": sciences raise the basic yields, and a festival all that they have come to.
+TEST_F(StrengthTest, aFestivalSpeedsUpWhatTheSciencesHaveRaised) {
+  constexpr int more = 30, timber = 7;
+  for (int level = 0; level < 10; ++level) player.learn(timber);
+  const double usual = double(player.attr(Power::POWER_wood_Yield)),
+               speed = 100 + double(player.attr(Power::NOR_POWER_cityspeedrate));
+  player.boost({.item = 3191, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
+  EXPECT_NEAR(double(player.attr(Power::POWER_wood_Yield)), usual * (speed + more) / speed, 2);
+}
+
 TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
   Army formed = playersArmy(world, team());
   ASSERT_EQ(ask(80001, {{"team", team()}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
