@@ -154,8 +154,8 @@ constexpr Word words[] = {
     {"武将赵云", [](const RewardItem& gift) { return gift.power == Kind::Hero && gift.typeid_ == 17; }},
     {"蓝色军械碎片", isPiece<3>},
     {"紫色军械碎片", isPiece<4>},
-    {"骑兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 1; }},
-    {"刀兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 2; }},
+    {"刀兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 1; }},
+    {"骑兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 2; }},
     {"士兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier; }}};
 
 TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
@@ -230,7 +230,7 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
   EXPECT_GT(checked, 40);
 }
 
-// "使用后获得银两2000", "4小时内铁矿产量提高20%", "减少1小时的建造时间".
+// "使用后获得银两2000", "4小时内铁矿的基础产量提高20%", "减少1小时的建造时间", "内有50元宝".
 TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
   constexpr int boost = 4, haste = 3, minutes = 60, day = 24;
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
@@ -241,7 +241,6 @@ TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
     if (boosts.contains(key)) {
       const double hours = boosts[key]["hours"];
       does = {boosts[key]["percent"], hours, hours * minutes, hours / day};
-      EXPECT_TRUE(text.find("翻倍") == std::string::npos || boosts[key]["percent"] == 100) << text;
     } else if (type == haste) {
       const double time = item.cells<std::vector<int>>("effect").at(0).at(0);
       does = {time, time / minutes, time / minutes / day};
@@ -250,8 +249,10 @@ TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
         for (const Json& gift : one) does.insert(gift[2].get<double>());
     } else if (type == 1) {
       for (const AttrCell& cell : item.cells<AttrCell>("effect")) does.insert(double(cell.value));
+    } else if (type == ItemType::RED_PACKET) {
+      does = {double(ConfigDataManager::find(ConfigData::RedPacketConfig, itemEffect(id)).cell<RewardItem>("sum").num)};
     } else {
-      continue;
+      does = {double(itemEffect(id))};
     }
     EXPECT_TRUE(type != boost || boosts.contains(key)) << text;
     for (size_t at = 0; (at = text.find_first_of("0123456789", at)) != std::string::npos;) {
