@@ -101,6 +101,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
   if (auto city = cities_.find(host.cityId); city != cities_.end()) {
     city->second.legionName = host.hostLegion;
+    if (host.startTime > 0) city->second.startTime = host.startTime;
     if (host.cityState == 0)
       city->second.cityState = LordCityInfo::TRUCE;
     else if (host.prepareTime > 0)

@@ -8,11 +8,23 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/game_config.h"
 #include "game/modules/social.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "modules/war/lord_city/lord_city_defence.h"
+
+// When the city is fought for, as the table has it: "每周一、四 20:50". A server that has other hours tells the next one.
+static RichLine openingOf(const LordCityInfo& city) {
+  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, city.cityId);
+  const int opens = config.num("prepareTime");
+  const std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100),
+                    next = TimeUtils::setTimestampToString4(city.startTime);
+  if (double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour))
+    return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};
+  return {{TextWords::get(370078)}, {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}};
+}
 
 LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::lordCityWar));
@@ -40,11 +52,6 @@ void LordCityMainPanel::build(Slot& slot, int cityId) {
   showLordCity(slot.cityImg, config);
   TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId));
   TextureManager::updateImageView(slot.numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId));
-  int opens = config.num("prepareTime");
-  std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
-  RichLabel::on(slot.opens)
-      .setString({{{TextWords::get(370078)},
-                   {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}}});
 }
 
 void LordCityMainPanel::onShowHandler() {
@@ -61,6 +68,7 @@ void LordCityMainPanel::drawCities() {
 void LordCityMainPanel::drawCity(const LordCityInfo& city) {
   if (city.cityId < 1 || city.cityId > int(slots.size())) return;
   Slot& slot = slots[size_t(city.cityId - 1)];
+  RichLabel::on(slot.opens).setString({openingOf(city)});
   bool isFree = city.legionName.empty();
   RichLabel::on(slot.legion)
       .setString({{{TextWords::get(370079)},
