@@ -414,6 +414,21 @@ TEST(Tables, examsAskWhatIsTrue) {
   }
 }
 
+// What a lord city does for the legion that holds it stands beside the city, too: "提升资源生产速度30%".
+TEST(Tables, lordCitiesGiveWhatTheirTipsSay) {
+  const std::map<int, std::string> gains{{79, "生产速度"}, {80, "采集速度"}, {81, "恢复加快"}};
+  for (Row city : ConfigDataManager::table(ConfigData::CityRewardConfig)) {
+    std::string tips;
+    for (Row tip : ConfigDataManager::filter(ConfigData::CityTipConfig, {{"groupID", city.num("ID")}}))
+      tips += tip.text("panelTip");
+    for (int honour : city.cells<int>("buffEffect")) {
+      const auto& effect = ConfigDataManager::find(ConfigData::BuffShowConfig, honour).cells<int>("propertyEffect");
+      if (auto gain = gains.find(effect.at(0)); gain != gains.end())
+        EXPECT_NE(tips.find(gain->second + std::to_string(effect.at(1)) + "%"), tips.npos) << honour << ' ' << tips;
+    }
+  }
+}
+
 // A task whose goal the other tables don't know holds up its whole line.
 TEST(Tables, everyMainTaskCanBeFinished) {
   enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };
