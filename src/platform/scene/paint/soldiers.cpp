@@ -12,12 +12,16 @@ constexpr Tone steel = tone(0xc6d0d5), skin = tone(0xeabf95), leather = tone(0x5
 
 struct Soldier {
   int arm, tier;  // 1 sabre, 2 cavalry, 3 spear, 4 bow, 5 and above: beasts and masters
-  Tone camp;
+  Tone camp, crest;
 
+  // The coat has the colour in which screens write the soldier's name. From the fifth tier on all names are red, so
+  // the higher tiers differ in cape and plume.
   Soldier(int model, const Order& o) : arm(model / 100), tier(std::clamp(model % 100, 1, 9)) {
-    constexpr Tone byTier[] = {tone(0x8d7a5e), tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c),
-                               tone(0xb23322), tone(0xe2dac6), tone(0x1f8a8c), tone(0x3a3c4a)};
-    camp = o.tone(byTier[tier - 1]);
+    constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), tone(0xb23322)},
+                   crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), tone(0xdca544)};
+    constexpr int plain = 5;
+    camp = o.tone(coats[std::min(tier, plain) - 1]);
+    crest = tier > plain ? crests[tier - plain - 1] : camp;
   }
   Tone trim() const { return tier > 3 ? brass : tier > 1 ? steel : leather; }
 };
@@ -37,7 +41,7 @@ void leg(Canvas& c, const Soldier& s) {
 void body(Canvas& c, const Soldier& s) {
   if (s.tier > 2)
     c.draw(round({{3, -27}, {11, -24}, {20, -8}, {24, 12}, {15, 9}, {10, 14}, {5, 2}}),
-           shaded(lit(s.camp, 0.85f), -26, 12), 1.4f);  // cape
+           shaded(lit(s.crest, 0.85f), -26, 12), 1.4f);  // cape
   c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
          shaded(s.camp, -28, 16), 1.5f);
   for (int row = 0; row < 5; ++row) {  // plates of the armour
@@ -61,7 +65,7 @@ void body(Canvas& c, const Soldier& s) {
     float high = s.tier > 4 ? 15.f : s.tier > 2 ? 11.f : 7.f;
     c.draw(
         round({{-3, -54}, {-2, -54 - high}, {7, -57 - high}, {17, -52 - high * 0.4f}, {19, -44}, {10, -52}, {3, -53}}),
-        shaded(paler(s.camp, 0.1f), -70, -44), 1.2f);
+        shaded(paler(s.crest, 0.1f), -70, -44), 1.2f);
   }
 }
 
