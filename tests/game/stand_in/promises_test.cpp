@@ -188,7 +188,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
   }
 }
 
-// "战役第1章闻喜首胜", "将魂来源：匈奴远征、酒馆兑换": whoever is sought there can come.
+// "战役第1章闻喜首胜", "将魂来源：匈奴远征、酒馆兑换": these places bring him, and no other of their kind does.
 TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
   using Things = std::set<std::pair<int, int>>;
   auto drops = [](Things& all, const Row& row) {
@@ -210,22 +210,23 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
     if (target.power != Kind::Item) continue;
     const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, target.typeid_).text("name"));
     for (const Json& gift : world.data.items["gifts"][std::to_string(target.typeid_)])
-      add(sources[card], gift[0]), add(sources["酒馆兑换" + card], gift[0]);
+      add(sources["酒馆兑换" + card], gift[0]);
   }
   int checked = 0;
   for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig))
     for (const char* column : {"getinfo", "pieceGetInfo"}) {
       if (!hero.has(column)) continue;
       std::string text = hero.cells<RichLine>(column).at(0).at(0).text;
+      if (text.starts_with("可提供")) continue;
       const bool isSoul = text.starts_with("将魂来源：");
       if (isSoul) text = text.substr(std::string("将魂来源：").size());
-      if (text == "集齐将魂招募" || text.starts_with("可提供")) continue;
-      for (const std::string& place : StringUtils::split(text, "、")) {
-        std::string where = place.substr(0, place.find("首胜"));
-        EXPECT_TRUE(sources[where].contains({isSoul ? Kind::HeroFragment : Kind::Hero, hero.num("ID")}))
-            << hero.text("name") << ' ' << where;
-        ++checked;
-      }
+      std::set<std::string> told, given;
+      for (const std::string& place : StringUtils::split(text, "、"))
+        if (place != "集齐将魂招募") told.insert(place.substr(0, place.find("首胜")));
+      for (const auto& [place, things] : sources)
+        if (things.contains({isSoul ? Kind::HeroFragment : Kind::Hero, hero.num("ID")})) given.insert(place);
+      EXPECT_EQ(told, given) << hero.text("name");
+      checked += int(told.size());
     }
   EXPECT_GT(checked, 40);
 }
