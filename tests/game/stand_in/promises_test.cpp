@@ -231,6 +231,15 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
   EXPECT_GT(checked, 40);
 }
 
+TEST_F(PromisesTest, advisersWhoCanBeRecruitedCome) {
+  std::set<int> come;
+  for (const char* pool : {"gold", "silver"})
+    for (const Json& adviser : world.data.advisers[pool]) come.insert(adviser.get<int>());
+  for (Row adviser : ConfigDataManager::table(ConfigData::CounsellorConfig))
+    EXPECT_EQ(come.contains(adviser.num("ID")), adviser.text("getinfo").find("招募") != std::string_view::npos)
+        << adviser.text("name");
+}
+
 // "使用后获得银两2000", "4小时内铁矿的基础产量提高20%", "减少1小时的建造时间", "内有50元宝".
 TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
   constexpr int boost = 4, haste = 3, minutes = 60, day = 24;
