@@ -143,7 +143,7 @@ class Tasks {
         return player_.highest(what);
       case FIELDS:
         return std::ranges::count_if(player_.buildings, [](const CityBuilding& one) {
-          return BuildingConfig::isField(one.type) && one.type > BuildingTypeConfig::MINT && one.level > 0;
+          return BuildingConfig::isField(one.type) && one.level > 0;
         });
       case LEGION:
         return player_.info.value("legionId", "0") != "0" ? 1 : 0;
