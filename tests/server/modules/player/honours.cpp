@@ -30,15 +30,15 @@ void addHonours(World& world, PlayerPart begun, HonourList list) {
   world.atLogin[begun] = [&world, list] { return told(world, list); };
 }
 
-// The leader of the largest legion, and those of the ten highest ones, have titles for a day.
+// The leader of the largest legion, and the ten most popular leaders, have titles for a day.
 void honourLeader(World& world) {
-  constexpr int largest = 1, popular = 6, known = 10, day = 86'400;
+  constexpr int largest = 1, popular = 6, popularity = 13, most = 10, day = 86'400;
   if (!world.cast.leadsLegion()) return;
   if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.info["legionName"])
     honour(world, largest, day);
-  int64_t level = world.player.info.value("legionLevel", int64_t{0});
-  if (std::ranges::count_if(world.cast.legions(), [=](const auto& one) { return one.level > level; }) < known)
-    honour(world, popular, day);
+  const Json rankings = world.ask(210000, {})["rankListInfo"];
+  for (const Json& ranking : rankings)
+    if (ranking["typeId"] == popularity && ranking["myRank"]["rank"] <= most) honour(world, popular, day);
 }
 
 // Wears a title or a frame, or takes it off when it is worn. Of frames one is worn at a time.
