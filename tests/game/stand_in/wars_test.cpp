@@ -222,6 +222,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   }
   ASSERT_TRUE(fell);
   EXPECT_LT(state()["integralSpeed"], 0) << "what his legion had of it falls back";
+  EXPECT_EQ(player.done(Player::TAKE_IMPERIAL_CITY), 0);
 }
 
 // A town falls when nobody but the player's fellows defends it.

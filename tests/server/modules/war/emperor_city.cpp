@@ -20,8 +20,11 @@ class EmperorCities {
     if (!isWar)
       for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
         if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
-        if (std::string next = holder(city); std::exchange(held_[city.num("ID")], next) != next)
-          heldSince_[city.num("ID")] = world_.now();
+        std::string next = holder(city);
+        if (std::exchange(held_[city.num("ID")], next) == next) continue;
+        heldSince_[city.num("ID")] = world_.now();
+        if (sieges_.contains(city.num("ID")) && next == own())
+          world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
       }
     if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
     began_ = world_.now();
@@ -76,7 +79,6 @@ class EmperorCities {
       constexpr int forCity = 200;
       sieges_[id] = {.by = own(), .since = world_.now()};
       merits_[world_.player.info["name"]] += forCity, legionMerits_[own()] += forCity;
-      world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
     }
     note(id, world_.player.info["name"], own(), result.order().right.name, enemy, result.won, result.id);
     world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
