@@ -41,6 +41,10 @@ std::string key(BuffSlot slot) { return fmt::format("key_buff_{}_{}", slot.type,
 
 }  // namespace
 
+Row ItemBuffInfo::honour() const {
+  return buffType == HONOUR ? ConfigDataManager::find(ConfigData::BuffShowConfig, itemId) : Row();
+}
+
 ItemBuffProxy::ItemBuffProxy() {
   onNet<90002>(&ItemBuffProxy::onEnded);
   onGranted<90003>(&ItemBuffProxy::onPush);

@@ -1,5 +1,6 @@
 // What works for the player for a time: boosts of items and honours, the city's protection and its looks.
 #pragma once
+#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 
 // There is one buff for each kind and attribute: a new one replaces the old one, wherever they come from.
@@ -23,6 +24,7 @@ struct ItemBuffInfo {
   FIELDS(itemId, type, powerId, remainTime, buffType, time, layer, value)
 
   BuffSlot slot() const { return {type, powerId}; }
+  Row honour() const;  // of BuffShowConfig; none for what items do
 };
 
 struct BuffShow {

@@ -81,11 +81,6 @@ double WarehousePanel::yieldOf(const Resource& resource) {
   double yield = double(held(resource.yield));
   return proxy<RoleProxy>().getBoomState().isLow ? yield / 2 : yield;
 }
-const ItemBuffInfo* WarehousePanel::boostOf(const Resource& resource) {
-  for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos())
-    if (slot.powerId == resource.bonus) return &buff;
-  return nullptr;
-}
 
 void WarehousePanel::draw(Line& line, const Resource& resource) {
   int64_t stock = held(resource.id), most = held(resource.capacity);
@@ -104,8 +99,9 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
 
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
-  bool isMarked = isRuined || boostOf(resource) ||
-                  std::ranges::any_of(buffs, [](const auto& buff) { return isFestival(buff.second); });
+  bool isMarked = isRuined || std::ranges::any_of(buffs, [&resource](const auto& buff) {
+                    return buff.first.powerId == resource.bonus || isFestival(buff.second);
+                  });
   line.marker.setVisible(isMarked);
   line.tip.setVisible(isMarked);
   TextureManager::updateImageView(line.marker,
@@ -124,13 +120,17 @@ void WarehousePanel::onTip(const Resource* resource) {
   auto add = [&tip](const std::string& text, Color color) { tip.push_back({{text, ColorUtils::tipSize20, color}}); };
   add(TextWords::get(100000, name, StringUtils::formatNumberByK3(yieldOf(*resource))), plain);
   add(TextWords::get(100001), plain);
-  if (const ItemBuffInfo* boost = boostOf(*resource); boost && boost->type == ItemBuffInfo::YIELD)
-    add(TextWords::get(100003, name, boost->value, left(*boost)), good);
-  for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos())
-    if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate)
+  for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
+    const bool isOfYield = slot.powerId == resource->bonus;
+    if (Row honour = buff.honour(); honour && isOfYield)
+      add(std::string(honour.text("info")), good);
+    else if (isOfYield && buff.type == ItemBuffInfo::YIELD)
+      add(TextWords::get(100003, name, buff.value, left(buff)), good);
+    else if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate)
       add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
                          left(buff)),
           good);
+  }
   if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow)
     add(TextWords::get(100004,
                        TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),

@@ -39,7 +39,6 @@ class WarehousePanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void draw(Line& line, const Resource& resource);
   static double yieldOf(const Resource& resource);
-  static const ItemBuffInfo* boostOf(const Resource& resource);
   void onTip(const Resource* resource);
   void onGet(int list);
 

@@ -67,11 +67,14 @@ std::string GainInfoPanel::Gain::text() const {
 
 std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
-  auto activeOf = [&buffs](Row row) -> std::optional<ItemBuffInfo> {
+  auto activeOf = [&buffs](Row row) {  // an item's, if an honour does the same: that one has a page of its own
+    std::optional<ItemBuffInfo> active;
     for (int power : row.cells<int>("power"))
       for (const auto& [slot, info] : buffs)
-        if (slot.powerId == power && proxy<ItemBuffProxy>().getBuffRemainTime(slot) > 0) return info;
-    return {};
+        if (slot.powerId == power && proxy<ItemBuffProxy>().getBuffRemainTime(slot) > 0 &&
+            (!active || (active->honour() && !info.honour())))
+          active = info;
+    return active;
   };
   std::vector<Gain> passing, standing;
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
@@ -144,14 +147,13 @@ GainHonourPanel::GainHonourPanel(const PanelPlace& place) : BasicPanel(place) {
 void GainHonourPanel::onShowHandler() {
   std::vector<ItemBuffInfo> honours;
   for (const auto& [slot, info] : proxy<ItemBuffProxy>().getItemBuffInfos())
-    if (info.buffType == ItemBuffInfo::HONOUR && ConfigDataManager::find(ConfigData::BuffShowConfig, info.itemId))
-      honours.push_back(info);
+    if (info.honour()) honours.push_back(info);
   std::ranges::stable_sort(honours, {}, &ItemBuffInfo::itemId);
   rows(list, honours, &GainHonourPanel::drawHonour);
 }
 
 void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
-  Row row = ConfigDataManager::find(ConfigData::BuffShowConfig, buff.itemId);
+  Row row = buff.honour();
   line.buff = buff;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, row.num("icon")}, {.color = 5, .isTouchable = false});
   line.name.setText(row.text("title"));
