@@ -38,7 +38,8 @@ void honourLeader(World& world) {
     honour(world, largest, day);
   const Json rankings = world.ask(210000, {})["rankListInfo"];
   for (const Json& ranking : rankings)
-    if (ranking["typeId"] == popularity && ranking["myRank"]["rank"] <= most) honour(world, popular, day);
+    if (int rank = ranking["myRank"]["rank"]; ranking["typeId"] == popularity && rank > 0 && rank <= most)
+      honour(world, popular, day);
 }
 
 // Wears a title or a frame, or takes it off when it is worn. Of frames one is worn at a time.
