@@ -16,7 +16,8 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int unfinished = -3;  // the server's clock has not got there yet
+constexpr int unfinished = -3;   // the server's clock has not got there yet
+constexpr int noReason = -500;  // of a refusal
 constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
 
 // Limits for whatever the server sends, so that sums of levels and times stay in range.
@@ -260,7 +261,10 @@ void BuildingProxy::completeUpgrade(const Record& record) {
 
 void BuildingProxy::listenToUpgrades() {
   onNet<280001>([this](const ShortInfos& answer) {
-    if (answer.buildingShortInfos.empty()) asked_.clear(), automatic_.clear();  // refused as a whole
+    if (answer.buildingShortInfos.empty()) {  // refused as a whole
+      if (asked_.size() > automatic_.size()) NetChannel::errorCodeHandler(280001, noReason);
+      asked_.clear(), automatic_.clear();
+    }
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
       asked_.erase({one.buildingType, one.index});
       const bool isAutomatic = automatic_.erase({one.buildingType, one.index}) > 0;
