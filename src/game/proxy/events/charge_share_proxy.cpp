@@ -1,5 +1,6 @@
 #include "game/proxy/events/charge_share_proxy.h"
 
+#include "game/net_channel.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/say.h"
@@ -35,7 +36,10 @@ LegionShareProxy::LegionShareProxy() {
     tell();
   });
   onNet<230006>([this](const Taken& answer, int pos) {
-    if (answer.result != 0) return look<230005>();
+    if (answer.result != 0) {
+      NetChannel::errorCodeHandler(230006, answer.result);
+      return look<230005>();
+    }
     say(Words::received);
     if (!remove(pos)) look<230005>();  // a new list came before the answer
     tell();

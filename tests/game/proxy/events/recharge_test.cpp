@@ -142,6 +142,7 @@ TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
   EXPECT_TRUE(shares.take(shares.returnInfo()->at(0).pos));
   receive(230006, R"({"result": -1})");
   EXPECT_EQ(shares.count(), 1);
+  EXPECT_EQ(ui->messages.back(), "该礼包已失效");
 }
 
 TEST_F(RechargeTest, matesGoOnSharing) {
