@@ -86,7 +86,6 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {
-  saving_.reset();
   const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
@@ -127,18 +126,17 @@ LegionMineInfo LegionEditPanel::shown() {
 void LegionEditPanel::onSave() {
   if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   const LegionMineInfo wanted = shown();
-  if (proxy<LegionProxy>().edit(opened_, wanted)) saving_ = wanted;
+  if (proxy<LegionProxy>().edit(opened_, wanted)) saved_ = wanted;
 }
 bool LegionEditPanel::takeSaved() {
   auto terms = [](const LegionMineInfo& of) {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
   };
-  const auto saved = std::exchange(saving_, {});
-  const bool isAsShown = terms(saved.value_or(opened_)) == terms(shown());
-  if (!saved && isAsShown) onShowHandler();  // he has closed it and come back since he saved
-  if (!saved) return false;
-  opened_ = *saved;  // taking it back is another change
-  return isAsShown;
+  const bool isOwn = isOwnAnswer();
+  if (isOwn) opened_ = saved_;  // taking it back is another change
+  const bool isUnchanged = terms(opened_) == terms(shown());
+  if (!isOwn && isUnchanged) onShowHandler();  // he has come back since he saved, and sees the old settings
+  return isOwn && isUnchanged;
 }
 
 // ---- how its jobs are called

@@ -46,8 +46,8 @@ class LegionEditPanel : public BasicPanel {
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
   LegionMineInfo opened_;  // as the player has seen or saved it: only what differs from it is sent
+  LegionMineInfo saved_;   // what he has sent last
   int64_t terms_[2] = {};
-  std::optional<LegionMineInfo> saving_;
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
 };
 
