@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
 #include "game/reward_manager.h"
 #include "modules/module_test.h"
 #include "modules/social/friend/friend_list_panel.h"
@@ -16,6 +17,7 @@ class FriendScreenTest : public ModuleTest {
   FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
   BasicModule& friends() { return *state.getModule(Modules::FriendModule.name); }
   static void find(uint64_t player) {
+    proxy<FriendProxy>().searchReq("刘备");
     Json found{{"playerId", std::to_string(player)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
     receive(170002, Json{{"rs", 0}, {"friendInfo", found}}.dump());
     pass(0.1);
