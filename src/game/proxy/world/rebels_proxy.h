@@ -76,7 +76,7 @@ class RebelsProxy final : public BasicProxy {
   static Row kindOf(int type);                                      // of ArmyGoDesignConfig
 
   struct Ranking {
-    int own = 0;                                            // the player's or his legion's place; below 0: none
+    int own = 0;                                            // the player's or his legion's place; below 1: none
     RebelsKills kills = {};                                 // kills of that player or legion
     std::optional<std::vector<RebelsRankInfo>> ranks = {};  // none before the answer
   };

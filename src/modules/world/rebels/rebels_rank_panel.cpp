@@ -36,7 +36,7 @@ void RebelsRankPanel::updateUI() {
   bool isOfLegions = side_ == RebelsRank::LEGION;
   std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
-  setText("own/rankTxt", ranking.own < 0 ? TextWords::get(Words::notRanked) : std::to_string(ranking.own));
+  setText("own/rankTxt", ranking.own < 1 ? TextWords::get(Words::notRanked) : std::to_string(ranking.own));
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
   for (const char* fact : {"own/rankTxt", "own/scoreTxt", "own/killTxt"})
