@@ -80,8 +80,7 @@ bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   if (isBuildingOpen(type, index)) return true;
   Row place = BuildingConfig::place(type, index);
   int needed = place.num("condition"), by = place.num("opentype");
-  const bool hasOne = getBuildingMaxLvByType(type).level > 0;  // barracks and warehouses have two places
-  if (by == commandLevel) say(hasOne ? 833 : 830, needed, place.text("name"));
+  if (by == commandLevel) say(830, needed, place.text("name"));
   if (by == roleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }

@@ -245,7 +245,7 @@ TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
   EXPECT_THAT(ui->messages, IsEmpty());
   EXPECT_FALSE(city.isBuildingOpenOrSay(14, 7));
   EXPECT_FALSE(city.isBuildingOpenOrSay(9, 3));
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(833, 22, "兵营")));
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22, "兵营")));
 }
 
 TEST_F(BuildingTest, listsWhatCouldGrow) {
