@@ -205,7 +205,7 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
   int gold = goldOf(step.at, step.level);
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = gold,
-               .content = TextWords::get(step.level == 0 ? 834 : 818, gold),
+               .content = TextWords::get(818, gold),
                .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD})};
 }
 
