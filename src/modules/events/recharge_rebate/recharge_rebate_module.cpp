@@ -105,7 +105,7 @@ void RechargeRebatePanel::drawState() {
 std::optional<Offer> RechargeRebatePanel::nextTurn() {
   const RechargeRebateInfo& now = info();
   return Offer{.of = {now.condition, now.rebate, now.isReady()},
-               .content = now.condition ? TextWords::get(now.isReady() ? 393003 : 393004) : "",
+               .content = now.condition ? TextWords::get(393003) : "",
                .onYes = handler(this, &RechargeRebatePanel::start),
                .whyNot = turns_ ? Words::underWay : 0};
 }
