@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int locked = 3000;  // before the texts of the second to the fourth job
-
 std::string nameOfJob(int job) {
   std::string name = proxy<LegionProxy>().getJobName(job);
   return name.empty() ? TextWords::get(3105) : name;
@@ -242,6 +240,7 @@ void LegionSceneSetJobPanel::onMembers() {
   if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
 }
 void LegionSceneSetJobPanel::onShow(Id member) {
+  constexpr int locked = 3000;  // texts of the second to the fourth
   id_ = member;
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
@@ -260,6 +259,6 @@ void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), 
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   int job = jobs.getCurSelectIndex();
-  if (legion.getJobName(job).empty()) return say(legion.isJobOpen(job) ? 3009 : locked + job);
+  if (legion.getJobName(job).empty()) return say(3009);
   if (legion.setJob(id_, job)) hide();
 }
