@@ -78,7 +78,6 @@ void ReportPanel::onLine(int index) {
 
 void ReportPanel::onSure() {
   if (contextBox.text().empty() && reason_ == otherReason) return say(919);
-  if (lines_ && lines_->empty()) return say(922);
   if (!lines_ || chosen_ >= lines_->size()) return say(920);
   proxy<ChatProxy>().report({reason_, contextBox.text(), {(*lines_)[chosen_]}});
 }
