@@ -63,8 +63,7 @@ void EquipSelectPanel::onPiece(int64_t id) {
 }
 void EquipSelectPanel::onChange() {
   const EquipInfo* chosen = proxy<EquipProxy>().getSoldierById(chosen_);
-  if (!chosen)
-    return GameUi::current().showSysMessage(worn_ != 0 ? "请选择你需要更换的装备！" : "请选择你需要穿戴的装备！");
+  if (!chosen) return GameUi::current().showSysMessage("请选择你需要更换的装备！");
   if (!EquipMainPanelNewPanel::isOpenOrSay(at_.position) || !proxy<EquipProxy>().wear(*chosen, at_.position)) return;
   chosen_ = 0;
   drawList();
