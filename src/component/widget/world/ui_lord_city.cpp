@@ -4,8 +4,8 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/claim_button.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -30,6 +30,9 @@ bool isWarOpenOrSay() {
   if (!isWarOpen()) say(370101);
   return isWarOpen();
 }
+std::string nameOf(int cityId) {
+  return std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).text("name"));
+}
 
 }  // namespace
 
@@ -48,7 +51,7 @@ UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
 Row UILordCityInfo::config() const { return ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_); }
 
 void UILordCityInfo::onCityInfoUpdate() {
-  setTitle(std::string(config().text("name")));
+  setTitle(nameOf(cityId_));
   showLordCity(find("town/cityImg"), config());
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::none) : name; };
@@ -104,11 +107,8 @@ void UILordCityInfo::showWarning() {
   constexpr const char* nerfs[] = {"firstNerf", "secondNerf", "thirdNerf"};
   if (cities.isHeldByOwnLegion(cityId_) || held < 1 || held > int(std::size(nerfs))) return;
   std::string names;
-  for (int id : cities.getOwnCities())
-    names += (names.empty() ? "" : "、") +
-             std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, id).text("name"));
-  setText("warnTxt", TextWords::get(370100, names, std::string(config().text("name")),
-                                    std::string(config().text(nerfs[held - 1]))));
+  for (int id : cities.getOwnCities()) names += (names.empty() ? "" : "、") + nameOf(id);
+  setText("warnTxt", TextWords::get(370100, names, nameOf(cityId_), std::string(config().text(nerfs[held - 1]))));
 }
 
 void UILordCityInfo::onVote() {
@@ -132,12 +132,12 @@ void UILordCityInfo::onBattle() {
 }
 
 UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370027));
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
   onTap(find("voteBtn"), &UILordCityVote::onVote);
   onSafeTap(find("rewardBtn"), &UILordCityVote::onReward);
 }
 void UILordCityVote::onShowHandler() {
+  setTitle(nameOf(cityId_) + TextWords::get(370027));
   chosen_ = 0;
   onLordCityVoteUpdate();
 }
@@ -179,14 +179,13 @@ void UILordCityVote::onReward() {
 }
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370028));
   onSafeTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 void UILordCityReward::onShowHandler() {
-  const auto& rewards = ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
-  const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", rewards.size());
-  for (size_t i = 0; i < icons.size(); ++i) UIIcon::on(*icons[i]).updateData(rewards[i]);
+  setTitle(nameOf(cityId_) + TextWords::get(370028));
+  ComponentUtils::renderRewards(
+      getPanelRoot(), ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
   showButton();
 }
 void UILordCityReward::showButton() {
