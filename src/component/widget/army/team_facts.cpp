@@ -1,6 +1,7 @@
 #include "component/widget/army/team_facts.h"
 
 #include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/proxy/army/stronger_team.h"
@@ -13,6 +14,7 @@ namespace {
 struct Fact {
   const char* icon;
   std::string label, value;
+  bool isLacking = false;
 };
 
 std::string shortly(int64_t amount) { return StringUtils::formatNumberByK(double(amount)); }
@@ -29,7 +31,7 @@ void TeamFacts::write(Node& place) const {
   if (time)  // a team on its way tells the time left
     facts.push_back({"Time", TextWords::get(state.empty() ? Words::march : Words::remaining),
                      TimeUtils::getStandardFormatTimeString8(*time)});
-  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food)});
+  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food), !isFed});
   if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});
   if (loss) facts.push_back({loss->areWounded ? "HuiXue" : "ShangHai", loss->label(), loss->text()});
 
@@ -41,7 +43,9 @@ void TeamFacts::write(Node& place) const {
     TextureManager::updateImageView(line.find("icon"),
                                     std::string("images/newGui1/IconShuXing") + facts[i].icon + ".png");
     line.find<Text>("labelTxt").setText(facts[i].label);
-    line.find<Text>("valueTxt").setText(facts[i].value);
+    Text& value = line.find("valueTxt");
+    value.setText(facts[i].value);
+    value.setColor(facts[i].isLacking ? ColorUtils::wordBadColor : value.ownColor());
   }
 }
 

@@ -14,6 +14,7 @@ struct TeamFacts {
   int firstAttack = 0;
   std::string target = {};
   std::optional<int64_t> load = {}, time = {}, food = {};  // time in seconds
+  bool isFed = true;                                       // the player has that much food
   std::string state = {};
   std::optional<FightLoss> loss = {};
 

@@ -26,6 +26,7 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
   onSafeTap(find("squreBtn"), &UITeamMiPanel::onPresets);
   onSafeTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITeamMiPanel::onRoleChanged));
 }
 
 void UITeamMiPanel::show(const TeamTask& task) {
@@ -57,7 +58,7 @@ void UITeamMiPanel::showSums() {
   facts.target = task_.target;
   if (task_.offersLoad) facts.load = sums.load;
   if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board.team().adviser());
-  if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food;
+  if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food, facts.isFed = isFed();
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
   showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && maxFightBtn.isVisible());
@@ -83,6 +84,13 @@ std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
 
 // ---- off to fight
 
+bool UITeamMiPanel::isFed() const {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
+}
+void UITeamMiPanel::onRoleChanged(const RoleInfoChange& change) {
+  if (host_.isVisible() && change.has(PlayerPowerDefine::POWER_food)) showSums();
+}
+
 bool UITeamMiPanel::canMarchOrSay() const {
   const auto& role = proxy<RoleProxy>();
   const auto& marches = proxy<MarchProxy>();
@@ -92,7 +100,7 @@ bool UITeamMiPanel::canMarchOrSay() const {
     return false;
   }
   int refusal = 0;
-  if (role.getRoleAttrValue(PlayerPowerDefine::POWER_food) < board.team().sums().food)
+  if (!isFed())
     refusal = 341;
   else if (marches.isTeammateRes(*task_.march))
     refusal = 342;

@@ -13,6 +13,7 @@
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/words.h"
 #include "platform/core/whole.h"
 
@@ -55,6 +56,8 @@ class UITeamMiPanel : public BasicComponent {
   };
   std::optional<Offer> order(const Order& order) const;
   void onFight(const TeamSlots& team);
+  void onRoleChanged(const RoleInfoChange& change);
+  bool isFed() const;  // the player has the food for the march
   bool canMarchOrSay() const;
   bool endsProtection() const;
   std::optional<Offer> attack(const TeamSlots& team);
