@@ -93,6 +93,7 @@ ArenaProxy::ArenaProxy() {
   onGranted<200100>(&ArenaProxy::onReports);
   onGranted<200101>([this](const ReportAnswer& answer) {
     details_[{listOf(answer.infos), answer.infos.id}] = answer.infos;
+    markRead(answer.infos);
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
   onGranted<200102>(&ArenaProxy::onDeleted);
@@ -186,14 +187,12 @@ void ArenaProxy::askReport(Reports of, int64_t id) const {
   ArenaReportDetail report = known->second;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
-bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
-  if (!reports_) return false;
-  for (ArenaReportInfo& info : listOf(report) == Reports::OWN ? reports_->perInfos : reports_->allInfos)
-    if (info.id == report.id && info.isRead == ArenaReportInfo::UNREAD) {
-      info.isRead = ArenaReportInfo::READ;
-      return true;
-    }
-  return false;
+// A report counts as read once the server has told it, even if the player has gone on meanwhile: so the server counts.
+void ArenaProxy::markRead(const ArenaReportDetail& report) {
+  if (!reports_) return;
+  auto& reports = listOf(report) == Reports::OWN ? reports_->perInfos : reports_->allInfos;
+  if (ArenaReportInfo* info = lookUp(reports, report.id, &ArenaReportInfo::id)) info->isRead = ArenaReportInfo::READ;
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }
 
 void ArenaProxy::onDeleted(const ResultAnswer&, const ReportIds& deletion) {

@@ -99,8 +99,7 @@ class ArenaProxy final : public BasicProxy {
   const std::vector<ArenaReportInfo>* getReports(Reports of) const {
     return !reports_ ? nullptr : of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
-  void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
-  bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
+  void askReport(Reports of, int64_t id) const;  // answered by PROXY_ARENA_READMAIL
   bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }
 
  private:
@@ -117,6 +116,7 @@ class ArenaProxy final : public BasicProxy {
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;
   void onReports(const ReportLists& lists);
+  void markRead(const ArenaReportDetail& report);
   void onDeleted(const ResultAnswer& answer, const ReportIds& deletion);
   void onPlayer(const PlayerBriefInfo& player);
 

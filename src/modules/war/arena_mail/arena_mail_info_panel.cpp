@@ -55,10 +55,6 @@ void ArenaMailInfoPanel::onShare() {
   UISharePanel::show(find("down/shareBtn"), {.type = ChatShareType::ARENA_TYPE, .id = {uint64_t(report_.id)}});
 }
 
-// A report counts as read when the player has put it away.
-void ArenaMailInfoPanel::onHideHandler() {
-  if (proxy<ArenaProxy>().onSetMailIsRead(report_)) module().call(&ArenaMailPanel::refresh);
-}
 void ArenaMailInfoPanel::onClosePanelHandler() {
   hide();
   if (from_ == From::CHAT) module().hideSelf();

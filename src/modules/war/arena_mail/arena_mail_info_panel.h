@@ -10,7 +10,6 @@ class ArenaMailInfoPanel : public BasicPanel {
   void onShow(const ArenaReportDetail& report, From from);
 
  private:
-  void onHideHandler() override;
   void onClosePanelHandler() override;
   void drawHead();
   void drawSide(const std::string& place, const ArenaReportSide& side, bool isFirst);

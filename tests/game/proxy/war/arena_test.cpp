@@ -95,8 +95,10 @@ TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
   EXPECT_EQ(ids(Reports::ALL).back(), 105);
 }
 
-TEST_F(ArenaTest, aReportIsFetchedOnceAndReadOnce) {
+TEST_F(ArenaTest, aReportIsFetchedOnceAndIsReadThen) {
   enter();
+  auto isRead = [this] { return arena.getReports(Reports::ALL)->front().isRead == ArenaReportInfo::READ; };
+  EXPECT_FALSE(isRead());
   Heard read(AppEvent::PROXY_ARENA_READMAIL);
   int64_t id = ids(Reports::ALL).front();
   arena.askReport(Reports::ALL, id);
@@ -107,8 +109,7 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndReadOnce) {
   EXPECT_EQ(read.times, 2);
   play(0.1);
   EXPECT_THAT(received(), IsEmpty());
-  EXPECT_TRUE(arena.onSetMailIsRead(read.last));
-  EXPECT_FALSE(arena.onSetMailIsRead(read.last));
+  EXPECT_TRUE(isRead());
 }
 
 // What the server refused to delete stays, also when the next deletion succeeds.
