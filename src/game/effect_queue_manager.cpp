@@ -104,6 +104,9 @@ EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<voi
   logger::error("~~~~~添加特效~~类型：{}~~~剩余特效:{}~~~", int(type), waiting.size());
   return EffectTurn(show);
 }
+EffectTurn EffectQueueManager::hold() {
+  return addEffect(EffectQueueType::PUB_CARDS, handler([] {}));
+}
 
 void EffectQueueManager::removeWaiting(EffectQueueType type) {
   std::erase_if(state->waiting, [&](const auto& show) { return show->type == type; });

@@ -32,6 +32,8 @@ class EffectQueueManager {
  public:
   // `replace`: takes the place of a waiting effect of the same type.
   static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
+  // Keeps all effects back until the turn ends, so that none covers what the player looks at.
+  static EffectTurn hold();
   static void removeWaiting(EffectQueueType type);
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits

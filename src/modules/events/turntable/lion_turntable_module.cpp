@@ -134,8 +134,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return false;
   won_ = spin;
   beginReveal({spin.won()});
-  // Nothing else covers the wheel until the player has seen what it brought.
-  turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler([] {}));
+  turn_ = EffectQueueManager::hold();
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();

@@ -31,7 +31,7 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   int lockedFor_ = 0;  // the activity whose ring is locked
-  EffectTurn turn_;    // the spin's turn among all effects
+  EffectTurn turn_;    // until the player has seen what the wheel brought
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
   Node &shine = outer.find("shine"), &light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);

@@ -8,6 +8,7 @@
 #include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/effect_queue_manager.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -78,6 +79,7 @@ void AdvancePanel::leave() {
   find("light")->removeChildren();
   if (result.isVisible()) coming_.end();
   coming_.fly();
+  turn_.end();
 }
 
 void AdvancePanel::onQuality(int quality) {
@@ -211,6 +213,7 @@ bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   newTypeId_ = answer.newid;
   if (answer.rs != 0 || answer.newid <= 0) return refill(), true;
   coming_.begin(advisersWon({answer.newid}));
+  turn_ = EffectQueueManager::hold();
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
   return true;
 }
@@ -226,5 +229,6 @@ void AdvancePanel::reveal() {
 void AdvancePanel::onResult() {
   if (coming_.isOpen()) return;
   result.setVisible(false);
+  turn_.end();
   fill();
 }

@@ -5,6 +5,7 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/widget/trade/ui_pay_panel.h"
+#include "game/effect_turn.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/won.h"
 #include "platform/scene/button.h"
@@ -48,6 +49,7 @@ class AdvancePanel final : public BasicPanel {
 
   int quality_ = 1, newTypeId_ = 0;
   ComingWon coming_;  // the new adviser, until he has appeared
+  EffectTurn turn_;   // while he is shown
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
   std::set<Id> spared_;                                       // whom he has left out

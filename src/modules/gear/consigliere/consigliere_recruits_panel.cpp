@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/offer_button.h"
+#include "game/effect_queue_manager.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -62,6 +63,7 @@ std::optional<Offer> ConsigliereRecruitsPanel::draw(const Draw& draw) const {
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
   called_ = answer;
   coming_.begin(advisersWon(answer.getids));
+  turn_ = EffectQueueManager::hold();
   const Kind& kind = kinds[answer.type == Recruit::GOLD ? 0 : 1];
   Effects::play(kind.call, card(kind.kind).find("light"),
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
@@ -70,9 +72,11 @@ void ConsigliereRecruitsPanel::onCalled() {
   if (!coming_.isOpen()) return;
   coming_.end();
   module().show<ConsigliereRewardPanel>(called_);
+  turn_.end();
 }
 void ConsigliereRecruitsPanel::leave() {
   if (!coming_.isOpen()) return;
   for (const Kind& kind : kinds) card(kind.kind).find("light")->removeChildren();
   coming_.fly();
+  turn_.end();
 }

@@ -1,6 +1,7 @@
 // New advisers for gold or silver, one or five at a time.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "game/effect_turn.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/won.h"
 #include "modules/gear/consigliere/consigliere_module.h"
@@ -22,4 +23,5 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
 
   RecruitAnswer called_;
   ComingWon coming_;  // the new advisers, while an effect calls them
+  EffectTurn turn_;   // as long
 };

@@ -5,6 +5,7 @@
 #include "component/widget/offer_button.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/words.h"
 #include "modules/gear/consigliere/consigliere_module.h"
@@ -24,6 +25,7 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
   AudioManager::playEffect("yx_dianbing");
   kind_ = answer.type;
   coming_.begin(advisersWon(answer.getids));
+  turn_ = EffectQueueManager::hold();
   num_ = int(answer.getids.size()) == 1 ? 1 : slots;
   updatePrice();
   TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));

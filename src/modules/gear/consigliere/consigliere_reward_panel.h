@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
+#include "game/effect_turn.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/won.h"
 
@@ -10,7 +11,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRewardPanel";
   explicit ConsigliereRewardPanel(const PanelPlace& place);
   void onShow(const RecruitAnswer& answer);
-  void leave() { coming_.fly(); }
+  void leave() { coming_.fly(), turn_.end(); }
 
  private:
   static constexpr int slots = 5;
@@ -25,5 +26,6 @@ class ConsigliereRewardPanel final : public BasicPanel {
   int num_ = 1;
   std::vector<Vec2> homes_;
   ComingWon coming_;  // until all cards have appeared
+  EffectTurn turn_;   // while they are shown
   Node& buttons = find("buttons");
 };
