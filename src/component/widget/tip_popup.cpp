@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_layer.h"
+#include "framework/timer_manager.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 
@@ -81,6 +82,7 @@ TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   layout.parent()->find("dim")->setTapSafe(true);
   if (closedBy == ClosedBy::AnyTap) onSafeTap(layout, closing);
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);
+  TimerManager::add(1000, handler(this, &TipPopup::update));
 }
 void TipPopup::close() {
   onClose();

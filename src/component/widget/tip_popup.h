@@ -22,6 +22,7 @@ class TipPopup : public BasicComponent {
   explicit TipPopup(Node& layout, ClosedBy closedBy = ClosedBy::AnyTap);
   void close();
   virtual void onClose() {}
+  virtual void update() {}  // every second while it is open: what it tells may have changed
 
  private:
   static Node& open(std::string_view layout, Goes goes);

@@ -1,6 +1,7 @@
 #include "component/widget/top_popup.h"
 
 #include "component/screen/game_layer.h"
+#include "framework/timer_manager.h"
 
 Node& TopPopup::open(std::string_view layout) {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
@@ -11,4 +12,5 @@ Node& TopPopup::open(std::string_view layout) {
 TopPopup::TopPopup(Node& layout) : BasicComponent(layout) {
   // A damaged layout may lack the way out: then a tap beside it is one.
   if (!PanelFrame::isIn(layout)) onTapBeside(&TopPopup::close);
+  TimerManager::add(1000, handler(this, &TopPopup::update));
 }

@@ -28,7 +28,25 @@ bool isThere(const Row& item) {
 }  // namespace
 
 void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
-  open<UIIconTip>("UIIconTip").renderData(item, options);
+  show(handler([told = Told{item, options}] { return told; }));
+}
+void UIIconTip::show(const Handler<Told()>& told) {
+  auto& tip = open<UIIconTip>("UIIconTip");
+  tip.told_ = told;
+  tip.item_ = told().item;
+  tip.update();
+}
+void UIIconTip::showHeld(int item, const IconOptions& options) {
+  show(handler([item, options] {
+    return Told{{GamePowerConfig::Item, item, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, item)},
+                options};
+  }));
+}
+
+// The icon that was tapped may be gone by now, or show something else: then the tip stays as it is.
+void UIIconTip::update() {
+  const auto [item, options] = told_();
+  if (item.power == item_.power && item.typeid_ == item_.typeid_) renderData(item, options);
 }
 
 void UIIconTip::renderData(const RewardItem& item, IconOptions options) {

@@ -10,21 +10,28 @@ namespace {
 constexpr float lowest = 240, around = 85, beside = 100, fontSize = 24;
 }
 
-UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
+void UITip::show(const Handler<Told()>& told) {
   UITip& tip = open<UITip>("UITip");
-  tip.setText("top/plate/name", title.empty() ? TextWords::get(Words::notice) : title);
-  tip.setTip(lines);
-  return tip;
+  tip.told_ = told;
+  tip.update();
+}
+void UITip::show(const RichLabelLines& lines, const std::string& title) {
+  show(handler([told = Told{lines, title}] { return told; }));
+}
+void UITip::update() {
+  const auto [lines, title] = told_();
+  setText("top/plate/name", title.empty() ? TextWords::get(Words::notice) : title);
+  setTip(lines);
 }
 
-UITip& UITip::showTexts(int first, int last, std::initializer_list<int> headings, int title) {
+void UITip::showTexts(int first, int last, std::initializer_list<int> headings, int title) {
   RichLabelLines lines;
   for (int text = first; text <= last; ++text) {
     bool isHeading = std::ranges::find(headings, text) != headings.end();
     lines.push_back({{TextWords::get(text), isHeading ? ColorUtils::tipSize24 : ColorUtils::tipSize20,
                       isHeading ? ColorUtils::commonColor::FuBiaoTi : ColorUtils::commonColor::MiaoShu}});
   }
-  return show(lines, title == 0 ? "" : TextWords::get(title));
+  show(lines, title == 0 ? "" : TextWords::get(title));
 }
 
 void UITip::setTip(const RichLabelLines& lines) {

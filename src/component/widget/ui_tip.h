@@ -1,20 +1,28 @@
 // Help and information: a title and lines of text.
 //
 //   UITip::show({{{"排名规则", 24}}, {{"每日结算一次"}}});
+//   UITip::show(handler(this, &X::yields, resource));      // UITip::Told yields(int resource) const;
 #pragma once
 #include "component/widget/tip_popup.h"
 #include "platform/core/rich_text.h"
 
 class UITip : public TipPopup {
  public:
-  static UITip& show(const RichLabelLines& lines, const std::string& title = {});
+  struct Told {
+    RichLabelLines lines;
+    std::string title = {};  // if not the usual one
+  };
+  static void show(const Handler<Told()>& told);  // what may change while the player reads it
+  static void show(const RichLabelLines& lines, const std::string& title = {});
   // Rules: the texts of TextWords from the first number to the last. Some are headings. Title 0: none.
-  static UITip& showTexts(int first, int last, std::initializer_list<int> headings = {}, int title = 7500);
+  static void showTexts(int first, int last, std::initializer_list<int> headings = {}, int title = 7500);
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 
   explicit UITip(Node& layout) : TipPopup(layout) {}
 
  private:
+  void update() override;
   void setTip(const RichLabelLines& lines);
+  Handler<Told()> told_;
 };

@@ -44,31 +44,32 @@ UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
   onSafeTap(shareBtn, &UISoldierInfo::onShare);
 }
 
-void UISoldierInfo::show(int typeId) {
-  bool isKnown = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId);
-  SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId, isKnown);
-  Powers powers;
-  for (size_t id = 0; id < list.size(); ++id) powers[int(id)] = toWhole<int64_t>(list[id]);
-  open(typeId, Whose::Own, powers);
-}
+void UISoldierInfo::show(int typeId) { open(typeId, Whose::Own); }
 void UISoldierInfo::showShared(int typeId, const SharedSoldier& shared) {
   Powers powers;
   for (auto [id, value] : shared.powerInfo) powers[id] = value;
   open(typeId, Whose::Shared, powers);
 }
-void UISoldierInfo::showKind(int typeId) { open(typeId, Whose::Nobodys, {}); }
+void UISoldierInfo::showKind(int typeId) { open(typeId, Whose::Nobodys); }
 bool UISoldierInfo::showOf(const UIIcon& icon) {
   showKind(icon.item().typeid_);
   return isOpen(NAME);
 }
 
-void UISoldierInfo::open(int typeId, Whose whose, const std::optional<Powers>& powers) {
-  if (Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId))
-    TipPopup::open<UISoldierInfo>(NAME).draw(kind, whose, powers);
+void UISoldierInfo::open(int typeId, Whose whose, const Powers& shared) {
+  if (!ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId)) return;
+  auto& tip = TipPopup::open<UISoldierInfo>(NAME);
+  tip.typeId_ = typeId, tip.whose_ = whose, tip.powers_ = shared;
+  tip.update();
 }
 
-void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Powers>& powers) {
-  typeId_ = kind.num("ID");
+void UISoldierInfo::update() {
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId_);
+  if (whose_ == Whose::Own) {
+    bool isKnown = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId_);
+    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isKnown);
+    for (size_t id = 0; id < list.size(); ++id) powers_[int(id)] = toWhole<int64_t>(list[id]);
+  }
   int held = proxy<SoldierProxy>().getSoldierCountById(typeId_);
   SoldierSlot& figure = SoldierSlot::on(find("figure"));
   figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
@@ -78,13 +79,13 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
   name.setText(kind.text("name"));
   name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
   num.setText(fmt::format("*{}", held));
-  num.setVisible(whose == Whose::Own && held > 0);
+  num.setVisible(whose_ == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);
   for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"}) setText(column, kind.text(column, ""));
-  shareBtn.setVisible(whose == Whose::Own);
+  shareBtn.setVisible(whose_ == Whose::Own);
   NodeUtils::setEnable(shareBtn, held > 0);
 
-  for (auto [id, column] : facts) drawFact(id, column, kind, powers);
+  for (auto [id, column] : facts) drawFact(id, column, kind);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
   Fact& skill = find("fact30")->as<Fact>();
   TextureManager::updateImageView(skill.icon,
@@ -93,13 +94,13 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
   skill.value.setText(kind.text("skillinfo"));
 }
 
-void UISoldierInfo::drawFact(int id, const char* column, const Row& kind, const std::optional<Powers>& powers) {
+void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
   Fact& fact = find("fact" + std::to_string(id))->as<Fact>();
   int64_t base = *column ? kind.num(column) : 0, gain = 0;
-  if (powers) {
-    auto power = powers->find(id);
+  if (whose_ != Whose::Nobodys) {
+    auto power = powers_.find(id);
     bool isAmount = id == Power::POWER_hpMax || id == Power::POWER_atk;  // amounts that no soldier is without
-    gain = power != powers->end() ? power->second - base : isAmount ? base : 0;
+    gain = power != powers_.end() ? power->second - base : isAmount ? base : 0;
   }
   fact.name.setText(nameOf(id));
   fact.value.setText(RoleProxy::attriToShowStr(id, base));

@@ -40,11 +40,13 @@ class UISoldierInfo : public TipPopup {
     Text &name = root.find("nameTxt"), &value = root.find("valueTxt"), &gain = root.find("gainTxt");
   };
   enum class Whose { Own, Shared, Nobodys };
-  static void open(int typeId, Whose whose, const std::optional<Powers>& powers);
-  void draw(const Row& kind, Whose whose, const std::optional<Powers>& powers);
-  void drawFact(int id, const char* column, const Row& kind, const std::optional<Powers>& powers);
+  static void open(int typeId, Whose whose, const Powers& shared = {});
+  void update() override;
+  void drawFact(int id, const char* column, const Row& kind);
   void onShare();
 
   int typeId_ = 0;
+  Whose whose_ = Whose::Nobodys;
+  Powers powers_;
   Button& shareBtn = find("shareBtn");
 };

@@ -4,7 +4,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/city/technology_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -12,27 +12,37 @@ UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
   listView.setTouchEnabled(false);  // the list is as long as its rows: a tap there closes the tip, too
 }
 
-// For a building that isn't built yet, the tip tells what its first level brings.
-void UIBuildingTip::show(const BuildingStep& step) {
+void UIBuildingTip::showBuilding(BuildingPos at) {
   auto& tip = open<UIBuildingTip>("UIBuildingTip");
-  Row next = BuildingConfig::level(step.type, step.level);  // tells what it takes to leave this level
-  const int told = std::max(step.level, 1);
-  UIIcon::on(tip.find("icon")).updateData({GamePowerConfig::Building, step.type});
-  tip.fill(BuildingConfig::name(step.type), told, next.num("time"),
-           BuildingConfig::level(step.type, told).cells<RichLine>("info"), Requirement::of(next));
+  tip.building_ = at, tip.science_ = 0;
+  tip.update();
+}
+void UIBuildingTip::showScience(int type) {
+  auto& tip = open<UIBuildingTip>("UIBuildingTip");
+  tip.science_ = type;
+  tip.update();
 }
 
-void UIBuildingTip::show(const ScienceStep& step) {
-  auto& tip = open<UIBuildingTip>("UIBuildingTip");
-  Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", step.science}});
-  Row level =
-      ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", step.science}, {"level", step.level}});
-  UIIcon::on(tip.find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
+void UIBuildingTip::drawBuilding() {
+  const int type = building_.buildingType;
+  const Building built = proxy<BuildingProxy>().getBuildingInfo(type, building_.index);
+  const int level = built ? built->level : 0, told = std::max(level, 1);
+  Row next = BuildingConfig::level(type, level);  // tells what it takes to leave this level
+  UIIcon::on(find("icon")).updateData({GamePowerConfig::Building, type});
+  fill(BuildingConfig::name(type), told, next.num("time"), BuildingConfig::level(type, told).cells<RichLine>("info"),
+       Requirement::of(next));
+}
+
+void UIBuildingTip::drawScience() {
+  Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science_}});
+  const int level = proxy<TechnologyProxy>().getTechnologyLevel(science_);
+  Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science_}, {"level", level}});
+  UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
   const auto& city = proxy<BuildingProxy>();
   int academy = city.getBuildingMaxLvByType(BuildingTypeConfig::SCIENCE).index;
-  int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, step.science, 1);
-  tip.fill(std::string(science.text("name")), step.level, time, {{std::string(science.text("desc"))}},
-           Requirement::ofScience(level));
+  int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, science_, 1);
+  fill(std::string(science.text("name")), level, time, {{std::string(science.text("desc"))}},
+       Requirement::ofScience(next));
 }
 
 void UIBuildingTip::fill(const std::string& name, int level, int time, const RichLabelLines& info,

@@ -1,28 +1,27 @@
-// What one step of a building or a science takes, beside what the player has.
+// What the next level of a building or a science takes, beside what the player has.
 //
-//   UIBuildingTip::show(BuildingStep{type, 0});
+//   UIBuildingTip::showBuilding({type, slot});
 #pragma once
 #include "component/widget/city/requirement.h"
 #include "component/widget/tip_popup.h"
+#include "game/proxy/city/building_proxy.h"
 #include "platform/core/rich_text.h"
-
-struct BuildingStep {
-  int type = 0, level = 0;  // from this level to the next
-};
-struct ScienceStep {
-  int science = 0, level = 0;
-  bool operator==(const ScienceStep&) const = default;
-};
 
 class UIBuildingTip : public TipPopup {
  public:
-  static void show(const BuildingStep& step);
-  static void show(const ScienceStep& step);
+  static void showBuilding(BuildingPos at);  // if nothing is built there yet, it tells of the first level
+  static void showScience(int type);
 
   explicit UIBuildingTip(Node& layout);
 
  private:
+  void update() override { science_ ? drawScience() : drawBuilding(); }
+  void drawBuilding();
+  void drawScience();
   void fill(const std::string& name, int level, int time, const RichLabelLines& info,
             const std::vector<Requirement>& requirements);
+
+  BuildingPos building_;
+  int science_ = 0;  // 0: it tells of the building
   ListView& listView = find("listView");
 };

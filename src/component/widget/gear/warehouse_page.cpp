@@ -55,4 +55,4 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
                    .id = info.typeid_});
   return all;
 }
-void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item); }
+void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::showHeld(entry.item.typeid_); }

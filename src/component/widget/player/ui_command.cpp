@@ -3,7 +3,6 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
-#include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
@@ -64,7 +63,6 @@ UICommand::UICommand(Node& layout) : TopPopup(layout) {
   onSafeTap(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
-  TimerManager::add(1000, handler(this, &UICommand::update));
 }
 
 void UICommand::fill(CommandKind kind) {

@@ -24,7 +24,7 @@ class UICommand : public TopPopup {
  private:
   void fill(CommandKind kind);
   void draw();
-  void update();
+  void update() override;
   std::optional<Offer> purchase() const { return offerOf(kind_); }
   void onGet();
   void onLook();

@@ -29,18 +29,17 @@ void UIGetProp::onClose() {
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   onSafeTap(find("sureBtn"), &UIShowReward::onButton);
-  layout.run(act::forever(act::after(0.2f, handler(this, &UIShowReward::drawButton))));
 }
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button) {
   auto& popup = open<UIShowReward>("UIShowReward");
   popup.button_ = button;
-  popup.drawButton();
+  popup.update();
   ComponentUtils::renderAllGoods(popup.find("listView"), rewards);
 }
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
   show(rewards, handler([button] { return button; }));
 }
-void UIShowReward::drawButton() {
+void UIShowReward::update() {
   const Button button = button_();
   setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);
   ::Button& sure = find("sureBtn");

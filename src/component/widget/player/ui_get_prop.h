@@ -36,7 +36,7 @@ class UIShowReward : public TipPopup {
   explicit UIShowReward(Node& layout);
 
  private:
-  void drawButton();
+  void update() override;
   void onButton();
   Handler<Button()> button_;
 };

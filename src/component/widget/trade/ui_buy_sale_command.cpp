@@ -4,7 +4,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
-#include "framework/timer_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -15,17 +14,16 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
   popup.boughtNow_ = bought;
   popup.onBuy_ = onBuy;
   popup.bought_ = -1;
-  popup.follow();
+  popup.update();
 }
 
 UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(550007));
   slider.onChange = handler(this, &UIBuySaleCommand::onCount);
-  TimerManager::add(1000, handler(this, &UIBuySaleCommand::follow));
 }
 
 // The sale may end while the player chooses, or begin anew at its first price.
-void UIBuySaleCommand::follow() {
+void UIBuySaleCommand::update() {
   Bought now = boughtNow_();
   if (!now) return close();
   goldTxt.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));

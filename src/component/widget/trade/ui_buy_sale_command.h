@@ -26,7 +26,7 @@ class UIBuySaleCommand : public TopPopup {
   explicit UIBuySaleCommand(Node& layout);
 
  private:
-  void follow();
+  void update() override;
   void onCount(int count);
   std::optional<Offer> purchase();
   void buy();

@@ -22,6 +22,10 @@ UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
   onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
   // What he has paid for may come only now.
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &UIRecharge::close));
+  update();
+}
+
+void UIRecharge::update() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge();
   find("first")->setVisible(isFirst);
   find("vip")->setVisible(!isFirst);

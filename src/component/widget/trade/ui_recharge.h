@@ -11,6 +11,7 @@ class UIRecharge : public TopPopup {
   explicit UIRecharge(Node& layout);
 
  private:
+  void update() override;
   void showGifts();
   void showVip();
   void onRecharge();

@@ -91,7 +91,7 @@ void BuildingCreatePanel::create(int type) {
   auto& scene = module().getPanel<MainScenePanel>();
   if (Node* field = scene.published("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field, {});
 }
-void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{type, 0}); }
+void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, slot_}); }
 
 // ---- a building
 

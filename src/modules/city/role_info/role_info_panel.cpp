@@ -82,8 +82,6 @@ void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModu
 void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }
 
-void RoleInfoPanel::onBoom() { boomTip = UITip::show(boomTipLines()).life(); }
-
-void RoleInfoPanel::update() {
-  if (!boomTip.expired()) UITip::show(boomTipLines());
+void RoleInfoPanel::onBoom() {
+  UITip::show(handler([] { return UITip::Told{boomTipLines()}; }));
 }

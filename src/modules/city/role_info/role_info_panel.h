@@ -12,7 +12,6 @@ class RoleInfoPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateView(); }  // also after a new login
   void updateView();
-  void update() override;
   void updateExp(int level);
   void updateBoom();
   void onOpen(std::string_view module);
@@ -39,5 +38,4 @@ class RoleInfoPanel : public BasicPanel {
   Text& vipTxt = find("top/vip/numTxt");
   Text& goldTxt = find("top/gold/numTxt");
   ResourceFigures& resources = find("top/warehouseBtn")->as<ResourceFigures>();
-  std::weak_ptr<void> boomTip;
 };

@@ -78,9 +78,7 @@ void ScienceResearchPanel::update() {
 
 // ---- taps
 
-void ScienceResearchPanel::onTip(const Science& science) {
-  UIBuildingTip::show(ScienceStep{science.type, science.level});
-}
+void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
 std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
   int level = proxy<TechnologyProxy>().getTechnologyLevel(science);
   Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});

@@ -5,7 +5,6 @@
 #include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -113,6 +112,9 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
 }
 
 void WarehousePanel::onTip(const Resource* resource) {
+  UITip::show(handler(this, &WarehousePanel::yieldTip, resource));
+}
+UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   constexpr Color plain = ColorUtils::wordColorDark01, good = ColorUtils::wordColorDark03,
                   bad = ColorUtils::wordColorDark04;
   const std::string name = resource->name();
@@ -135,7 +137,7 @@ void WarehousePanel::onTip(const Resource* resource) {
     add(TextWords::get(100004,
                        TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
         bad);
-  UITip::show(tip);
+  return {tip};
 }
 
 void WarehousePanel::onGet(int list) { module().show<UIResourceBuy>(list); }

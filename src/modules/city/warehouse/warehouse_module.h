@@ -1,6 +1,7 @@
 // The warehouse: what the player has of each resource, how fast it grows, and whether robbers could take it.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/ui_tip.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "platform/scene/button.h"
@@ -40,6 +41,7 @@ class WarehousePanel : public BasicPanel {
   void draw(Line& line, const Resource& resource);
   static double yieldOf(const Resource& resource);
   void onTip(const Resource* resource);
+  UITip::Told yieldTip(const Resource* resource) const;  // what raises and lowers it
   void onGet(int list);
 
   std::vector<Line> lines = each<Line>("lines/item", 5);

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
@@ -111,18 +110,19 @@ bool EquipMainPanelNewPanel::isOpenOrSay(int position) {
 void EquipMainPanelNewPanel::onWearBest(int position) {
   if (isOpenOrSay(position)) proxy<EquipProxy>().wearBest(position);
 }
-void EquipMainPanelNewPanel::onSets() {
+void EquipMainPanelNewPanel::onSets() { UITip::show(handler(this, &EquipMainPanelNewPanel::sets)); }
+UITip::Told EquipMainPanelNewPanel::sets() const {
   auto sets = proxy<EquipProxy>().getTaozhuang(position_);
   RichLabelLines lines;
   for (int i = 0; i < int(sets.size()); ++i)
     lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
                                   sets[size_t(i)], EquipProxy::POSITIONS)}});
   auto whole = std::ranges::find(sets, EquipProxy::POSITIONS);
-  UITip::show(
+  return {
       lines,
       whole == sets.end()
           ? "套装"
-          : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name")));
+          : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name"))};
 }
 void EquipMainPanelNewPanel::onLevelUp() {
   if (proxy<EquipProxy>().getGeneralinfoByPos(position_))

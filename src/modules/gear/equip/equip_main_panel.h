@@ -1,6 +1,7 @@
 // One post: its general, and the six pieces of equipment that he wears.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/ui_tip.h"
 #include "game/proxy/gear/equip_proxy.h"
 
 struct EquipPlace {
@@ -35,6 +36,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void turn(int by);
   void onWearBest(int position);
   void onSets();
+  UITip::Told sets() const;
   void onLevelUp();
   void onChangeGeneral();
   void onSoul();

@@ -6,7 +6,6 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -174,7 +173,8 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
   onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
-void LegionScienceTechPanel::onTech(int id) {
+void LegionScienceTechPanel::onTech(int id) { UITip::show(handler(this, &LegionScienceTechPanel::techTip, id)); }
+UITip::Told LegionScienceTechPanel::techTip(int id) const {
   const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
   LegionSubTechInfo info = donations.getSubTech(id);
@@ -190,7 +190,7 @@ void LegionScienceTechPanel::onTech(int id) {
     lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getScienceLevel() > info.subTechLv));
     lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));
   }
-  UITip::show(lines, nameOf(tech));
+  return {lines, nameOf(tech)};
 }
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {

@@ -4,6 +4,7 @@
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"
 #include "component/widget/ui_tab_control.h"
+#include "component/widget/ui_tip.h"
 #include "framework/table.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 
@@ -107,6 +108,7 @@ class LegionScienceTechPanel : public BasicPanel {
   void refresh();
   void drawTech(Tech& row, const Row& tech);
   void onTech(int id);
+  UITip::Told techTip(int id) const;
   void onGive(int id);
   std::optional<Offer> nextLevel() const;
   LegionBuild build{find("board")};

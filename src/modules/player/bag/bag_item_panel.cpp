@@ -63,7 +63,4 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
                          : !question     ? 5055
                                          : 0};
 }
-void BagItemPanel::onLook(int typeId) {
-  int count = proxy<ItemProxy>().getItemNumByType(typeId);
-  UIIconTip::show({GamePowerConfig::Item, typeId, count}, {.isShareable = false});
-}
+void BagItemPanel::onLook(int typeId) { UIIconTip::showHeld(typeId, {.isShareable = false}); }

@@ -154,9 +154,7 @@ void PersonInfoBuildPanel::update() {
 
 // ---- taps
 
-void PersonInfoBuildPanel::onTip(const Building& building) {
-  UIBuildingTip::show(BuildingStep{building->buildingType, building->level});
-}
+void PersonInfoBuildPanel::onTip(const Building& building) { UIBuildingTip::showBuilding(posOf(building)); }
 std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   if (!now || now->levelTime > 0) return {};

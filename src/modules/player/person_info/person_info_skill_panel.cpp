@@ -4,7 +4,6 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
@@ -95,22 +94,22 @@ void PersonInfoSkillPanel::onSkill(int raised) {
 }
 
 void PersonInfoSkillPanel::onTip(const Row& skill) {
+  UITip::show(handler(this, &PersonInfoSkillPanel::skillTip, skill));
+}
+UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
   namespace colours = ColorUtils::commonColor;
   constexpr int size = ColorUtils::tipSize20;
   int level = levelOf(skill.num("ID"));
   Step next(level);
   std::string name(skill.text("name"));
-  if (next.isLast) {
-    UITip::show({{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name);
-    return;
-  }
+  if (next.isLast) return {{{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name};
   auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
-  UITip::show({{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},
-               {{std::string(skill.text("desc")), size, colours::MiaoShu}},
-               {{TextWords::get(50102), size, colours::FuBiaoTi}},
-               {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},
-               {{TextWords::get(50104, next.books), size, need(books() >= next.books)}}},
-              name);
+  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},
+           {{std::string(skill.text("desc")), size, colours::MiaoShu}},
+           {{TextWords::get(50102), size, colours::FuBiaoTi}},
+           {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},
+           {{TextWords::get(50104, next.books), size, need(books() >= next.books)}}},
+          name};
 }
 
 // Gold stands in for the books that lack.

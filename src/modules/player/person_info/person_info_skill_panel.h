@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
+#include "component/widget/ui_tip.h"
 #include "framework/table.h"
 
 class PersonInfoSkillPanel : public BasicPanel {
@@ -23,6 +24,7 @@ class PersonInfoSkillPanel : public BasicPanel {
   void drawSkill(Line& line, const Row& skill, int index);
   void onSkill(int raised);
   void onTip(const Row& skill);
+  UITip::Told skillTip(const Row& skill) const;
   std::optional<Offer> nextLevel(int skill) const;
   std::optional<Offer> reset() const;
   void onBuy();

@@ -93,23 +93,21 @@ RichLabelLines prestigeTip() {
           {word(colours::MiaoShu, 50022)}};
 }
 
+UITip::Told progressTip(Promotion::Kind kind) {
+  switch (kind) {
+    case Promotion::MILITARY_RANK:
+      return {rankTip(), TextWords::get(Words::militaryRank)};
+    case Promotion::PROSPERITY:
+      return {prosperityTip(), TextWords::get(50205)};
+    case Promotion::COMMAND:
+      return {commandTip(), TextWords::get(50204)};
+    default:
+      return {prestigeTip(), TextWords::get(50203)};
+  }
+}
+
 }  // namespace
 
 void showProgressTip(Promotion::Kind kind) {
-  switch (kind) {
-    case Promotion::MILITARY_RANK:
-      UITip::show(rankTip(), TextWords::get(Words::militaryRank));
-      break;
-    case Promotion::PROSPERITY:
-      UITip::show(prosperityTip(), TextWords::get(50205));
-      break;
-    case Promotion::COMMAND:
-      UITip::show(commandTip(), TextWords::get(50204));
-      break;
-    case Promotion::PRESTIGE:
-      UITip::show(prestigeTip(), TextWords::get(50203));
-      break;
-    case Promotion::LEVEL:
-      break;
-  }
+  UITip::show(handler([kind] { return progressTip(kind); }));
 }
