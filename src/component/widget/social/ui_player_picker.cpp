@@ -18,8 +18,10 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   tabs.onSelected = handler(this, &UIPlayerPicker::showTab);
   onTap(allBtn, &UIPlayerPicker::onAll);
   onTap(find("choosebtn"), &UIPlayerPicker::onSure);
-  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::onLegion);
-  listen(AppEvent::PROXY_RECENT_CONTACTS, &UIPlayerPicker::onRecent);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::reload);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &UIPlayerPicker::reload);
+  listen(AppEvent::PROXY_RECENT_CONTACTS, &UIPlayerPicker::reload);
+  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIPlayerPicker::reload);
 }
 
 void UIPlayerPicker::onShow(const PlayerAsk& ask) {
@@ -59,7 +61,7 @@ void UIPlayerPicker::load() {
         players_.push_back({one.playerId, one.name, one.iconId});
   }
 }
-// A list that comes late leaves the player's choice as it is.
+// A list that comes late or changes leaves the player's choice as it is.
 void UIPlayerPicker::reload() {
   const auto before = players_;
   load();
@@ -68,12 +70,6 @@ void UIPlayerPicker::reload() {
     player.isChosen = same != before.end() && same->isChosen;
   }
   refresh();
-}
-void UIPlayerPicker::onLegion() {
-  if (tabs.selected() == LEGION) reload();
-}
-void UIPlayerPicker::onRecent() {
-  if (tabs.selected() == RECENT) reload();
 }
 
 void UIPlayerPicker::refresh() {

@@ -41,8 +41,6 @@ class UIPlayerPicker : public BasicPanel {
   void showTab();
   void load();  // the list of the tab, with nobody chosen
   void reload();
-  void onLegion();
-  void onRecent();
   void refresh();
   void draw(Line& line, const Player& player);
   void onChoose(Id id);

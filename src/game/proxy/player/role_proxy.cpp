@@ -244,7 +244,7 @@ void RoleProxy::listenToIdentity() {
     updateRoleName({answer.rs, answer.name});
   });
   onNet<20010>([this](const State& answer) {
-    if (answer.rs == 0 && answer.state) actor_.fameState = *answer.state;
+    if (answer.rs == 0 && answer.state) setPrestigeState(*answer.state);
   });
   onNet<20012>([this](const HeadAnswer& answer) {
     if (answer.iconId != 0) actor_.iconId = answer.iconId;
@@ -283,6 +283,9 @@ int RoleProxy::getSexByHeadId() const {
   return gender == 0 ? 1 : gender;
 }
 
+void RoleProxy::setPrestigeState(int state) {
+  if (std::exchange(actor_.fameState, state) != state) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+}
 void RoleProxy::setLegionId(Id id) {
   actor_.legionId = id;
   attrs_[Power::POWER_LegionId] = id.low();

@@ -130,7 +130,7 @@ class RoleProxy final : public BasicProxy {
   WorldTile getLegionLeaderWorldTilePos() const { return {actor_.legionLeaderX, actor_.legionLeaderY}; }
   void setLegionLeaderWorldTilePos(WorldTile tile);
   int getPrestigeState() const { return actor_.fameState; }
-  void setPrestigeState(int state) { actor_.fameState = state; }
+  void setPrestigeState(int state);
 
   // Rules.
   bool isOpen(FunctionId id) const;

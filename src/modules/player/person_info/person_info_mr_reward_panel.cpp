@@ -16,7 +16,6 @@ PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : Basi
   setTitleImg("fengshang");
   setText("hintTxt", TextWords::get(516));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoMRRewardPanel::onShowHandler);
-  listen(AppEvent::PROXY_PROMOTED, &PersonInfoMRRewardPanel::onShowHandler);
 }
 
 void PersonInfoMRRewardPanel::onShowHandler() {
