@@ -6,6 +6,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -26,12 +27,9 @@ float percentOf(int64_t charge) {
 
 SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("baozhuyouli");
-  staysFor(proxy<SquibProxy>(), 390005);
   tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
-  tabs.condition = handler(this, &SpringSquibPanel::onTab);
 }
-bool SpringSquibPanel::onTab(std::string_view) { return isIdleOrSay(); }
 
 // ---- the string
 
@@ -104,7 +102,7 @@ void SpringSquibMainPanel::swing() {
 void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
-  if (!isIdleOrSay()) return;
+  if (isRevealing()) return say(390005);
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   ask(&SpringSquibMainPanel::more);
@@ -126,6 +124,11 @@ bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
   return true;
+}
+// While a firecracker bursts the player may leave: then its reward flies into the bag.
+void SpringSquibMainPanel::onHideHandler() {
+  ActivityPanel::onHideHandler();
+  flyUnrevealed();
 }
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile

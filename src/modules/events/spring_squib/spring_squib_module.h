@@ -12,7 +12,6 @@ class SpringSquibPanel : public ActivityPanel {
   explicit SpringSquibPanel(const PanelPlace& place);
 
  private:
-  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 
@@ -36,6 +35,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   bool afterKindle(const SquibKindled& kindled);
   void updateMainPanel();
   void onShowHandler() override;
+  void onHideHandler() override;
   void show(Squib& squib, Look look);
   void swing();
   void onSquib(int index);
