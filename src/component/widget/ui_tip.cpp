@@ -19,6 +19,7 @@ void UITip::show(const RichLabelLines& lines, const std::string& title) {
   show(handler([told = Told{lines, title}] { return told; }));
 }
 void UITip::update() {
+  if (!told_) return;  // the screen that told it has closed
   const auto [lines, title] = told_();
   setText("top/plate/name", title.empty() ? TextWords::get(Words::notice) : title);
   setTip(lines);
