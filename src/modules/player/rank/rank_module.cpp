@@ -76,7 +76,7 @@ void RankPanel::refresh() {
 }
 
 void RankPanel::showOwn(const RankListInfo* ranks) {
-  PowerRankInfo own = ranks && ranks->myRank ? *ranks->myRank : PowerRankInfo();
+  const PowerRankInfo own = asNow(ranks && ranks->myRank ? *ranks->myRank : PowerRankInfo());
   int shown = type();
   bool isAmongLeaders = shown == POPULARITY;
   // Only the leader of a legion has a place among the leaders.
@@ -85,25 +85,30 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
   placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
-  const RoleProxy& role = proxy<RoleProxy>();
-  // Rankings may be minutes old; his level and power are told as everywhere else.
-  int64_t value = shown == POWER ? role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) : own.rankValue;
-  std::string facts = TextWords::get(ranking->valueText) + " " + valueText(value);
-  int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
-  factsTxt.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(level) + "    " + facts);
+  std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
+  factsTxt.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
+}
+// Rankings may be minutes old; the player's own level and power are told as everywhere else.
+PowerRankInfo RankPanel::asNow(PowerRankInfo own) const {
+  const auto& role = proxy<RoleProxy>();
+  own.level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  if (type() == POWER) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  return own;
 }
 
 std::string RankPanel::valueText(int64_t value) const {
   return type() == POWER || type() == KILLS ? StringUtils::formatNumberByK3(double(value)) : std::to_string(value);
 }
 
-void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info) {
+void RankPanel::drawPlayer(Line& line, const PowerRankInfo& ranked) {
+  const bool isOwn = ranked.name == proxy<RoleProxy>().getRoleName();
+  const PowerRankInfo info = isOwn ? asNow(ranked) : ranked;
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
   ComponentUtils::colorByPlace(line.name, info.rank);
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
-  line.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
+  line.own.setVisible(isOwn);
   onSafeTap(line.root, &RankPanel::onPlayer, info.playerId);
 }
 

@@ -29,7 +29,8 @@ class RankPanel : public BasicPanel {
   void onAfterActionHandler() override { refresh(); }
   void refresh();
   void showOwn(const RankListInfo* ranks);
-  void drawPlayer(Line& line, const PowerRankInfo& info);
+  PowerRankInfo asNow(PowerRankInfo own) const;
+  void drawPlayer(Line& line, const PowerRankInfo& ranked);
   void drawPoint(PointLine& line, const WorldResRankInfo& point);
   void onPlayer(Id player);
   std::string valueText(int64_t value) const;
