@@ -33,7 +33,7 @@ int regrow(Player& player, int attribute, int64_t now) {
   const bool isDue = next != 0;
   if (isDue) player.add(attribute, 1);
   const int seconds = !isProsperity ? (isEnergy ? ofEnergy : ofCrusade) : isRuined(player) ? inRuins : ofProsperity;
-  next = (isDue ? next : now) + seconds;
+  next = now + seconds;
   return isDue ? granted : seconds;
 }
 
@@ -56,9 +56,9 @@ void addRoleRules(World& world) {
     for (auto [attribute, next] :
          {std::pair{Power::POWER_boom, "boomRefTime"}, std::pair{Power::POWER_energy, "energyRefTime"},
           std::pair{Power::POWER_crusadeEnergy, "crusadeEnergyTime"}}) {
-      int left = granted;
-      while (left == granted) left = regrow(player, attribute, world.now());
-      player.info[next] = left;
+      const int64_t& due = player.regrowth[attribute];
+      while (due != 0 && due <= world.now()) regrow(player, attribute, due);
+      player.info[next] = regrow(player, attribute, world.now());
     }
   });
   world.on(20000, [&world, &player](const Json&) {
