@@ -44,11 +44,6 @@ struct NewReports {
   std::vector<ArenaReportInfo> allInfos;
   FIELDS(allInfos)
 };
-struct TeamsSaved {
-  int rs = 0;
-  std::vector<TeamInfo> info;
-  FIELDS(rs, info)
-};
 
 void cut(std::vector<ArenaReportInfo>& reports) {
   if (reports.size() > mostReports) reports.resize(mostReports);
@@ -104,9 +99,9 @@ ArenaProxy::ArenaProxy() {
     if (reports_) putInFront(reports_->allInfos, push.allInfos);
   });
   // The first arena team lets the player in, and each new one changes his fighting power there.
-  onNet<70001>([this](const TeamsSaved& answer) {
-    if (answer.rs == 0 && std::ranges::count(answer.info, int(SavedTeam::ARENA), &TeamInfo::type)) askInfo();
-  });
+  MsgCenter::addEventListener(AppEvent::PROXY_TEAM_SAVED, handler(this, [this](SavedTeam team) {
+                                if (team == SavedTeam::ARENA) askInfo();
+                              }));
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &ArenaProxy::onPlayer));
 }
 
