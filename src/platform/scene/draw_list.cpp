@@ -103,10 +103,9 @@ void DrawList::writeCorners(Node& n, uint32_t first) {
   if (n.blend_ == Blend::Additive) [[unlikely]]
     color &= 0xffffff;
   Vertex* v = vertices_.data() + size_t(first) * 4;
-  if (n.flags_ & Node::Writes) {
-    std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
-    return n.writeQuads(v, m, color);
-  }
+  if (color == 0 || n.flags_ & Node::Writes) std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
+  if (color == 0) return;  // what has faded may go on turning: the picture stays the same
+  if (n.flags_ & Node::Writes) return n.writeQuads(v, m, color);
   const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
   for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) ::writeCorners(v, q[i], m, color);
 }

@@ -40,6 +40,8 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
   window.add<Panel>(Size{400, 400}, color(0xff0000));
   Node& row = scene->add<Node>();
   row.add<Text>("7");
+  Panel& faded = scene->add<Panel>(Size{200, 100}, color(0x0000ff));
+  faded.setOpacity(0);
   pictures(4);
 
   const struct {
@@ -60,6 +62,7 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
       {"a window before what stands still", [&] { window.setSize(100, 100); }, 1},
       {"a hidden text", [&] { inside.setText("12:01"); }, 0},
       {"a hidden node's child", [&] { inside.setVisible(false); }, 0},
+      {"one that has faded", [&] { faded.setRotation(90); }, 0},
       {"one that goes", [&] { text.setVisible(false); }, 1},
       {"one that comes", [&] { text.setVisible(true); }, 1},
       {"a picture just painted", [&] { text.texture()->write(0, 0, Image(1, 1)); }, 1},
