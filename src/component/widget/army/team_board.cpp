@@ -165,10 +165,13 @@ void TeamBoard::onPost(int post) {
     draw(post);
     return arranged();
   }
-  auto free = proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
-  if (free.empty()) return;
+  if (freeSoldiers().empty()) return;
   chosen_ = post;
-  host_.module().show<UITeamMessPanel>(SoldierAsk{free, team_.cap(), handler(this, &TeamBoard::onChosen)});
+  host_.module().show<UITeamMessPanel>(
+      SoldierAsk{handler(this, &TeamBoard::freeSoldiers), team_.cap(), handler(this, &TeamBoard::onChosen)});
+}
+std::vector<SoldierInfo> TeamBoard::freeSoldiers() const {
+  return proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
 }
 void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   team_.put({chosen_, soldiers.typeid_, soldiers.num});

@@ -51,6 +51,7 @@ class TeamBoard : public BasicComponent {
   void onRoleChanged();
   void onSoldiers();
   void onPost(int post);
+  std::vector<SoldierInfo> freeSoldiers() const;
   void onChosen(const SoldierInfo& soldiers);
   bool onSwap(const DragSwap& swap);
   void onHeld(int held);

@@ -3,21 +3,30 @@
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
 
 UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(335));
   slider.onChange = handler(this, &UITeamMessPanel::onCount);
   onTap(find("sureBtn"), &UITeamMessPanel::onSure);
+  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &UITeamMessPanel::onShowHandler);
 }
 
 void UITeamMessPanel::onShow(const SoldierAsk& ask) {
   ask_ = ask;
-  if (!ask.free.empty()) choose(ask.free.front().typeid_);
+  choice_ = {};
+}
+// Soldiers come and go while the player chooses.
+void UITeamMessPanel::onShowHandler() {
+  free_ = ask_.free();
+  if (free_.empty()) return hide();
+  auto kind = std::ranges::find(free_, choice_.typeid_, &SoldierInfo::typeid_);
+  kind == free_.end() ? choose(free_.front().typeid_) : slider.setMost(std::min(kind->num, ask_.cap), true);
 }
 
 void UITeamMessPanel::choose(int typeId) {
-  auto kind = std::ranges::find(ask_.free, typeId, &SoldierInfo::typeid_);
+  auto kind = std::ranges::find(free_, typeId, &SoldierInfo::typeid_);
   choice_ = {typeId, 0};
   slider.setEnterCount(std::min(kind->num, ask_.cap));
   refresh();
@@ -28,7 +37,7 @@ void UITeamMessPanel::onCount(int count) {
   refresh();
 }
 
-void UITeamMessPanel::refresh() { cells(list, ask_.free, &UITeamMessPanel::drawCell); }
+void UITeamMessPanel::refresh() { cells(list, free_, &UITeamMessPanel::drawCell); }
 void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
   auto [typeId, num] = soldiers;
   bool isChosen = typeId == choice_.typeid_;

@@ -1,6 +1,6 @@
 // Chooses who is to stand on an empty post of a team: a kind of soldier, and how many of it.
 //
-//   module().show<UITeamMessPanel>(SoldierAsk{free, cap, handler(this, &X::onChosen)});
+//   module().show<UITeamMessPanel>(SoldierAsk{handler(this, &X::free), cap, handler(this, &X::onChosen)});
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/ui_move_btn.h"
@@ -9,7 +9,7 @@
 class Sprite;
 
 struct SoldierAsk {
-  std::vector<SoldierInfo> free;
+  Handler<std::vector<SoldierInfo>()> free;  // who can stand there now
   int cap = 0;  // men that the post holds
   Handler<void(const SoldierInfo&)> onChosen = {};
 };
@@ -28,6 +28,7 @@ class UITeamMessPanel : public BasicPanel {
     Text& rest = root.find("restTxt");
     Node& chosen = root.find("selectImg");
   };
+  void onShowHandler() override;
   void refresh();
   void drawCell(Cell& cell, const SoldierInfo& soldiers);
   void choose(int typeId);
@@ -35,6 +36,7 @@ class UITeamMessPanel : public BasicPanel {
   void onSure();
 
   SoldierAsk ask_;
+  std::vector<SoldierInfo> free_;
   SoldierInfo choice_;
   ListView& list = find("listView");
   Text& useCount = find("useCount");
