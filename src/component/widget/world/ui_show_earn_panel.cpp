@@ -21,7 +21,7 @@ std::string UIShowEarnPanel::linesOf(const std::vector<int>& buffs, int cityType
 }
 
 void UIShowEarnPanel::setView(const std::vector<int>& buffs, int cityType, const std::string& tip) {
-  frame.setTitle(titleOf(cityType));
+  setText("top/plate/name", titleOf(cityType));
   setText("linesTxt", linesOf(buffs, cityType));
   setText("tipTxt", cityType == CAMP ? tip : "");
 }

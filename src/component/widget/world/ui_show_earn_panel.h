@@ -2,9 +2,9 @@
 //
 //   UIShowEarnPanel::show(city.cells<int>("occupyBuff"), city.num("type"), TextWords::get(Words::whenWhollyHeld));
 #pragma once
-#include "component/widget/top_popup.h"
+#include "component/widget/tip_popup.h"
 
-class UIShowEarnPanel : public TopPopup {
+class UIShowEarnPanel : public TipPopup {
  public:
   static constexpr int CAMP = 1;  // type of city
   static void show(const std::vector<int>& buffs, int cityType, const std::string& tip) {
@@ -12,7 +12,7 @@ class UIShowEarnPanel : public TopPopup {
   }
   static std::string titleOf(int cityType);
 
-  explicit UIShowEarnPanel(Node& layout) : TopPopup(layout) {}
+  explicit UIShowEarnPanel(Node& layout) : TipPopup(layout) {}
 
  private:
   static std::string linesOf(const std::vector<int>& buffs, int cityType);  // EmperorWarBuffConfig
