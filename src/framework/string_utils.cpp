@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include <fmt/core.h>
 
@@ -151,9 +152,14 @@ std::string StringUtils::inOneRow(std::string s) {
 }
 
 std::string_view StringUtils::trim(std::string_view s) {
-  constexpr std::string_view space = " \t\n\r\v\f";
-  s.remove_prefix(std::min(s.find_first_not_of(space), s.size()));
-  return s.substr(0, s.find_last_not_of(space) + 1);
+  constexpr std::string_view space = " \t\n\r\v\f", wide = "　";
+  for (size_t before = s.size() + 1; std::exchange(before, s.size()) != s.size();) {
+    s.remove_prefix(std::min(s.find_first_not_of(space), s.size()));
+    s = s.substr(0, s.find_last_not_of(space) + 1);
+    if (s.starts_with(wide)) s.remove_prefix(wide.size());
+    if (s.ends_with(wide)) s.remove_suffix(wide.size());
+  }
+  return s;
 }
 
 std::string StringUtils::toLowerCaseFirstOne(std::string s) {

@@ -106,6 +106,12 @@ TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
   }
 }
 
+// A Chinese keyboard writes wide blanks, which nobody sees around a name or a code.
+TEST(StringUtils, trimsWideBlanksToo) {
+  EXPECT_EQ(S::trim(" 　\t关　羽　 　\n"), "关　羽");
+  EXPECT_EQ(S::trim("　 　"), "");
+}
+
 TEST(StringUtils, rollsANumberToItsTarget) {
   Owner label;
   std::vector<std::string> shown;

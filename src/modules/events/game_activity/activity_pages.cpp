@@ -325,8 +325,8 @@ void GiftCodePanel::draw(const ActivityInfo&) {
   if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
 }
 void GiftCodePanel::onBtn() {
-  if (codeBox.text().empty()) return say(18018);
-  proxy<ActivityProxy>().redeem(codeBox.text());
+  const std::string code(StringUtils::trim(codeBox.text()));  // blanks come along when it is pasted
+  code.empty() ? say(18018) : void(proxy<ActivityProxy>().redeem(code));
 }
 
 // ---- the week card

@@ -155,9 +155,10 @@ void EspecialGoodsUsePanel::onSure() {
 // ---- a notice
 
 void EspecialGoodsUsePanel::onSendNotice() {
-  if (noticeBox.text().empty()) return say(40201);
-  if (!proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) return;
-  noteSent(noticeBox.text());
+  const std::string notice(StringUtils::trim(noticeBox.text()));
+  if (notice.empty()) return say(40201);
+  if (!proxy<ItemProxy>().broadcast(open_.typeId, notice)) return;
+  noteSent(notice);
   module().hideSelf();
 }
 

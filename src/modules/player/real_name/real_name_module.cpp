@@ -68,8 +68,9 @@ void RealNamePanel::showState() {
 void RealNamePanel::onSubmit() {
   constexpr int longest = 4, digits = 18;
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  bool isKnown = known && numberBox.text() == masked(known->idNum);
-  const std::string &name = nameBox.text(), &number = isKnown ? known->idNum : numberBox.text();
+  const std::string name(StringUtils::trim(nameBox.text())), typed(StringUtils::trim(numberBox.text()));
+  bool isKnown = known && typed == masked(known->idNum);
+  const std::string& number = isKnown ? known->idNum : typed;
   if (name.empty()) return say(461001);
   if (number.empty()) return say(461002);
   if (StringUtils::utfstrlen(name) > longest) return say(461009);

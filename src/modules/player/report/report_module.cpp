@@ -3,6 +3,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
+#include "framework/string_utils.h"
 #include "game/modules/player.h"
 #include "game/say.h"
 
@@ -77,9 +78,10 @@ void ReportPanel::onLine(int index) {
 }
 
 void ReportPanel::onSure() {
-  if (contextBox.text().empty() && reason_ == otherReason) return say(919);
+  const std::string context(StringUtils::trim(contextBox.text()));
+  if (context.empty() && reason_ == otherReason) return say(919);
   if (!lines_ || chosen_ >= lines_->size()) return say(920);
-  proxy<ChatProxy>().report({reason_, contextBox.text(), {(*lines_)[chosen_]}});
+  proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosen_]}});
 }
 void ReportPanel::onHelp() {
   UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr auto separator = ";";
-bool isBlank(const std::string& text) { return text.find_first_not_of(' ') == std::string::npos; }
+bool isBlank(const std::string& text) { return StringUtils::trim(text).empty(); }
 std::string joined(const std::vector<std::string>& names) {
   std::string all;
   for (const std::string& name : names) all += (all.empty() ? "" : separator) + name;
