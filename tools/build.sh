@@ -34,7 +34,8 @@ notice_new_headers() {
   local versions known="$1/headers.txt"
   command -v dpkg-query >/dev/null || return 0
   versions=$(dpkg-query -W '*-dev' 'clang*' 2>/dev/null)
-  if [ -f "$known" ] && [ "$versions" != "$(cat "$known")" ]; then
+  [ "$versions" != "$(cat "$known" 2>/dev/null)" ] || return 0  # another build may be reading the list just now
+  if [ -f "$known" ]; then
     echo "The system's headers have changed since the last build." >&2
     ninja -C "$1" -t clean >&2
   fi
