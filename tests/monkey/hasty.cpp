@@ -172,8 +172,7 @@ class Hasty final : public RandomPlayer {
     for (const Target& tap : taps)
       say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    // A late answer may still show him what he has won, and the fight or the legion that he has asked for.
-    if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["mustSee"])
+    if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty())
       report(late.front().first + " by a late answer", late.front().second);
     trail_ = trail;
   }
@@ -354,19 +353,23 @@ class Hasty final : public RandomPlayer {
   static Differences differences(const Json& before, const Json& after) {
     Differences all;
     const Json &was = before["open"], &is = after["open"];
-    // The team that he looks at may have been sent home by his first tap, and then its screen closes.
-    if (was.contains("CheckTeamPanel") && !is.contains("CheckTeamPanel")) return all;
+    // A late answer may still show him what he has won, and lead him to the fight or the legion that he has asked for.
+    const bool isLedOn = std::ranges::any_of(std::array{"BattlePanel", "LegionSceneHallPanel", "UIRetPacket"},
+                                             [&](auto to) { return is.contains(to) && !was.contains(to); });
     for (const auto& [name, state] : is.items())
       if (!was.contains(name)) {
-        if (state == "") all.emplace_back(name + " opened", "");
+        if (state == "" && !after["hasWon"] && !isLedOn) all.emplace_back(name + " opened", "");
       } else if (was[name] != state) {
         all.emplace_back(name + " changed",
                          fmt::format("{} became {}", was[name].get<std::string>(), state.get<std::string>()));
       }
-    // A late answer may close the panel of his first tap, unless he has left it and opened it again since.
-    for (const auto& [name, state] : was.items())
-      if (!is.contains(name) && state == "" && (after["where"] != name || after["left"].contains(name)))
+    // It may close the panel of his first tap, unless he has left it and opened it again since. And that tap may have sent
+    // home the team that he looks at: then its screen closes.
+    for (const auto& [name, state] : was.items()) {
+      const bool isOwn = after["where"] == name && !after["left"].contains(name);
+      if (!is.contains(name) && state == "" && !isOwn && !isLedOn && name != "CheckTeamPanel")
         all.emplace_back(name + " closed", "");
+    }
     return all;
   }
 
@@ -420,13 +423,8 @@ class Hasty final : public RandomPlayer {
       return std::ranges::count(all, command, [](const auto& one) { return std::atoi(one.c_str()); }) > 1;
     };
     if (std::ranges::any_of(lost, isAskedAgain)) return {};
-    return {{"open", open()},
-            {"where", where},
-            {"left", left},
-            {"taps", done},
-            {"mustSee", !server().takeGained().empty() ||
-                            std::ranges::any_of(std::array{"BattlePanel", "LegionSceneHallPanel", "UIRetPacket"},
-                                                [](const char* shown) { return Client::panel(shown) != nullptr; })}};
+    return {
+        {"open", open()}, {"where", where}, {"left", left}, {"taps", done}, {"hasWon", !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Seen::panels())
