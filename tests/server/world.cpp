@@ -192,7 +192,9 @@ std::deque<std::pair<int, Json>> World::poll() {
 
 Json World::broken(int command) {
   constexpr int itself = -500;
-  return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", itself}} : Json::object();
+  for (const char* result : {"rs", "rc"})
+    if (hasField(Schemas::typeName(command, Way::S2C), result)) return {{result, itself}};
+  return Json::object();
 }
 Json World::ask(int command, const Json& request) {
   const Answering& answering = rules_.at(command);
