@@ -14,8 +14,6 @@ class GlobalConfig {
   static constexpr int FinalizeCD = 30;  // a hidden module is dropped when it has been closed for longer
   static constexpr std::string_view moduleJumpAnimationName = "rgb-guochangyun2";  // clouds between two screens
   static constexpr int moduleJumpAnimationDelay = 580;                             // ms until touches count again
-  // Popups that stand on the top layer by themselves. The toolbar clears them away.
-  static constexpr std::array<std::string_view, 3> uitopWin{"UIRecharge", "UISoldierInfo", "UICommand"};
 
   // Places that tell the server when they are entered and left.
   enum Scene : int { WORLD_BOSS = 1, WARLORDS, WORLD_MAP, IMPERIAL_CITY };

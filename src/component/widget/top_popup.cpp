@@ -2,6 +2,7 @@
 
 #include "component/screen/game_layer.h"
 #include "framework/timer_manager.h"
+#include "game/proxy/player/role_proxy.h"
 
 Node& TopPopup::open(std::string_view layout) {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
@@ -13,4 +14,5 @@ TopPopup::TopPopup(Node& layout) : BasicComponent(layout) {
   // A damaged layout may lack the way out: then a tap beside it is one.
   if (!PanelFrame::isIn(layout)) onTapBeside(&TopPopup::close);
   TimerManager::add(1000, handler(this, &TopPopup::update));
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &TopPopup::close));  // a new login
 }

@@ -1,5 +1,5 @@
 // A popup that stands above all screens, one of its kind at a time. It is no screen's own: whoever sells something may
-// open it.
+// open it. A new login closes it, as it does the screens.
 //
 //   class UICommand : public TopPopup { ... };
 //   TopPopup::open<UICommand>("UICommand").fill(kind);

@@ -1,7 +1,5 @@
 #include "modules/city/toolbar/toolbar_module.h"
 
-#include "component/screen/game_layer.h"
-#include "component/widget/tip_popup.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/answering.h"
@@ -91,15 +89,7 @@ void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
   if (change.how == Change::REMOVED) say(280176);
 }
 
-// Called after a broken link, too. Popups that stand above all modules are left over from the last login.
-void ToolbarModule::onLogin() {
-  Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
-  for (std::string_view window : GlobalConfig::uitopWin) {
-    if (Node* open = layer.child(window)) open->removeFromParent();
-    TipPopup::close(window);
-  }
-  call(&ToolbarPanel::updateView);
-}
+void ToolbarModule::onLogin() { call(&ToolbarPanel::updateView); }
 
 // An invitation reaches the player on whichever screen he is.
 void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
