@@ -14,6 +14,7 @@ class QueueButtons : public BasicComponent {
   void updateBuildingInfo();
   void update();  // every second
   void setSummaryVisible(bool visible) { summary.setVisible(visible); }
+  bool isFanOpen() const { return isOpen; }
   void closeFan();  // at once
 
   Handler<void(bool)> onFan;  // opens or closes

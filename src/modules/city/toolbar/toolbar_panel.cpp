@@ -226,7 +226,7 @@ void ToolbarPanel::update() {
 }
 void ToolbarPanel::updateHelp() {
   int calls = proxy<LegionHelpProxy>().isCanHelp();
-  help.setVisible(calls > 0 && !isWorld);
+  help.setVisible(calls > 0 && !isWorld && !queues.isFanOpen());  // it lies where the fan opens
   helpDot.show(calls);
 }
 
@@ -325,6 +325,7 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
 // The work queues need the place of their neighbours.
 void ToolbarPanel::onFan(bool open) {
   find("down/barrage")->setVisible(!open);  // lines of the chat fly by there
+  updateHelp();
   if (!open) return backInitPos();
   unfoldsAgain = !offers.isFolded();
   offers.fold(true);
