@@ -39,7 +39,8 @@ void CitySoldiers::draw(int typeId, int count, Figure& figure) {
     Sprite& image = figure.root->find("image");
     Frame own = Pictures::find(fmt::format("images/soldierIcon/{}.png", SoldierProxy::getModelId(typeId)));
     image.setFrame(own ? own : Pictures::find("images/soldierIcon/101.png"));
-    map_.addSceneTouchEvent(image, handler(this, &CitySoldiers::onSoldierTouch, typeId));
+    for (const char* part : {"image", "textBg"})
+      map_.addSceneTouchEvent(figure.root->find(part), handler(this, &CitySoldiers::onSoldierTouch, typeId));
   }
   figure.root->setVisible(count > 0);
   Text& num = figure.root->find("textBg/numTxt");
