@@ -165,12 +165,12 @@ Json advance(Player& player, const Json& request) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
     wish = std::min(full, wish + next.num("fallrate"));
   }
-  if (times == 0) return {{"rs", SHORT}};
-  player.did(Player::RAISE_TREASURES);
   bool rises = wish >= full;
   levelOf() = level + rises;
   if (rises) wish = 0;
-  (*post)["treasurePostWishInfo"] = wishesOf(player, position);
+  (*post)["treasurePostWishInfo"] = wishesOf(player, position);  // may still tell yesterday's
+  if (times == 0) return {{"rs", SHORT}};
+  player.did(Player::RAISE_TREASURES);
   return {{"rs", rises ? 0 : wishGrows}, {"time", times}};
 }
 
