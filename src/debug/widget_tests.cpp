@@ -132,9 +132,12 @@ void twoTexts(TestPanel& page) {
 }
 
 void chooseSoldiers(TestPanel& page) {
-  page.module().show<UITeamMessPanel>(SoldierAsk{
-      handler([] { return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}}; }), 100,
-      handler(&page, [&page](const SoldierInfo& chosen) { page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num); })});
+  page.module().show<UITeamMessPanel>(SoldierAsk{handler([] {
+                                                   return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}};
+                                                 }),
+                                                 100, handler(&page, [&page](const SoldierInfo& chosen) {
+                                                   page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num);
+                                                 })});
 }
 
 void dots(TestPanel& page) {

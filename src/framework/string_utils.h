@@ -34,7 +34,7 @@ class StringUtils {
 
   // Cuts a text from outside after ten screens full: whoever sends more doesn't want it read.
   static std::string readable(std::string s);
-  static std::string inOneRow(std::string s);  // with blanks for line breaks and the like
+  static std::string inOneRow(std::string s);        // with blanks for line breaks and the like
   static std::string_view trim(std::string_view s);  // a Chinese keyboard writes wide blanks, too
   static std::string toLowerCaseFirstOne(std::string s);
   static std::string getSymmetricStr(std::string_view s, double factor);  // "+#12#%" with 1.5 is "+18%"

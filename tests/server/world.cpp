@@ -192,7 +192,7 @@ std::deque<std::pair<int, Json>> World::poll() {
 
 Json World::broken(int command) {
   constexpr int itself = -500;
-  for (const char* result : {"rs", "rc"})
+  for (const char* result : {"rs", "rc", "result"})
     if (hasField(Schemas::typeName(command, Way::S2C), result)) return {{result, itself}};
   return Json::object();
 }

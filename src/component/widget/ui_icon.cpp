@@ -127,10 +127,7 @@ void UIIcon::startEffect() {
 void UIIcon::onIconTouch() {
   auto open = details->find(item_.power);
   if (open != details->end() && open->second(*this)) return;
-  auto shown = [this] {
-    UIIconTip::Told told{item_, options_};
-    if (item_.power == GamePowerConfig::HeroFragment) told.options.num.clear();  // the tip tells how many there are
-    return told;
-  };
-  UIIconTip::show(handler(this, shown));
+  IconOptions options = options_;
+  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip tells how many there are
+  UIIconTip::show(item_, options);
 }

@@ -28,53 +28,39 @@ bool isThere(const Row& item) {
 }  // namespace
 
 void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
-  show(handler([told = Told{item, options}] { return told; }));
-}
-void UIIconTip::show(const Handler<Told()>& told) {
   auto& tip = open<UIIconTip>("UIIconTip");
-  tip.told_ = told;
-  tip.item_ = told().item;
+  tip.item_ = item, tip.options_ = options;
   tip.update();
 }
-void UIIconTip::showHeld(int item, const IconOptions& options) {
-  show(handler([item, options] {
-    return Told{{GamePowerConfig::Item, item, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, item)},
-                options};
-  }));
-}
 
-// The icon that was tapped may be gone by now, or show something else: then the tip stays as it is.
 void UIIconTip::update() {
-  const auto [item, options] = told_();
-  if (item.power == item_.power && item.typeid_ == item_.typeid_) renderData(item, options);
-}
-
-void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
+  if (options_.isHeld) item_.num = proxy<RoleProxy>().getRolePowerValue(item_);
+  IconOptions options = options_;
   options.isTouchable = options.showName = options.fullNum = false;
   options.showNum = options.showFrame = true;
   options.effectDelay = 0;
   UIIcon& icon = UIIcon::on(find("iconContainer"));
-  icon.updateData(item, options);
+  icon.updateData(item_, options);
 
   Text& name = find("nameTxt");
   icon.writeName(name);
   setText("numTxt",
-          !options.tipNum.empty() ? options.tipNum : TextWords::get(Words::amount) + std::to_string(item.num));
-  const bool hasCount = item.num > 0 && options.num.empty();  // an icon that reads 12/4 says more than a count
+          !options.tipNum.empty() ? options.tipNum : TextWords::get(Words::amount) + std::to_string(item_.num));
+  const bool hasCount = item_.num > 0 && options.num.empty();  // an icon that reads 12/4 says more than a count
   find("numTxt")->setVisible(!options.tipNum.empty() || hasCount);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
   setText("lines/OtherLab", options.otherInfo);
   find("lines/OtherLab")->setVisible(!options.otherInfo.empty());
 
-  bool isItem = item.power == GamePowerConfig::Item;
-  bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item) > 0;
+  bool isItem = item_.power == GamePowerConfig::Item;
+  bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item_) > 0;
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
-  Row source = isItem ? itemRow(item.typeid_) : Row();
+  Row source = isItem ? itemRow(item_.typeid_) : Row();
   const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight && !isThere(source));
-  onSafeTap(shareBtn, &UIIconTip::onShare, item.typeid_);
-  onTap(jumpBtn, &UIIconTip::onJump, item.typeid_);
+  onSafeTap(shareBtn, &UIIconTip::onShare, item_.typeid_);
+  onTap(jumpBtn, &UIIconTip::onJump, item_.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
   float width = shareBtn.parent()->width();
   shareBtn.setX(width * (both ? 0.26f : 0.5f));

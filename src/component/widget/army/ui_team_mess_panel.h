@@ -10,7 +10,7 @@ class Sprite;
 
 struct SoldierAsk {
   Handler<std::vector<SoldierInfo>()> free;  // who can stand there now
-  int cap = 0;  // men that the post holds
+  int cap = 0;                               // men that the post holds
   Handler<void(const SoldierInfo&)> onChosen = {};
 };
 

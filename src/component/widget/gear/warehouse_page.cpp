@@ -55,4 +55,4 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
                    .id = info.typeid_});
   return all;
 }
-void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::showHeld(entry.item.typeid_); }
+void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.isHeld = true}); }

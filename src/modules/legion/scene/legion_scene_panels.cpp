@@ -89,11 +89,8 @@ void LegionSceneHallPanel::showLegion() {
   showBadges();
 }
 void LegionSceneHallPanel::onNotice() {
-  auto notice = [] {
-    const auto& mine = proxy<LegionProxy>().getMineInfo();
-    return UITip::Told{{{{mine ? mine->affiche : ""}}}, TextWords::get(Words::legionNotice)};
-  };
-  if (!notice().lines[0][0].text.empty()) UITip::show(handler(notice));
+  const auto& mine = proxy<LegionProxy>().getMineInfo();
+  if (mine && !mine->affiche.empty()) UITip::show({{{mine->affiche}}}, TextWords::get(Words::legionNotice));
 }
 void LegionSceneHallPanel::showHall() {
   const auto& told = proxy<LegionDonationProxy>().getArmyInfo();

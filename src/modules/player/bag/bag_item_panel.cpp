@@ -20,7 +20,7 @@ void BagItemPanel::onShowHandler() {
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
   UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num});
+  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.isHeld = true});
   icon.writeName(cell.name);
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
@@ -63,4 +63,6 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
                          : !question     ? 5055
                                          : 0};
 }
-void BagItemPanel::onLook(int typeId) { UIIconTip::showHeld(typeId, {.isShareable = false}); }
+void BagItemPanel::onLook(int typeId) {
+  UIIconTip::show({GamePowerConfig::Item, typeId}, {.isShareable = false, .isHeld = true});
+}
