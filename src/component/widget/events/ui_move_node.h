@@ -17,6 +17,7 @@ class UIMoveNode : public Owner {
 
   // From the lowest row upwards, `spacing` times a picture's height apart.
   void setImages(const std::vector<std::string>& paths, float spacing = 1);
+  void stand(int row, int picture) { turn(float(row - picture)); }  // at once
   // Rows and pictures count from 1. The reel makes `rounds` full turns on the way. Does nothing while it turns.
   void startMove(int row, int picture, int rounds, float seconds, Direction direction = Down,
                  const Handler<void()>& onStopped = {});

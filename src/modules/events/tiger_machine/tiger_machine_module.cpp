@@ -77,6 +77,7 @@ void TigerMachinePanel::fill(size_t column) {
   reels[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
   for (size_t i = 0; i < entries.size(); ++i)
     UIIcon::on(reels[column]->image(int(i) + 1)).updateData(entries[i], {.isTouchable = false});
+  reels[column]->stand(resultRow, int(resultEntry) + 1);
 }
 
 void TigerMachinePanel::onDraw() {
@@ -86,24 +87,25 @@ void TigerMachinePanel::onDraw() {
   AudioManager::playEffect("yx_equip");
 }
 
-// A draw brings prizes. Any refusal means that today's is over.
+// A draw brings prizes, which stay in the frame for the day. Any refusal means that today's is over.
 bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float first = 1.2f, apart = 0.6f;
+  if (isTurning_) return false;
   bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && !answer.rewardInfo.empty();
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn.setVisible(isOpen);
   doneTxt.setVisible(!isOpen && !isDrawn);
-  if (!isDrawn) return false;
-  isTurning_ = true;
+  if (isOpen) entries_ = columns;
   won_ = answer.rewards();
   won_.resize(std::min(reels.size(), won_.size()));
-  for (size_t i = 0; i < won_.size(); ++i) {
-    entries_[i][resultEntry] = won_[i];
-    fill(i);
+  for (size_t i = 0; i < won_.size(); ++i) entries_[i][resultEntry] = won_[i];
+  for (size_t i = 0; i < reels.size(); ++i) fill(i);
+  if (!isDrawn) return false;
+  isTurning_ = true;
+  for (size_t i = 0; i < won_.size(); ++i)
     reels[i]->startMove(resultRow, int(resultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
                         handler(this, &TigerMachinePanel::onStopped, int(i)));
-  }
   return true;
 }
 void TigerMachinePanel::onStopped(int column) {

@@ -21,6 +21,7 @@ int takeDay(Player& player, int day) {
 
 struct Today {
   bool isCounted = false;
+  Json reel = Json::array();  // what it has brought
 };
 
 // Another gift waits on each day on which the player comes. After the last of them there is the reel, each day anew.
@@ -43,9 +44,10 @@ Json drawReel(Player& player, bool draws, size_t& times) {
                                    {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},
                                    {GamePowerConfig::Soldier, 405, 1}};
   Json& gift = player.part(DAILY_GIFTS);
-  if (!gift.is_object() || gift.value("allDay", 1) != 0) return {{"rs", drawn}};
-  Json columns = Json::array();
-  if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
+  Json& columns = player.today.of<Today>().reel;
+  if (!gift.is_object() || gift.value("allDay", 1) != 0)
+    return {{"rs", drawn}, {"rewardInfo", draws ? Json::array() : columns}};
+  if (!draws) return {{"rs", 0}};
   const RewardItem prizes[] = {
       {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold[times % std::size(gold)]},
       {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, prosperity[times % std::size(prosperity)]},
