@@ -75,7 +75,7 @@ struct ReportAnswer : TownBattleReport {
 }  // namespace
 
 CityWarProxy::CityWarProxy() {
-  onGranted<470000>([this](const TownAnswer& answer) { setTown(answer); });
+  onNet<470000>([this](const TownAnswer& answer) { answer.rs == 0 ? setTown(answer) : leaveTown(); });
   onGranted<470100>(&CityWarProxy::onDeclared);
   onGranted<470002>([this](const ReportAnswer& answer) {
     TownBattleReport& report = reports_[{answer.x, answer.y}] = answer;
