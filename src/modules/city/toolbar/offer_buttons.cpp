@@ -24,6 +24,7 @@ void OfferButtons::setOffered(HudOffer offer, bool on) {
   if (std::exchange(button.isOffered, on) == on) return;
   button.root.setVisible(on && !isFolded_);
   if (button.light) button.light->setPlaying(on);
+  place(offer, button.home);  // it may have been folded when it was last offered
   stack();
 }
 

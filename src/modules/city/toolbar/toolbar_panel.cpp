@@ -297,7 +297,6 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   queues.setSummaryVisible(!isWorld);
   battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
   placeRealName();
-  for (Node* block : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) block->setVisible(!isWorld);
   updateHelp();
 }
 
@@ -317,7 +316,10 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
     button->stopActions();
     button->run(hide ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f)) : act::fadeIn(0.3f));
   }
-  if (!hide) return backInitPos();
+  if (!hide) {
+    for (Node* ofCity : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) ofCity->setVisible(!isWorld);
+    return backInitPos();
+  }
   left.leave(0.3f);
   tips.leave(0.3f);
 }
