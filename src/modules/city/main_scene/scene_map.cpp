@@ -8,6 +8,7 @@
 #include "game/answering.h"
 #include "game/game_ui.h"
 #include "platform/core/clock.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
 
 namespace {
@@ -46,10 +47,11 @@ void SceneMap::onEnter() {
 }
 
 float SceneMap::minScale() const { return std::max(height() / content_->height(), width() / content_->width()); }
-Vec2 SceneMap::bounded(Vec2 p) const {  // the map covers the view
-  float s = content_->scale();
+// The map covers the view, but its lowest fields can be drawn out from under the toolbar.
+Vec2 SceneMap::bounded(Vec2 p) const {
+  const float toolbar = 100 * Screen::fit(), s = content_->scale();
   return {std::clamp(p.x, std::min(0.f, width() - content_->width() * s), 0.f),
-          std::clamp(p.y, std::min(0.f, height() - content_->height() * s), 0.f)};
+          std::clamp(p.y, std::min(0.f, height() - content_->height() * s), toolbar)};
 }
 
 void SceneMap::setScale(float scale, Vec2 pivot) { zoom(std::clamp(scale, minScale(), maxScale_), pivot); }
