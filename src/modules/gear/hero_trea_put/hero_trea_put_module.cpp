@@ -20,5 +20,5 @@ void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void HeroTreaPutModule::onPut() {
-  if (getMainPanel()->isOwnAnswer()) hideSelf();
+  if (!GameUi::current().hasPlayerGoneOn()) hideSelf();
 }
