@@ -121,8 +121,12 @@ void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int n
   auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
   if (ended == orders.end())
     return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
-  if (isDone && record->buildingType == Types::SCIENCE)
-    proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, ended->num + 1);
+  if (isDone && record->buildingType == Types::SCIENCE) {
+    const int level = ended->num + 1;
+    proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, level);
+    Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", ended->typeid_}});
+    if (science) say(815, science.text("name"), level);
+  }
   orders.erase(ended);
 
   auto next = std::ranges::find(orders, nextOrder, &ProductionInfo::order);
