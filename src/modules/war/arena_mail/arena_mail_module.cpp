@@ -26,7 +26,8 @@ void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {
   proxy<ArenaProxy>().askReport(of, id);
 }
 void ArenaMailModule::onReport(const ArenaReportDetail& report) {
-  if (report.id != std::exchange(asked_, 0)) return;
+  if (report.id != asked_) return;
+  asked_ = 0;
   show<ArenaMailInfoPanel>(
       report, askedOf_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN : ArenaMailInfoPanel::From::ALL);
 }
