@@ -1,5 +1,6 @@
 #include "component/widget/drag_map.h"
 
+#include "component/screen/tap.h"
 #include "platform/core/clock.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
@@ -52,8 +53,9 @@ void DragMap::move(const TouchEvent& event) {
 
 void DragMap::lift(const TouchEvent& event) {
   onHeld(false);
-  // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
-  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
+  // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button. A tap
+  // by another finger may have moved the map.
+  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > began_) return;
   if ((event.at - event.start).length() < tapReach) {
     if (event.aim == TouchEvent::Missed || isStopped_ || Touch::taker(event.at)) return;
     isMeant_ = event.aim == TouchEvent::Sure;
