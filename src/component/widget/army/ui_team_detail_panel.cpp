@@ -206,7 +206,8 @@ void UITeamDetailPanel::go(const TeamSlots& team) {
 
 void UITeamDetailPanel::fight(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
-  proxy<TeamProxy>().onFightUpdatePveTeam(target_.battleType, team);
+  // Without heroes each post holds fewer men: that isn't the team with which the player wants to go on.
+  if (target_.allowsHeroes) proxy<TeamProxy>().onFightUpdatePveTeam(target_.battleType, team);
   if (onFight) return onFight(team);
   FightRequest request{.type = target_.battleType, .id = target_.id, .infos = team};
   if (target_.subBattleType != 0) request.extra = FightRequest::Extra{target_.subBattleType};
