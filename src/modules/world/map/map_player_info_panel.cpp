@@ -82,6 +82,7 @@ void MapPlayerInfoPanel::onTiles() {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
   if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) return void(tile_ = now);
   say(Words::cityMoved);
+  module().getPanel<MapUseCitySkillPanel>().hide();
   hide();
 }
 
