@@ -34,6 +34,7 @@ void change(World& world, Json& info, bool isOpen) {
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
   activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {
+    plan(world, activity, round, round);  // who hears of this round learns when the next one comes
     // Of the rounds in a long time without the player, only the first is played, since he may have left men there, and
     // the last ones.
     const int unseen = world.isLongPast() ? activity.value("unseen", 0) + 1 : 0;
@@ -42,7 +43,6 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
       change(world, activity["info"], true);
       world.after(activity["lasts"], [&world, &activity] { change(world, activity["info"], false); });
     }
-    plan(world, activity, round, round);
   });
 }
 
