@@ -1,6 +1,7 @@
 #include "modules/gear/consigliere/consigliere_foreign_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
@@ -110,6 +111,7 @@ void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& 
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({GamePowerConfig::Counsellor, adviser.typeId, 1}, {.showNum = false, .isTouchable = false});
   icon.writeName(cell.name);
+  ComponentUtils::renderStar(cell.stars, adviser.lv, 3);
   cell.value.setText(ConsigliereProxy::getForeignAddVul(adviser.typeId, selected_));
   cell.value.setColor(cell.name.color());
   onTap(cell.root, &ConsigliereForeignPanel::onAppoint, adviser.id);

@@ -17,7 +17,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
   };
   struct Candidate {
     Node& root;
-    Node& icon = root.find("icon");
+    Node &icon = root.find("icon"), &stars = root.find("stars");
     Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
   };
   static constexpr int count = 9;
