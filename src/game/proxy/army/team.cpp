@@ -19,6 +19,7 @@ void Team::set(const TeamSlots& slots) {
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
   const TeamSlot* adviser = adviserOf(slots);
   adviser_ = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
+  calledUp_ = 0;
   if (withoutHeroes) cutToCap();
 }
 void Team::cutToCap() {

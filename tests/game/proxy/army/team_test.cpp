@@ -72,6 +72,11 @@ TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
   team.changeAdviser({});
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
   EXPECT_FALSE(adviserOf(team.slots()));
+
+  team.changeAdviser(adviserId);
+  team.set({{1, 101, 500}});  // another team, for which nobody has been called up yet
+  team.changeAdviser(adviserId);
+  EXPECT_EQ(team.at(1).num, 540);
 }
 
 TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
