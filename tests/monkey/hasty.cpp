@@ -353,9 +353,11 @@ class Hasty final : public RandomPlayer {
   static Differences differences(const Json& before, const Json& after) {
     Differences all;
     const Json &was = before["open"], &is = after["open"];
-    // A late answer may still show him what he has won, and lead him to the fight or the legion that he has asked for.
-    const bool isLedOn = std::ranges::any_of(std::array{"BattlePanel", "LegionSceneHallPanel", "UIRetPacket"},
-                                             [&](auto to) { return is.contains(to) && !was.contains(to); });
+    // A late answer may still show him what he has won, and lead him to the fight, the legion or the general that he has
+    // asked for.
+    const bool isLedOn =
+        std::ranges::any_of(std::array{"BattlePanel", "HeroGetPanel", "LegionSceneHallPanel", "UIRetPacket"},
+                            [&](auto to) { return is.contains(to) && !was.contains(to); });
     for (const auto& [name, state] : is.items())
       if (!was.contains(name)) {
         if (state == "" && !after["hasWon"] && !isLedOn) all.emplace_back(name + " opened", "");
