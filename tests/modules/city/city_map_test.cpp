@@ -38,7 +38,7 @@ class SceneMapTest : public testing::Test, public Owner {
     Size size = map->getMapSize();
     float s = map->getScale();
     EXPECT_LE(low.x, 0.01f);
-    EXPECT_LE(low.y, 0.01f);
+    EXPECT_LE(low.y, 100 * Screen::fit() + 0.01f);  // below lies the toolbar
     EXPECT_GE(low.x + size.width * s, Screen::visible().width - 0.01f);
     EXPECT_GE(low.y + size.height * s, Screen::visible().height - 0.01f);
   }

@@ -86,12 +86,12 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
 TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
-  for (int command : {330000, 360011, 470000, 550001, 550004}) server.answer(command, R"({"rs": -1})");
+  for (int command : {330000, 360011, 550001, 550004}) server.answer(command, R"({"rs": -1})");
+  server.answer(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
   login();
   towns.watchTown({124, 49});
   play(0.2);
-  ui->messages.clear();  // the player has tapped the town
-  receive(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
+  server.answer(470000, R"({"rs": -1})");
   GameUi::current().openModule(Modules::WarlordsModule);
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
   receive(550004, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
