@@ -132,12 +132,9 @@ void twoTexts(TestPanel& page) {
 }
 
 void chooseSoldiers(TestPanel& page) {
-  page.module().show<UITeamMessPanel>(SoldierAsk{handler([] {
-                                                   return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}};
-                                                 }),
-                                                 100, handler(&page, [&page](const SoldierInfo& chosen) {
-                                                   page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num);
-                                                 })});
+  auto free = [] { return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}}; };
+  auto tell = [&page](const SoldierInfo& chosen) { page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num); };
+  page.module().show<UITeamMessPanel>(SoldierAsk{handler(free), 100, handler(&page, tell)});
 }
 
 void dots(TestPanel& page) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include <fmt/core.h>
 
@@ -152,13 +151,11 @@ std::string StringUtils::inOneRow(std::string s) {
 }
 
 std::string_view StringUtils::trim(std::string_view s) {
-  constexpr std::string_view space = " \t\n\r\v\f", wide = "　";
-  for (size_t before = s.size() + 1; std::exchange(before, s.size()) != s.size();) {
-    s.remove_prefix(std::min(s.find_first_not_of(space), s.size()));
-    s = s.substr(0, s.find_last_not_of(space) + 1);
-    if (s.starts_with(wide)) s.remove_prefix(wide.size());
-    if (s.ends_with(wide)) s.remove_suffix(wide.size());
-  }
+  constexpr std::string_view blanks[] = {" ", "\t", "\n", "\r", "\v", "\f", "　"};
+  auto first = [&] { return std::ranges::find_if(blanks, [s](auto blank) { return s.starts_with(blank); }); };
+  auto last = [&] { return std::ranges::find_if(blanks, [s](auto blank) { return s.ends_with(blank); }); };
+  for (auto blank = first(); blank != std::end(blanks); blank = first()) s.remove_prefix(blank->size());
+  for (auto blank = last(); blank != std::end(blanks); blank = last()) s.remove_suffix(blank->size());
   return s;
 }
 

@@ -84,7 +84,7 @@ void EspecialGoodsUsePanel::noteSent(const std::string& words) {
 void EspecialGoodsUsePanel::onItems() {
   if (proxy<ItemProxy>().getItemNumByType(sent_.typeId) >= sent_.held) return;
   for (EditBox* box : {&nameBox, &noticeBox})
-    if (StringUtils::trim(box->text()) == sent_.words) box->setText("");
+    if (StringUtils::trim(box->text()) == StringUtils::trim(sent_.words)) box->setText("");
   sent_ = {};
 }
 void EspecialGoodsUsePanel::close() {
