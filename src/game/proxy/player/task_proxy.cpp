@@ -106,6 +106,10 @@ int TaskInfo::banditLevel() const {
   constexpr int beatBandits = 41;
   return conf.num("stype") == beatBandits ? conf.num("finishcond1") : 0;
 }
+int TaskInfo::science() const {
+  constexpr int research = 20;
+  return conf.num("stype") == research ? conf.num("finishcond1") : 0;
+}
 bool TaskInfo::isWhole() const {
   constexpr int stage = 10;  // its target is a number of stars
   constexpr int wholeGoals[] = {5, stage, 38, 41, 46, 47, 68};

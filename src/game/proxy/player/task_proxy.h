@@ -24,6 +24,7 @@ struct TaskInfo {
   bool isWhole() const;     // there is nothing to count, as with a stage to win or a legion to join
   bool isOpen() const;      // of a family whose tasks open with the player's level
   int banditLevel() const;  // of the weakest bandits that a main task asks for
+  int science() const;      // that it asks for, or 0
 };
 
 // A row of ActiveMissionConfig with what the player has done for it today.
@@ -93,7 +94,8 @@ class TaskProxy final : public BasicProxy {
     int chapter = 0, place = 0;
   };
   Stage getGuideDungeonInfo() const { return stage_; }  // of the campaign, that the last task led to
-  // For the barracks' wheel: the soldiers that the last task asked for.
+  // For the barracks' wheel and the academy's list: the task that led the player there asks for one of their soldiers or
+  // sciences.
   const std::optional<TaskInfo>& getBarrackRecruitGuide() const { return recruit_; }
   void clearBarrackRecruitGuide() { recruit_.reset(); }
 

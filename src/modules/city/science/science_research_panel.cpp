@@ -12,20 +12,34 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
+// Most sciences stand further down than can be seen at first. The one that a task has led to comes into sight.
+void ScienceResearchPanel::onShowHandler() {
+  refresh();
+  auto& tasks = proxy<TaskProxy>();
+  const int asked = tasks.getBarrackRecruitGuide() ? tasks.getBarrackRecruitGuide()->science() : 0;
+  if (!academy_ || asked == 0) return;
+  tasks.clearBarrackRecruitGuide();
+  auto all = sciences();
+  list.jumpToRow(int(std::ranges::find(all, asked, &Science::type) - all.begin()));
+}
+
 void ScienceResearchPanel::refresh() {
   academy_ = building();
   if (!academy_) return;
-  std::vector<Science> sciences;
+  renderTaskIcon();
+  rows(list, sciences(), &ScienceResearchPanel::drawScience);
+}
+std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() const {
+  std::vector<Science> all;
   for (Row row : ConfigDataManager::table(ConfigData::MuseumConfig)) {
     int type = row.num("scienceType");
     auto order = std::ranges::find(academy_->productionInfos, type, &ProductionInfo::typeid_);
-    sciences.push_back({row, type, proxy<TechnologyProxy>().getTechnologyLevel(type)});
-    if (order != academy_->productionInfos.end()) sciences.back().order = *order;
+    all.push_back({row, type, proxy<TechnologyProxy>().getTechnologyLevel(type)});
+    if (order != academy_->productionInfos.end()) all.back().order = *order;
   }
   std::ranges::stable_sort(
-      sciences, {}, [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); });
-  renderTaskIcon();
-  rows(list, sciences, &ScienceResearchPanel::drawScience);
+      all, {}, [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); });
+  return all;
 }
 
 int ScienceResearchPanel::timeOf(const Science& science) const {

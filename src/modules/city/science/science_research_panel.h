@@ -41,7 +41,8 @@ class ScienceResearchPanel : public ProductionPanel {
   };
   void refresh() override;
   void onTask() { renderTaskIcon(); }
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override;
+  std::vector<Science> sciences() const;
   void drawScience(Line& line, const Science& science, int index);
   void drawTime(Line& line);
   int timeOf(const Science& science) const;
