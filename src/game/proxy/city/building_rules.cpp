@@ -126,14 +126,18 @@ bool BuildingProxy::demolish(int fieldIndex) {
 
 // The player's list of what could grow: what is being upgraded by its time, then the lowest and quickest.
 std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
-  std::vector<Building> all;
+  auto place = [this](const BuildingInfo& b) {
+    if (b.levelTime > 0) return std::tuple(0, getBuildingUpReTime(b.buildingType, b.index), 0);
+    return std::tuple(1, b.level, getBuildingUpLevelTime(b.buildingType, b.level));
+  };
+  std::vector<std::pair<std::tuple<int, int, int>, Building>> order;  // a second may end while it is sorted
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && BuildingConfig::level(pos.buildingType, record->level + 1))
-      all.push_back(record);
-  std::ranges::sort(all, {}, [this](const Building& b) {
-    if (b->levelTime > 0) return std::tuple(0, getBuildingUpReTime(b->buildingType, b->index), 0);
-    return std::tuple(1, b->level, getBuildingUpLevelTime(b->buildingType, b->level));
-  });
+      order.emplace_back(place(*record), record);
+  std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
+  std::vector<Building> all;
+  all.reserve(order.size());
+  for (const auto& [at, building] : order) all.push_back(building);
   return all;
 }
 

@@ -31,9 +31,9 @@ void HonourPanel::onShowHandler() {
 void HonourPanel::refresh() {
   std::vector<Honour> sorted;
   for (const auto& [id, honour] : all()) sorted.push_back(honour);
-  std::ranges::stable_sort(sorted, {}, [this](const Honour& honour) {
-    return honours().getTimeLeft(honour.id) == 0 ? 2 : honour.use == 1 ? 0 : 1;
-  });
+  auto isHeld = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
+  auto rest = std::ranges::stable_partition(sorted, isHeld);
+  std::stable_partition(sorted.begin(), rest.begin(), [](const Honour& honour) { return honour.use == 1; });
   rows(list, sorted, &HonourPanel::drawHonour);
 }
 
