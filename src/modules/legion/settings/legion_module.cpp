@@ -86,7 +86,9 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {
+  const LegionMineInfo before = opened_;
   const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
+  const bool goesOn = std::exchange(isWriting_, true);
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
   showTerm(1, mine.joinCond2);
@@ -94,8 +96,12 @@ void LegionEditPanel::onShowHandler() {
     CheckBox& box = find(fmt::format("term{}/box", term + 1));
     box.setSelected(terms_[term] > 0);
   }
-  notice.setText(mine.notice);
-  affiche.setText(mine.affiche);
+  if (!goesOn || notice.text() == before.notice) notice.setText(mine.notice);
+  if (!goesOn || affiche.text() == before.affiche) affiche.setText(mine.affiche);
+}
+void LegionEditPanel::onClosePanelHandler() {
+  isWriting_ = false;
+  BasicPanel::onClosePanelHandler();
 }
 void LegionEditPanel::showTerm(int term, int64_t value) {
   terms_[term] = value;

@@ -37,6 +37,7 @@ class LegionEditPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onClosePanelHandler() override;
   LegionMineInfo shown();
   void showTerm(int term, int64_t value);
   void onKeys(int term);
@@ -45,8 +46,9 @@ class LegionEditPanel : public BasicPanel {
 
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
-  LegionMineInfo opened_;  // as the player has seen or saved it: only what differs from it is sent
-  LegionMineInfo saved_;   // what he has sent last
+  LegionMineInfo opened_;   // as the player has seen or saved it: only what differs from it is sent
+  LegionMineInfo saved_;    // what he has sent last
+  bool isWriting_ = false;  // a lost link doesn't end it: he finds his words again
   int64_t terms_[2] = {};
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
 };
