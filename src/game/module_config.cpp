@@ -21,6 +21,11 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MapModule.name, .persist = true},
       {.name = Modules::GameActivityModule.name, .persist = true},
 
+      // A lost link closes them, and what the player was writing there would be released with them.
+      {.name = Modules::MailModule.name, .persist = true},
+      {.name = Modules::CommentModule.name, .persist = true},
+      {.name = Modules::EspecialGoodsUseModule.name, .persist = true},
+
       // Screens with large grounds, which would otherwise appear after the rest of the screen.
       {.name = Modules::LordCityModule.name,
        .function = FunctionId::LORD_CITIES,
@@ -33,7 +38,7 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MapMilitaryModule.name, .function = FunctionId::MAP_MILITARY},
 
       {.name = Modules::DungeonXModule.name, .needsLegion = true},
-      {.name = Modules::LegionModule.name, .needsLegion = true},
+      {.name = Modules::LegionModule.name, .persist = true, .needsLegion = true},
       {.name = Modules::LegionAdviceModule.name, .needsLegion = true},
       {.name = Modules::LegionCombatCenterModule.name, .needsLegion = true},
       {.name = Modules::LegionHallModule.name, .needsLegion = true},
