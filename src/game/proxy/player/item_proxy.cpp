@@ -90,8 +90,9 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   hearAsAnswer({90001}, 90005);
-  onNet<90005>([](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
-    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, {answer.typeId, used.typeId});
+  onNet<90005>([this](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
+    question_ = {answer.typeId, used.typeId};
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });
   onGranted<90007>([this] {
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())

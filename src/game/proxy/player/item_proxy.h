@@ -103,6 +103,7 @@ class ItemProxy final : public BasicProxy {
 
   // Requests: false while another one has no answer. What they change comes back as new counts.
   bool useItem(const UseItemRequest& request);
+  const SurfaceGoodsAnswer& getLastQuestion() const { return question_; }  // whether an effect may be replaced
   bool useEspecialItem(int typeId, const std::string& name);
   bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
@@ -121,6 +122,7 @@ class ItemProxy final : public BasicProxy {
   void updateCooldowns(const std::vector<ItemCDInfo>& infos);
 
   HeldCounts items_;
+  SurfaceGoodsAnswer question_;
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
 };

@@ -37,7 +37,7 @@ std::optional<Offer> BagModule::use(int typeId) {
   if (typeId == farming) return useWithToken({typeId, deed, 5033, 5044});
   if (typeId == drill) return useWithToken({typeId, tally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
-  if (mustAskAgain(typeId)) return replace(asked_);
+  if (mustAskAgain(typeId)) return replace({typeId, *proxy<ItemProxy>().getLastQuestion().typeId});
   return Offer{.of = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
@@ -136,13 +136,16 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (replacement.active == 0 || replacement.active == replacement.typeId)
     proxy<ItemProxy>().useItem({replacement.typeId, 1});
   else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
-    Question::ask(this, &BagModule::replace, asked_ = replacement);
+    Question::ask(this, &BagModule::replace, replacement);
 }
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.
-bool BagModule::mustAskAgain(int typeId) const {
-  auto isActive = [this](const auto& buff) { return buff.second.itemId == asked_.active; };
-  return asked_.typeId == typeId && std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
+bool BagModule::mustAskAgain(int typeId) {
+  const SurfaceGoodsAnswer& asked = proxy<ItemProxy>().getLastQuestion();
+  const int active = asked.typeId.value_or(0);
+  auto isActive = [active](const auto& buff) { return buff.second.itemId == active; };
+  return asked.used == typeId && active != 0 && active != typeId &&
+         std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};

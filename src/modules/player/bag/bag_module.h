@@ -31,7 +31,5 @@ class BagModule : public BasicModule {
   void onChangePoint(const ChangePointAnswer& answer);
   void onLegionContribute();
   void onSurfaceGoods(const SurfaceGoodsAnswer& push);
-  bool mustAskAgain(int typeId) const;
-
-  Replacement asked_ = {0, 0};  // what the server has asked last
+  static bool mustAskAgain(int typeId);
 };
