@@ -18,8 +18,9 @@ void Team::set(const TeamSlots& slots) {
   for (const TeamSlot& slot : slots)
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
   const TeamSlot* adviser = adviserOf(slots);
-  adviser_ = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
-  calledUp_ = 0;
+  const Id leads = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
+  if (leads != adviser_) calledUp_ = 0;
+  adviser_ = leads;
   if (withoutHeroes) cutToCap();
 }
 void Team::cutToCap() {
