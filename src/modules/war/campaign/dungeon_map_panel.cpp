@@ -7,7 +7,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
-#include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/war.h"
@@ -233,16 +232,11 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
 
 // Called the first time that a chapter is won to its end.
 void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
-  if (push.rs == 0) offerNextChapter();
-}
-void DungeonMapPanel::offerNextChapter() {
+  if (push.rs != 0) return;
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
 }
 void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
-  constexpr int again = 300;  // ms
-  if (!isSeen()) return;      // the player has left the campaign meanwhile
-  if (award_.isWaiting())     // he sees the last stars first
-    return TimerManager::addOnce(again, handler(this, &DungeonMapPanel::offerNextChapter));
+  if (!isSeen()) return;  // the player has left the campaign meanwhile
   GameUi::current().showMessageBox(
       {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});
 }

@@ -29,7 +29,6 @@ class DungeonMapPanel : public BasicPanel {
   void showCount();  // the energy, or the challenges left today
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
-  void offerNextChapter();
   void onRole();
   float placeOf(int place) const;  // on the road, in percent
   void onShowHandler() override;

@@ -25,10 +25,15 @@ int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
 }
 void StageAward::begin() {
   map_.city(award_->place).find("stars")->setVisible(false);
-  // The next stage opens after the stars, so these are shown at once, unless a guide or a battle still covers them.
+  // The next stage opens after the stars, so these are shown at once, before all other shows, unless a guide or a battle
+  // still covers them.
   const GameUi& ui = GameUi::current();
-  if (!ui.isStartGuide() && !ui.isModuleShow(Modules::BattleModule)) return play();
-  award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
+  if (ui.isStartGuide() || ui.isModuleShow(Modules::BattleModule)) {
+    award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
+  } else {
+    award_->turn = EffectQueueManager::hold();
+    play();
+  }
 }
 
 void StageAward::play() {
