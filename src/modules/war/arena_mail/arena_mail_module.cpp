@@ -45,7 +45,6 @@ void ArenaMailPanel::refresh() {
 ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of)
     : BasicPanel(place, "ArenaReportsPanel"), of_(of) {
   find("down/deleteBtn")->setVisible(of == ArenaProxy::Reports::OWN);
-  onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll);
 }
 
 // The reports are asked for at login only if the player has a team, so they may be missing here.
@@ -56,6 +55,9 @@ void ArenaReportsPanel::onShowHandler() {
   auto unread = [&] { return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead); };
   setText("down/total", reports ? std::to_string(reports->size()) : "");
   setText("down/notRead", reports ? std::to_string(unread()) : "");
+  std::vector<int64_t> shown;
+  if (reports) std::ranges::transform(*reports, std::back_inserter(shown), &ArenaReportInfo::id);
+  onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll, shown);
 }
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   bool isOwn = of_ == ArenaProxy::Reports::OWN, hasAttacked = report.type == ArenaReportInfo::ATTACKED;
@@ -70,13 +72,9 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   onSafeTap(row.root, &ArenaReportsPanel::onRead, report.id);
 }
 
-// Deletes the reports that the player sees now, none that comes while he thinks about it.
-void ArenaReportsPanel::onDeleteAll() {
-  const auto* reports = proxy<ArenaProxy>().getReports(of_);
-  if (!reports) return;
-  std::vector<int64_t> ids;
-  for (const ArenaReportInfo& report : *reports) ids.push_back(report.id);
-  if (!ids.empty()) Question::ask(this, &ArenaReportsPanel::deletion, ids);
+// Deletes the reports that the player sees, none that has come since the list was drawn.
+void ArenaReportsPanel::onDeleteAll(const std::vector<int64_t>& shown) {
+  if (!shown.empty()) Question::ask(this, &ArenaReportsPanel::deletion, shown);
 }
 std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids) const {
   const auto* reports = proxy<ArenaProxy>().getReports(of_);

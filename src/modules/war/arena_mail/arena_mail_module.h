@@ -46,7 +46,7 @@ class ArenaReportsPanel : public BasicPanel {
   void onShowHandler() override;
   void draw(Report& row, const ArenaReportInfo& report);
   void onRead(int64_t id) { module<ArenaMailModule>().read(of_, id); }
-  void onDeleteAll();
+  void onDeleteAll(const std::vector<int64_t>& shown);
   std::optional<Offer> deletion(const std::vector<int64_t>& ids) const;
 
   ArenaProxy::Reports of_;
