@@ -1,9 +1,11 @@
 #include "modules/player/report/report_module.h"
 
 #include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
+#include "game/chat_text.h"
 #include "game/modules/player.h"
 #include "game/say.h"
 
@@ -11,6 +13,7 @@ namespace {
 
 constexpr int otherReason = 6;  // the player has to explain it
 constexpr int inWorld = 1;
+constexpr float faceScale = 0.6f;
 
 }  // namespace
 
@@ -63,8 +66,10 @@ void ReportPanel::onLines(const SaidLines& said) {
 void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
   line.box.setSelected(size_t(index) == chosen_);
   line.box.setTouchEnabled(false);
-  line.text.setText(
-      fmt::format("[{}]{}: {}", TextWords::get(info.type == inWorld ? 902 : 924), about_.playerName, info.context));
+  RichLine said = ChatText::getChatItem(info.context, faceScale);
+  said.insert(said.begin(),
+              {fmt::format("[{}]{}: ", TextWords::get(info.type == inWorld ? 902 : 924), about_.playerName)});
+  RichLabel::on(line.text).setString({said});
   onTap(line.root, &ReportPanel::onLine, index);
 }
 
