@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
+#include "framework/timer_manager.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 #include "platform/core/clock.h"
@@ -91,7 +92,16 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
     else
       calls_->push_back(info);
   }
+  forgetEnded();
+}
+// A call ends with the upgrade that it is for. The server doesn't tell of it.
+void LegionHelpProxy::forgetEnded() {
+  if (!calls_) return;
   std::erase_if(*calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
+  if (!calls_->empty()) {
+    double next = std::ranges::min(*calls_, {}, &LegionHelpInfo::end).end - Clock::seconds();
+    TimerManager::addOnce(next * 1000, handler(this, &LegionHelpProxy::forgetEnded));
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
 // Thanks only the first helper: messages for the others would run across whatever the player does.

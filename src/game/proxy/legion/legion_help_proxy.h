@@ -48,6 +48,7 @@ class LegionHelpProxy final : public BasicProxy {
   void forgetCalls();
   std::vector<Id> getOthers() const;
   void store(const std::vector<LegionHelpInfo>& infos);
+  void forgetEnded();
   void thank(const LegionHelpInfo& call) const;
   enum class Who { ONE, ALL };
   struct Given;
