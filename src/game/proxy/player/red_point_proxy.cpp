@@ -2,11 +2,12 @@
 
 #include "framework/look_up.h"
 #include "game/proxy/events/limited_activity_proxy.h"
+#include "game/version_manager.h"
 
 RedPointProxy::RedPointProxy() {
   resetAttr();
   count(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
-  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isFirst_); }));
+  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isFirst_ && VersionManager::isShowCDKey()); }));
 }
 
 void RedPointProxy::resetAttr() {
