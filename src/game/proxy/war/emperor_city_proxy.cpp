@@ -7,6 +7,7 @@
 #include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/game_config.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/core/clock.h"
 
@@ -105,6 +106,9 @@ EmperorCityProxy::EmperorCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
   });
   onGranted<550005>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
+  // What a city yields is for the legion that holds it.
+  for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
+    MsgCenter::addEventListener(*change, handler(this, [this] { hasTurned_ = true; }));
 }
 
 void EmperorCityProxy::afterInitSyncData(const Message&) {

@@ -111,5 +111,5 @@ class EmperorCityProxy final : public BasicProxy {
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0, rewardHour_ = 0;
-  bool hasTurned_ = false;  // a war has begun or is over: what can be taken now?
+  bool hasTurned_ = false;  // a war has begun or is over, or the player's legion is another: what can be taken now?
 };

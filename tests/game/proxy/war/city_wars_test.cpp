@@ -356,6 +356,14 @@ TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
   EXPECT_EQ(activities.getRedPointNum(7), 0);
   EXPECT_FALSE(activities.isUnlocked(ServerAction::EMPEROR_CITY));
   EXPECT_TRUE(activities.isUnlocked(ServerAction::LORDCITY_BATTLE)) << "an activity that a list leaves out stays";
+
+  receive(310000, R"({"rs": 0, "infos": [{"activityId": 2, "type": 202, "realState": 2}]})");
+  EXPECT_EQ(activities.getRedPointNum(2), 1);
+  received();
+  receive(220503, R"({"rs": 0})");
+  EXPECT_EQ(activities.getRedPointNum(2), 0) << "without a legion he can't take part";
+  play(1.2);
+  EXPECT_TRUE(server.wasSent(550001, "{}")) << "what cities yield was for his legion";
 }
 
 }  // namespace
