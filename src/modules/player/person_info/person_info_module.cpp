@@ -49,7 +49,6 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs.add<PersonInfoTalentPanel>(TextWords::get(570));
   tabs.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
   tabs.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
-  updateLevelUpTip();
   listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
 }
 

@@ -19,6 +19,7 @@ class PersonInfoPanel : public BasicPanel {
   explicit PersonInfoPanel(const PanelPlace& place);
 
  private:
+  void onShowHandler() override { updateLevelUpTip(); }
   bool isUnlockedOrSay(std::string_view panel) const;
   void onTab();
   void onComment();
