@@ -27,8 +27,7 @@ bool ScreenWays::toTask(const Row& task) {
     return false;
   }
   if (module == Modules::MapModule.name && panel == "BanditPanel") return toBandits(task.num("finishcond1", 0));
-  if (module == activityHall.name)  // on its first page he would be asked to pay
-    return ModuleJumpManager::jump(activityHall, {task.num("finishcond1")});
+  if (module == activityHall.name) return toGifts(task.num("finishcond1"));
   return ModuleJumpManager::jump(module, panel);
 }
 
@@ -41,4 +40,13 @@ bool ScreenWays::toBandits(int level) {
   else
     say(bandits.isAnyThere() ? rest : haveLeft);
   return camp.has_value();
+}
+
+// The hall doesn't list an activity of which all is taken. It would open on its first page, where he is asked to pay.
+bool ScreenWays::toGifts(int activity) {
+  constexpr int takenToday = 18013;
+  const ActivityInfo* gifts = proxy<ActivityProxy>().getDataById(activity);
+  if (gifts && !ActivityProxy::isActivityHide(*gifts)) return ModuleJumpManager::jump(activityHall, {activity});
+  say(!gifts ? Words::activityOverOrNotOpen : gifts->resettime == 1 ? takenToday : Words::taken);
+  return false;
 }

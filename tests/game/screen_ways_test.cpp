@@ -52,8 +52,15 @@ TEST_F(ScreenWaysTest, leadToALegionWhoHasNone) {
   EXPECT_EQ(lastOpened(), "LegionHallModule/LegionHallPanel");
 }
 
-TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeant) {
-  EXPECT_TRUE(ScreenWays::toTask(ConfigDataManager::find(ConfigData::MainMissionConfig, 1010)));
+TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAny) {
+  const Row takeGift = ConfigDataManager::find(ConfigData::MainMissionConfig, 1010);
+  EXPECT_FALSE(ScreenWays::toTask(takeGift));
+  receive(230000, R"({"activitys": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 4}]}]})");
+  EXPECT_FALSE(ScreenWays::toTask(takeGift));
+  EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(249992), TextWords::get(1112)));
+  EXPECT_TRUE(ui.opened.empty());
+  receive(230007, R"({"activityInfo": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 1}]}]})");
+  EXPECT_TRUE(ScreenWays::toTask(takeGift));
   ASSERT_EQ(ui.opened.size(), 1u);
   EXPECT_EQ(ui.opened[0].extraMsg.get(activityHall)->jumpToId, 105);
 }

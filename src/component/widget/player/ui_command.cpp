@@ -3,13 +3,13 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/screen_ways.h"
 #include "game/text_words.h"
 
 namespace {
@@ -86,8 +86,7 @@ void UICommand::update() {
 }
 
 void UICommand::onGet() {
-  GameUi::current().openModule(activityHall, {GameActivityOpen::FREE_SUPPLIES});
-  close();
+  if (ScreenWays::toGifts(GameActivityOpen::FREE_SUPPLIES)) close();
 }
 void UICommand::onLook() {
   ModuleJumpManager::jump(Modules::PersonInfoModule, "PersonInfoDetailsPanel");

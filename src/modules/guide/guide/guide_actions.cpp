@@ -39,7 +39,7 @@ void unfoldOffers() {
 }
 
 void showGifts(int activity) {
-  if (proxy<RoleProxy>().isOpen(FunctionId::ACTIVITIES)) GameUi::current().openModule(activityHall, {activity});
+  if (proxy<RoleProxy>().isOpen(FunctionId::ACTIVITIES)) ScreenWays::toGifts(activity);
 }
 
 constexpr std::pair<std::string_view, void (*)()> actions[] = {
