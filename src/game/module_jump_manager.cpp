@@ -45,6 +45,11 @@ void buildOn(int lot) { openInCity({"BuildingCreatePanel", BuildingPos{BuildingT
 
 }  // namespace
 
+bool ModuleJumpManager::lacksLot(const std::string& target) {
+  const bool isThere = target != anyField && proxy<BuildingProxy>().getBuildConfigByModuleName(target);
+  return target.starts_with(Modules::MainSceneModule.name) && !isThere && !freeLot(target);
+}
+
 bool ModuleJumpManager::lead(const std::string& target, const std::string& panelName, std::any what) {
   // Tables still name the screen that the expeditions had to themselves.
   if (target == "InstanceModule") return jump(Modules::RegionModule, "TravelPanel");
@@ -55,6 +60,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext())
     return ui.openModule(Modules::TigerMachineModule), true;
 
+  constexpr int notBuilt = 356;
   auto& city = proxy<BuildingProxy>();
   auto refuse = [&](int textWord) {
     ui.showSysMessage(TextWords::get(textWord));
@@ -64,15 +70,12 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
 
-  if (target == anyField) {
-    auto lot = freeLot(target);
-    lot ? buildOn(*lot) : goHome();
-    return lot.has_value();
-  }
+  if (lacksLot(target)) return refuse(notBuilt);
+  if (target == anyField) return buildOn(*freeLot(target)), true;
   auto to = city.getBuildConfigByModuleName(target);
   if (!to) {
     auto lot = panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
-    if (!lot) return refuse(356);
+    if (!lot) return refuse(notBuilt);
     buildOn(*lot);
     return false;
   }

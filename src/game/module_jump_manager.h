@@ -18,6 +18,9 @@ class ModuleJumpManager {
     return lead(name, {}, what);
   }
 
+  // Whether it names a building outside the walls that isn't there, and no lot is free for it.
+  static bool lacksLot(const std::string& target);
+
   static void toRecharge();
 
   // A place of the world map, from wherever the player is: also when the map is open already.

@@ -60,7 +60,9 @@ void TaskProxy::lead(const TaskInfo& task) {
     for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
-  int guide = isBegun ? 0 : task.conf.num("guideID", 0);  // a guide would have him do the same once more
+  // A guide would have him do the same once more, or point at an empty lot where there is none.
+  const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
+  int guide = isInVain ? 0 : task.conf.num("guideID", 0);
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));

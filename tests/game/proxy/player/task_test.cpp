@@ -222,6 +222,16 @@ TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
   EXPECT_EQ(tasks.getGuideDungeonInfo().place, 3);
 }
 
+TEST_F(TaskGuideTest, pointsAtNoEmptyLotWhereThereIsNone) {
+  Json login{{"taskList", {{"taskInfos", Json::array({task(1, 8)})}}}};  // an iron mine
+  for (int lot = 8; lot <= 12; ++lot)
+    login["buildingInfos"].push_back({{"buildingType", 4}, {"index", lot}, {"level", 1}});
+  receive(20000, login.dump());
+  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  EXPECT_TRUE(ui->opened.empty());
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(356)));
+}
+
 TEST_F(TaskGuideTest, forgetsAPlayerWhoDoesSomethingElse) {
   lead(1);
   update({task(1, 1, 0, 3), task(1, 10)});
