@@ -31,7 +31,7 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
 
 void UICityInfoPanel::updateData(const Info& info) {
   star_ = info.star.value_or(0);
-  find("infoTxt")->setVisible(star_ == 0);  // the text speaks of the first victory
+  find("infoTxt")->setVisible(info.hasFirstPrizes);
   int64_t force = info.force > 0
                       ? info.force
                       : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");

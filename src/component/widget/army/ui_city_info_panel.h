@@ -22,6 +22,7 @@ class UICityInfoPanel : public BasicComponent {
     int64_t force = 0;                // fighting power of what is left of it; 0: the group's
     std::optional<int> star = {};     // won there so far; none: it has none to win
     std::vector<Prize> rewards = {};  // the first four are shown
+    bool hasFirstPrizes = false;      // some of them come with the first victory alone
   };
 
   UICityInfoPanel(BasicPanel& host, Node& place, Kind kind);

@@ -31,11 +31,15 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
   std::vector<Prize> prizes;
   const bool isChapter = module<DungeonModule>().target().isChapter();
   if (isChapter) prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
+  std::vector<Prize> first;
   if (stage.star == 0)
-    std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>(isChapter ? "firstfixdrop" : "fixdrop"), isChapter),
-                      std::back_inserter(prizes));
+    first = UICityInfoPanel::fixed(row.cells<int>(isChapter ? "firstfixdrop" : "fixdrop"), isChapter);
+  std::ranges::copy(first, std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
-  info.updateData({.monsterGroup = row.num("monstergroup"), .star = stage.star, .rewards = prizes});
+  info.updateData({.monsterGroup = row.num("monstergroup"),
+                   .star = stage.star,
+                   .rewards = prizes,
+                   .hasFirstPrizes = !first.empty()});
 }
 
 void DungeonCityInfoPanel::onGo(bool sweeps) {
