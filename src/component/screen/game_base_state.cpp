@@ -15,6 +15,7 @@
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
+#include "game/modules/war.h"
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -161,7 +162,8 @@ void GameBaseState::hideLoading() {
 }
 void GameBaseState::endLoading() { loading_.reset(); }
 
-// A layer holds one box at a time; the one before closes without an answer.
+// A layer holds one box at a time; the one before closes without an answer. A mere notice isn't worth that, nor does it
+// cover a battle: it waits.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (box.onOk.alive() && hasPlayerGoneOn()) return 0;
   if (UIMessageBox::isTurnedOff(box)) {
@@ -169,12 +171,25 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
     return 0;
   }
   auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
+  const bool isNotice = !box.onOk.alive() && !box.onCancel.alive();
+  if (isNotice && (before != boxes_.end() || isModuleShow(Modules::BattleModule.name))) {
+    showLater(box);
+    return 0;
+  }
   if (before != boxes_.end()) closeMessageBox(before->first);
   Keyboard::leave();  // the player can't go on writing behind the box
   int id = ++lastBox_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};
   return id;
+}
+void GameBaseState::showLater(MessageBox notice) {
+  auto show = [this, notice = std::move(notice)](const EffectTurn& turn) {
+    MessageBox box = notice;
+    box.turn = turn;
+    showMessageBox(box);
+  };
+  EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, show));
 }
 void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
   if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);

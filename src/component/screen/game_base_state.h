@@ -79,6 +79,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void preLoadModule(const ModuleOpenMsg& msg);
   void openLoaded(const ModuleOpenMsg& msg);
   void endLoading();
+  void showLater(MessageBox notice);
 
   static inline GameRoot* root_ = nullptr;
   GameStates name_;
