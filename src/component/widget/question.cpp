@@ -7,6 +7,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/modules/war.h"
 #include "game/proxy/game_proxys.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -102,8 +103,8 @@ bool Offer::canPayOrSay() const {
   return false;
 }
 
-// A question that the player hasn't tapped for waits until he has answered the one that is open. Only if he has tapped
-// is he told that nothing can be asked now.
+// A question that the player hasn't tapped for waits until he has answered the one that is open, or seen the end of his
+// battle. Only if he has tapped is he told that nothing can be asked now.
 void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
   const Asked asked{offering, isSeen};
@@ -111,7 +112,8 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   if (std::optional<Offer> now = isTapped ? asked() : std::nullopt; now && !now->whyNot && !now->isAsked())
     return agree(*now);
   if (isTapped && !GameProxys::mayAskOrSay()) return;
-  if (!isTapped && GameUi::current().isAnyBoxOpen()) {
+  const GameUi& ui = GameUi::current();
+  if (!isTapped && (ui.isAnyBoxOpen() || ui.isModuleShow(Modules::BattleModule))) {
     auto later = [asked](const EffectTurn&) {
       if (asked.offering.alive() && asked()) ask(asked.offering, asked.isSeen);
     };
