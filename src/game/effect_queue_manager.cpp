@@ -41,9 +41,8 @@ struct State : Owner {
     Because itsTurn({});  // a show is played whatever the player has tapped since it was caused
     GameUi& ui = GameUi::current();
     std::erase_if(waiting, [](const auto& show) { return !show->play; });
-    // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
-    bool isQuestion = !waiting.empty() && waiting.front()->type == EffectQueueType::MessageBox;
-    bool waitsForAnswer = isQuestion && ui.isAnyBoxOpen();
+    // A battle covers whatever an effect would show, and so does a question that the player reads.
+    bool waitsForAnswer = !waiting.empty() && ui.isAnyBoxOpen();
     if (waitsForAnswer) ui.setMask(masks = false);  // the player couldn't answer under the mask
     if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));

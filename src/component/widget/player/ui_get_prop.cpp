@@ -3,12 +3,18 @@
 #include <utility>
 
 #include "component/widget/component_utils.h"
+#include "game/effect_queue_manager.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/sight.h"
 
-UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {}
+UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {
+  holdShows();
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &UIGetProp::holdShows));  // a new login
+}
+void UIGetProp::holdShows() { turn_ = EffectQueueManager::hold(); }
 
 void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
   if (rewards.empty()) return onClosed();

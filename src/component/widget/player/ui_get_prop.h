@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "component/widget/tip_popup.h"
+#include "game/effect_turn.h"
 #include "game/game_power_config.h"
 
 class UIGetProp : public TipPopup {
@@ -17,8 +18,10 @@ class UIGetProp : public TipPopup {
  private:
   void onClose() override;
   void setTapSafe(bool on);
+  void holdShows();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
+  EffectTurn turn_;  // while they are read: the frame would cover a level-up
 };
 
 // Rewards that can be claimed with its button. While they are read, the button is asked for again and again: a payment
