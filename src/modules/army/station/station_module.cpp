@@ -19,7 +19,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 // The player may be preparing another team by now.
 void StationModule::onStationed() {
-  say(4041);
+  say(4023);
   if (getMainPanel()->isOwnAnswer()) hideSelf();
 }
 
