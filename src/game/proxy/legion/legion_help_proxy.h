@@ -42,7 +42,6 @@ class LegionHelpProxy final : public BasicProxy {
   static std::string nameOf(int buildingType);
   bool help(Id call);
   bool helpOthersBuildings();  // all of them; false when there is nobody to help
-  bool hasHelped() const { return !helped_.empty(); }
 
  private:
   void forgetCalls();

@@ -32,6 +32,5 @@ void LegionHelpPanel::onHelpAll() {
   constexpr int onItsWay = 280010;
   auto& help = proxy<LegionHelpProxy>();
   if (!help.getCalls()) return say(onItsWay);
-  if (help.helpOthersBuildings()) return;
-  help.hasHelped() ? say(8407) : GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
+  if (!help.helpOthersBuildings()) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
 }
