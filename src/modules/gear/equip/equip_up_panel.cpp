@@ -106,23 +106,18 @@ void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
 
 void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
 std::optional<Offer> EquipUpNewPanel::meal() const {
-  constexpr int violet = 4, white = 290019;  // the names of the qualities begin with white
+  constexpr int violet = 4;
   const EquipInfo* piece = equip();
   const std::vector<int64_t> eaten(useids.begin(), useids.end());
-  std::set<int> dear;
-  for (const EquipInfo& one : food())
-    if (useids.contains(one.id) && one.quality >= violet && one.upproperty != 0) dear.insert(one.quality);
-  std::string names;
-  for (int quality : dear) names += (names.empty() ? "" : "、") + TextWords::get(white - 1 + quality);
-  return Offer{
-      .of = {id_, fmt::format("{}", fmt::join(eaten, " "))},
-      .content = dear.empty()
-                     ? ""
-                     : fmt::format("提示：您要吞噬的强化材料中含有{}品质的装备，是否确认消耗进行强化操作？", names),
-      .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
-      .whyNot = !piece || expOf(piece->level) == 0 ? 742
-                : eaten.empty()                    ? 743
-                                                   : 0};
+  bool isDear = std::ranges::any_of(food(), [this](const EquipInfo& one) {
+    return useids.contains(one.id) && one.quality >= violet && one.upproperty != 0;
+  });
+  return Offer{.of = {id_, fmt::format("{}", fmt::join(eaten, " "))},
+               .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
+               .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
+               .whyNot = !piece || expOf(piece->level) == 0 ? 742
+                         : eaten.empty()                    ? 743
+                                                            : 0};
 }
 
 // ---- by quality
