@@ -75,9 +75,8 @@ void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
   proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
   setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));
-  const bool isWatched = !target.isSweep && target.battleType != BattleType::rebels;  // an army marches against those
-  find("autoPanel")->setVisible(isWatched);
-  autoBattle.setVisible(isWatched);
+  find("autoPanel")->setVisible(!target.isSweep);
+  autoBattle.setVisible(!target.isSweep);
   autoBattle.setSelected(getSaveTrafficState() == 1);
   find("withoutHeroImg")->setVisible(!target.allowsHeroes);
   showBestButton(Team::Best::FIGHT);
