@@ -2,12 +2,11 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/look_up.h"
-#include "game/local_db_manager.h"
 #include "game/text_words.h"
 #include "modules/start/login/login_module.h"
 
 ServerListPanel::ServerListPanel(const PanelPlace& place)
-    : BasicPanel(place), last(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL).value_or("")) {
+    : BasicPanel(place), last(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
@@ -20,9 +19,7 @@ void ServerListPanel::updateServers() {
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
   renderServerPanel(find("newServerPanel"), &servers.front());
-  const ServerInfo* before = lookUp(servers, last, &ServerInfo::serverId);  // none for who is here for the first time
-  find("lastTxt")->setVisible(before != nullptr);
-  renderServerPanel(find("lastServerPanel"), before);
+  renderServerPanel(find("lastServerPanel"), lookUp(servers, last, &ServerInfo::serverId));
   updateListView();
 }
 
