@@ -66,12 +66,10 @@ WarehousePanel::WarehousePanel(const PanelPlace& place) : BasicPanel(place) {
 void WarehousePanel::refresh() {
   constexpr int size = ColorUtils::tipSize18;
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
-  const int64_t safe = held(Power::POWER_warehouse_Yield);
-  RichLine info{{TextWords::get(1001), size, plain},
-                {StringUtils::formatNumberByK3(double(safe)), size, good},
-                {TextWords::get(1010), size, plain}};
-  if (safe <= 0) info = {{TextWords::get(1013), size, plain}};  // no warehouse stands yet
-  RichLabel::on(find("topPanel/infoTxt")).setString({info});
+  RichLabel::on(find("topPanel/infoTxt"))
+      .setString({{{TextWords::get(1001), size, plain},
+                   {StringUtils::formatNumberByK3(double(held(Power::POWER_warehouse_Yield))), size, good},
+                   {TextWords::get(1010), size, plain}}});
   for (size_t i = 0; i < lines.size(); ++i) draw(lines[i], resources[i]);
 }
 
