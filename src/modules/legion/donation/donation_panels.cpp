@@ -45,7 +45,7 @@ void DonationPanel::listDonations(DonationTo to) {
 }
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
-  NodeUtils::setGray(row.give, !next.isLeft || whyFull() != 0);
+  NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
   offerOn(row.give, this, &DonationPanel::gift, next.kind);
 }
 // Each donation costs more than the last, and the first of a new day little.
@@ -67,7 +67,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
   if (!now.isLeft) gift.whyNot = 3158;
-  if (int full = whyFull()) gift.whyNot = full;
+  if (!takesMore()) gift.whyNot = 3210;
   return gift;
 }
 
@@ -222,12 +222,10 @@ void ScienceTechUpgratePanel::refresh() {
   bool isTop = info.subTechLv >= LegionDonationProxy::topOf(tech_);
   setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  whyFull() == 0 ? bar.setPart(info.subTechExp, need) : bar.setPercent(isTop ? 100 : 0);
+  takesMore() ? bar.setPart(info.subTechExp, need) : bar.setPercent(0);
   listDonations(DonationTo::SCIENCE);
 }
-int ScienceTechUpgratePanel::whyFull() const {
+bool ScienceTechUpgratePanel::takesMore() const {
   const auto& donations = proxy<LegionDonationProxy>();
-  int level = donations.getSubTech(tech_).subTechLv;
-  if (level >= LegionDonationProxy::topOf(tech_)) return 3215;
-  return level >= donations.getScienceLevel() ? 3210 : 0;
+  return donations.getSubTech(tech_).subTechLv < donations.getScienceLevel();
 }

@@ -36,7 +36,7 @@ class DonationPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void listDonations(DonationTo to);
-  virtual int whyFull() const { return 0; }  // the text for whoever would give more than there is use for
+  virtual bool takesMore() const { return true; }
   virtual void give(int kind) = 0;
 
  private:
@@ -123,7 +123,7 @@ class ScienceTechUpgratePanel : public DonationPanel {
  private:
   void onHideHandler() override { proxy<LegionDonationProxy>().announce(DonationTo::SCIENCE); }
   void refresh();
-  int whyFull() const override;
+  bool takesMore() const override;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToTech(tech_, kind); }
   int tech_ = 0;
 };
