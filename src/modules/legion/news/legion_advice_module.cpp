@@ -24,7 +24,6 @@ RichLabelLines armyNews(const LegionNewsInfo& news) {
   if (!news.info2.legionName.empty())
     first.push_back({"(" + news.info2.legionName + ")", fontSize, ColorUtils::commonColor::Red});
   if (news.result == 1) return {first, {word(3505)}};
-  if (news.loseNum == 0) return {first, {word(3524)}};
   return {first, {word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
 }
 
