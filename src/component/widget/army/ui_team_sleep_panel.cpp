@@ -121,8 +121,7 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
 }
 
 void UITeamSleepPanel::countDown() {
-  bool isNext = state_ == State::RUNNING && stop_ == 0 && runs_ < most;
-  timeTxt.setText(isNext && seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
+  timeTxt.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
   if (seconds_ == 0) return reveal();
   --seconds_;
   TimerManager::addOnce(step, handler(this, &UITeamSleepPanel::countDown));
