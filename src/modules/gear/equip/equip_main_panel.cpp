@@ -127,7 +127,7 @@ UITip::Told EquipMainPanelNewPanel::sets() const {
 void EquipMainPanelNewPanel::onLevelUp() {
   if (proxy<EquipProxy>().getGeneralinfoByPos(position_))
     module().show<EquipHeroUpPanel>(position_);
-  else if (isOpenOrSay(position_))
+  else
     GameUi::current().showSysMessage("请上阵武将！");
 }
 void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
