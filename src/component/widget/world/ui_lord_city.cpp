@@ -132,12 +132,12 @@ void UILordCityInfo::onBattle() {
 }
 
 UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370027));
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
   onTap(find("voteBtn"), &UILordCityVote::onVote);
   onSafeTap(find("rewardBtn"), &UILordCityVote::onReward);
 }
 void UILordCityVote::onShowHandler() {
-  setTitle(nameOf(cityId_) + TextWords::get(370027));
   chosen_ = 0;
   onLordCityVoteUpdate();
 }
@@ -147,7 +147,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   if (hasVoted) chosen_ = vote.legionId;
   rows(find("list"), vote.legions, &UILordCityVote::draw);
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));
-  NodeUtils::setEnable(find("voteBtn"), !hasVoted && vote.legions && !vote.legions->empty());
+  NodeUtils::setEnable(find("voteBtn"), !hasVoted);
   find("rewardBtn/dotBg")->setVisible(vote.hasReward());
   setText("rewardBtn/dotBg/num", "1");
 }
@@ -179,11 +179,11 @@ void UILordCityVote::onReward() {
 }
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370028));
   onSafeTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 void UILordCityReward::onShowHandler() {
-  setTitle(nameOf(cityId_) + TextWords::get(370028));
   ComponentUtils::renderRewards(
       getPanelRoot(), ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
   showButton();
