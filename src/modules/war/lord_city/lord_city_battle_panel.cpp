@@ -165,8 +165,7 @@ std::string LordCityBattlePanel::news() const {
   std::string name(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_).text("name"));
   if (!host) return {};
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
-  if (host->bossNowHp > 0) return name + TextWords::get(370044);
-  if (host->hostLegion.empty()) return name + TextWords::get(370000);
+  if (host->hostLegion.empty() || host->bossNowHp > 0) return name + TextWords::get(370044);
   if (cities.getChangeRemainTime(cityId_) > 0)
     return isOwn ? TextWords::get(370013) + TextWords::get(370010) : name + TextWords::get(370039);
   if (!isOwn) return host->hostLegion + TextWords::get(370043) + name;

@@ -9,7 +9,6 @@
 #include "game/battle_type.h"
 #include "game/game_config.h"
 #include "game/proxy/army/team_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -28,10 +27,7 @@ Guard guardOf(const LordCityDefender& who) {
   return {row.num("icon"), monster.num("lv"), std::string(monster.text("name"))};
 }
 
-int onlyWatches(int cityId) {  // a text, or 0
-  if (proxy<LordCityBattleProxy>().takesPart(cityId)) return 0;
-  return proxy<RoleProxy>().hasLegion() ? 370063 : Words::legionFirst;
-}
+int onlyWatches(int cityId) { return proxy<LordCityBattleProxy>().takesPart(cityId) ? 0 : 370063; }  // a text, or 0
 
 }  // namespace
 
