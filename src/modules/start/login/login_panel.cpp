@@ -8,7 +8,6 @@
 #include "game/words.h"
 #include "modules/start/login/login_module.h"
 #include "modules/start/login/server_list_panel.h"
-#include "platform/core/clock.h"
 
 LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   showLegalLines(find("legalPanel"));
@@ -51,8 +50,8 @@ void LoginPanel::onLoginBtn() {
   if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));
   if (!agreement.isSelected()) return refuse(TextWords::get(214));
   if (server->state == NOT_OPEN) {
-    const bool isAhead = server->openTime > Clock::now();  // there may be no time yet, or it was missed
-    return refuseForNow(isAhead ? TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime))
+    const bool isDated = server->openTime > 0;
+    return refuseForNow(isDated ? TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime))
                                 : TextWords::get(215));
   }
   module<LoginModule>().onLoginVersionCheck();
