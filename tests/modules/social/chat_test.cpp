@@ -1,6 +1,7 @@
 // The chat's screens, whatever arrives while the player reads or writes.
 #include "game/audio_manager.h"
 #include "game/modules/social.h"
+#include "game/phone_event.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/recording_phone.h"
 #include "modules/module_test.h"
@@ -81,6 +82,9 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   auto& box = static_cast<EditBox&>(at<ChatPrivatePanel>("talk/bar/inputBox"));
   EXPECT_TRUE(at<ChatPrivatePanel>("talk").isVisible());
   box.setText("只对甲说");
+  module().getPanel<ChatPanel>().selectTab(WorldChatPanel::NAME);
+  onPhoneCall("aSRDigitalSuccess", "大家好");
+  EXPECT_EQ(box.text(), "只对甲说") << "what he has spoken is for the channel that he sees";
   state.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
   pass(0.5);
   EXPECT_EQ(box.text(), "") << "those words were for somebody else";

@@ -5,6 +5,7 @@
 #include "game/audio_manager.h"
 #include "game/chat_text.h"
 #include "game/global_config.h"
+#include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -16,6 +17,7 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
   lines.onEnd = handler(this, &ChannelPanel::read);
   onSafeTap(newBtn, &ChannelPanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
+  listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChannelPanel::onRefused));
 }
 

@@ -21,6 +21,7 @@ class ChannelPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   bool onSay(const std::string& text);
+  void onSpeech(const std::string& text) { bar.write(text); }  // the words that the phone has understood
   void onNew();
   void read();
 

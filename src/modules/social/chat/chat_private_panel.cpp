@@ -27,7 +27,7 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void ChatPrivatePanel::choose(const ChatPartner& partner) {
-  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar.clear();  // his words were for somebody else
+  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar.write("");  // words for somebody else
   partner_ = partner;
   isChosen_ = true;
 }

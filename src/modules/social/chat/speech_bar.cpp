@@ -9,7 +9,6 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/chat_text.h"
-#include "game/phone_event.h"
 #include "game/sdk_manager.h"
 #include "modules/social/chat/emotion_panel.h"
 #include "platform/core/clock.h"
@@ -42,7 +41,6 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   onTap(find("sendBtn"), &SpeechBar::onSend);
   onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn, false);
-  MsgCenter::addEventListener(AppEvent::PHONE_SPEECH, handler(this, &SpeechBar::onSpeech));
 }
 
 // ---- words
@@ -61,10 +59,6 @@ void SpeechBar::giveBack(const std::string& text) {
     box.setText(text);
   else if (StringUtils::utfstrlen(both) <= box.maxLength())
     box.setText(both);
-}
-void SpeechBar::onSpeech(const std::string& text) {
-  BasicModule* module = BasicModule::of(getPanelRoot());
-  if (module && module->isVisible() && getPanelRoot().parent()->isVisible()) box.setText(text);
 }
 
 // ---- faces

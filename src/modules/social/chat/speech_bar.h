@@ -15,7 +15,7 @@ class SpeechBar : public BasicComponent {
   Handler<bool(const std::string&)> onSay;
   bool tellsEmpty = false;                 // tells the player that there is nothing to send
   void giveBack(const std::string& text);  // puts refused words before what the player has written since, if both fit
-  void clear() { box.setText(""); }
+  void write(const std::string& text) { box.setText(text); }  // in place of what stands there
   void setLongest(int characters) { box.setMaxLength(characters); }
 
   // For channels in which voices are heard: `mayRecord` is asked before a recording, `onVoice` gets it as base64 text.
@@ -30,7 +30,6 @@ class SpeechBar : public BasicComponent {
   void onEmotion();
   void onFace(const std::string& code);
   void onTyped();
-  void onSpeech(const std::string& text);  // the words that the phone has understood
   void startRecording();
   void endRecording();
   void cancelRecording();
