@@ -8,6 +8,7 @@
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
+#include "modules/war/world_boss/world_boss_team_set_panel.h"
 #include "platform/scene/digit_label.h"
 
 namespace {
@@ -150,6 +151,15 @@ TEST_F(WorldBossScreenTest, whatKeepsAnArmyAtHome) {
     press("down/attackBtn");
     EXPECT_FALSE(marches("Panel_My")) << c.what;
   }
+}
+
+TEST_F(WorldBossScreenTest, aBossWhomTheServerHasNotToldOfIsntMet) {
+  meet(WorldBossInfo::FIGHTING);
+  Json snapshot = world.player.snapshot();
+  snapshot.erase("serverActivityInfo");
+  loginAgain(snapshot);
+  press("down/setBtn");
+  EXPECT_FALSE(state.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible());
 }
 
 }  // namespace

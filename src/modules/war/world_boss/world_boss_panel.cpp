@@ -55,6 +55,7 @@ const WorldBossInfo* WorldBossPanel::boss() const {
 }
 
 void WorldBossPanel::watchBoss() {
+  init_ = false;
   attacks.stop();
   coolLab.setVisible(false);
   find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
@@ -69,7 +70,6 @@ void WorldBossPanel::hideModuleHandler() {
   closeRanks();
   proxy<WorldBossProxy>().watch(false);
   proxy<SystemProxy>().leaveScene(GlobalConfig::WORLD_BOSS);
-  init_ = false;
 }
 
 // ---- what there is to see
