@@ -98,8 +98,10 @@ void LimitExpPanel::update() {
   const LimitExpInfo* info = expedition.getExinfos();
   if (!info) return;
   showSweep();
-  int64_t left = expedition.getMopRemainTime(), before = std::exchange(lastLeft_, info->ismop == 1 ? left : -1);
-  if (info->ismop == 1 && before >= 0 && left != before && left % LimitExpProxy::SECONDS_A_STAGE == 0) expedition.ask();
+  constexpr int64_t each = LimitExpProxy::SECONDS_A_STAGE;
+  std::optional<int64_t> left;  // stages
+  if (info->ismop == 1) left = (expedition.getMopRemainTime() + each - 1) / each;
+  if (auto before = std::exchange(stagesLeft_, left); left && left < before) expedition.ask();
 }
 
 void LimitExpPanel::onFight() {

@@ -35,7 +35,7 @@ class LimitExpPanel : public BasicPanel {
   void onTip();
   void refresh();
 
-  int64_t lastLeft_ = -1;  // seconds of the sweep that were left at the last update()
+  std::optional<int64_t> stagesLeft_;  // of the sweep, at the last update()
   Node &fightBtn = find("fightBtn"), &setBackBtn = find("setBackBtn"), &clearBtn = find("clearBtn");
 };
 
