@@ -57,7 +57,6 @@ void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 
 void DungeonModule::onHideModule() {
   getPanel<DungeonMapPanel>().leave();
-  getPanel<DungeonCityPanel>().hideAtOnce();
   const GameUi& ui = GameUi::current();
   if (ui.isModuleShow(Modules::MainSceneModule))
     AudioManager::playSceneMusic();

@@ -25,8 +25,6 @@ void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 }
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 
-void DungeonXModule::onHideModule() { getPanel<DungeonXCityPanel>().hideAtOnce(); }
-
 void DungeonXModule::openSortie(const LegionDungeonEventInfo& stronghold) {
   showInstead<DungeonXCityPanel>(getPanel<DungeonXMapPanel>(), stronghold);
 }

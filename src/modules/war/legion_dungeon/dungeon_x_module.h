@@ -13,7 +13,6 @@ class DungeonXModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  void onHideModule() override;
   void onBox();
 
   int chapter_ = 0;
