@@ -50,7 +50,6 @@ void TileActions::onTile(const WorldTileInfo& tile) {
   asked_.reset(), spied_.reset();
   switch (tile.tileType) {
     case WorldTileType::Building:
-      if (!tile.buildingInfo) return;
       asked_ = tile;
       return proxy<ChatProxy>().watchPlayerInfoReq(tile.buildingInfo->playerId);
     case WorldTileType::Resource:
@@ -66,11 +65,10 @@ void TileActions::onTile(const WorldTileInfo& tile) {
     case WorldTileType::EmperorCity:
       return openEmperorCity(tile);
     case WorldTileType::Rebels:
-      if (tile.rebelInfo && MapAttack::hasEnergyOrSay()) map_.show<MapRebelsPanel>(tile);
+      if (MapAttack::hasEnergyOrSay()) map_.show<MapRebelsPanel>(tile);
       return;
     case WorldTileType::BanditDungeon:
-      if (tile.banditInfo) openBandits(*tile.banditInfo);
-      return;
+      return openBandits(*tile.banditInfo);
   }
 }
 
@@ -116,8 +114,7 @@ bool TileActions::hasItemFor(Forced what) {
 }
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
-  if (!MapAttack::mayLeaveCityOrSay() || !tile.buildingInfo) return;
-  passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
+  if (MapAttack::mayLeaveCityOrSay()) passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
 }
 void TileActions::attackResource(const WorldTileInfo& tile) {
   if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::mayLeaveCityOrSay()) return;
