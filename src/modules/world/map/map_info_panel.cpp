@@ -3,7 +3,6 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/player/ui_command.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_num_key_board.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -168,7 +167,7 @@ void MapInfoPanel::onBuyCommand() {
   UIBuySaleCommand::show(steps, handler(this, bought), handler(this, &MapInfoPanel::buyCommandCallback));
 }
 bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
-  return !UIRecharge::canPayOrSay(choice.cost) || proxy<EmperorCityProxy>().buyCommand(choice.count);
+  return proxy<EmperorCityProxy>().buyCommand(choice.count);
 }
 
 void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }
