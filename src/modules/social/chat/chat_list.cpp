@@ -240,7 +240,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
     if (!isOwn) speech.content.setX(speech.content.x() + speaker);
     voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
   }
-  if (chat.share || chat.isVoice() || isNotice(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
+  if (chat.isVoice() || isNotice(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();
 }
 

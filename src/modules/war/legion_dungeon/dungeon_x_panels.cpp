@@ -41,9 +41,7 @@ void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && str
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();
   map.setGround(1);
-  for (int i = 1; i <= strongholds; ++i) {
-    publish("city" + std::to_string(i), map.city(i));
-  }
+  for (int i = 1; i <= strongholds; ++i) publish("city" + std::to_string(i), map.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);
@@ -91,12 +89,12 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
             : onSafeTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
   city.setTouchEnabled(!stronghold.isLocked());
 
-  bool isFull = stronghold.isCleared() && stronghold.haveBox == 1;
+  bool isFull = isCleared && stronghold.haveBox == 1;
   auto& parts = city.as<Stronghold>();
-  parts.targetIcon.setVisible(!stronghold.isCleared());
+  parts.targetIcon.setVisible(!isCleared);
   parts.progressBG.setVisible(isOpen(stronghold));
   parts.bar.setPercent(float(stronghold.curProgress) / 100);
-  parts.chest.setVisible(stronghold.isCleared() && !isFull);
+  parts.chest.setVisible(isCleared && !isFull);
   NodeUtils::setGray(parts.chest, true);
   parts.glow.setPlaying(isFull);
 }
