@@ -14,11 +14,8 @@ ArenaMailModule::ArenaMailModule() {
 
 void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
   asked_ = 0;
-  for (BasicPanel* panel : builtPanels())
-    if (panel->getName() == ArenaMailInfoPanel::NAME) panel->hideAtOnce();
-  const ArenaReportDetail* shared = extraMsg.get(Modules::ArenaMailModule);
-  if (!shared || shared->id == 0) return;
-  show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
+  if (const ArenaReportDetail* shared = extraMsg.get(Modules::ArenaMailModule))
+    show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
 }
 
 void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {

@@ -49,10 +49,8 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
 void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
   if (!asked || *asked == target_) return showAskedPanel(extraMsg);
-  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other campaign
   getPanel<DungeonMapPanel>().leave();
-  onOpenModule(extraMsg);
-  show<DungeonMapPanel>();
+  BasicModule::onOpenedAgain(extraMsg);
 }
 
 void DungeonModule::onHideModule() {

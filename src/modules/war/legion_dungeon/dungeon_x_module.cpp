@@ -18,10 +18,8 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
-  if (!asked || asked->chapter == chapter_) return showAskedPanel(extraMsg);
-  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // they are about the other chapter
-  onOpenModule(extraMsg);
-  show<DungeonXMapPanel>();
+  const bool isOther = asked && asked->chapter != chapter_;
+  isOther ? BasicModule::onOpenedAgain(extraMsg) : showAskedPanel(extraMsg);
 }
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 
