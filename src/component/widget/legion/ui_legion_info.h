@@ -7,7 +7,7 @@
 
 // Who may join: "主公20级  战力60.0K", or that everybody may.
 std::string legionTerms(int level, int64_t capacity);
-// "第3名"; a new legion, or who has just joined one, has no rank yet.
+// "第3名"; a new legion has no rank yet, nor has a player who has just joined one.
 std::string legionRank(int rank);
 // For a number that is enough, or isn't.
 Color enoughColor(bool isEnough);

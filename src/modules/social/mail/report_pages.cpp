@@ -183,7 +183,7 @@ void FightReportPage::showTeams(const ReportTeams& teams) {
 void FightReportPage::showRewards(const MailReportInfos& infos) {
   bool ofRebels = infos.isPerson == MailReportInfos::REBELS;
   find("rewards")->setVisible(!infos.reward.empty() || ofRebels);
-  // Who has beaten as many rebels as count for him can still help others.
+  // Only a few victories over rebels are paid. After them the player can still fight, to help others.
   int nothing = infos.InfoPanel.result == ReportHead::WON ? 1265 : 1264;
   setText("rewards/labRebelsTip", infos.reward.empty() ? TextWords::get(nothing) : "");
   ComponentUtils::renderRewards(find("rewards"), infos.reward);

@@ -18,7 +18,7 @@ void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
              .saveText = TextWords::get(Words::save),
              .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
 }
-// He may have left and come back since he saved it.
+// The player may have left and come back before the server has stored his team.
 void WorldBossTeamSetPanel::onSaved() {
   if (!form.isArranged()) onShow(bossName_);
 }

@@ -1,4 +1,5 @@
-// The season as the world map shows it: in its ground, in what grows there and in the weather. Not on Androids.
+// The season as the world map shows it: in its ground, in what grows there and in the weather. Android phones always
+// show spring, without weather.
 #pragma once
 
 class Sprite;

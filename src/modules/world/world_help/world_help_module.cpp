@@ -94,10 +94,10 @@ void WorldHelpPanel::onSwipe(const TouchEvent& event) {
 
 void WorldHelpPanel::topBtnTouch(int demo) {
   constexpr double pause = 500;
-  constexpr int firstText = 290021;  // of the first show; each has ten numbers
+  constexpr int firstText = 290031;  // of the first show; each has ten numbers
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
   for (int line = 0; line < descriptions; ++line)
-    setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + demo * 10 + line));
+    setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + (demo - ATTACK) * 10 + line));
   if (demo == demo_) return;
   endEffect();
   demo_ = demo;
