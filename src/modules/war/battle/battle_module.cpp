@@ -52,8 +52,6 @@ void BattleModule::onHideModule() {
   if (!battle_) return;
   GameLayer::current().resetLayers();
   battle_.reset();
-  getPanel<BattleResultPanel>().hideAtOnce();
-  getPanel<BattleBossResultPanel>().hideAtOnce();
   const GameUi& ui = GameUi::current();
   if (ui.isModuleShow(Modules::DungeonModule))
     AudioManager::playDungeonMusic();
