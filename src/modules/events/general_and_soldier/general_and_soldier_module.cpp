@@ -75,8 +75,7 @@ void GeneralAndSoldierPanel::setBtn() {
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
   recruitBtn.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
   recruitTenBtn.setText(TextWords::get(Words::recruit) + TextWords::get(1875, many));
-  find("onePrice")->setVisible(!isFree);
-  setText("onePrice/numTxt", std::to_string(price.one));
+  setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
   offerOn(recruitBtn, &GeneralAndSoldierPanel::recruits, 1);
   offerOn(recruitTenBtn, &GeneralAndSoldierPanel::recruits, many);
