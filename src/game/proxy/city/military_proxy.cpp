@@ -96,7 +96,6 @@ MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
   Bonus gain = getAttriTableByConfigInfo(getLevelConfigInfo(arm, info.level + 1, info.rank));
   for (auto [id, value] : getCurAttriTable(arm))
     if (auto next = gain.find(id); next != gain.end()) next->second -= value;
-  std::erase_if(gain, [](const auto& attribute) { return attribute.second == 0; });
   return gain;
 }
 

@@ -23,7 +23,7 @@ TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
   EXPECT_EQ(institute.getCurAttriTable(3), last);
   EXPECT_EQ(institute.getDiffAttriTable(3)[44], next[44] - last[44]);
 
-  EXPECT_FALSE(institute.getDiffAttriTable(4).contains(44)) << "the first level of rank 2 adds no damage";
+  EXPECT_EQ(institute.getDiffAttriTable(4).at(44), 0) << "the first level of rank 2 adds no damage";
 
   EXPECT_EQ(institute.getNextLastCtrlByType(1), 2);
   EXPECT_EQ(institute.getNextLastCtrlByType(2), 0);  // there is no higher rank
