@@ -9,7 +9,6 @@ struct ItemBagTypeConfig {
 
 // `type` of items whose use the code tells apart.
 struct ItemType {
-  static constexpr int BOOST = 4;  // works for some hours
   static constexpr int CHALLENGE = 27;
   static constexpr int FIND_CITY = 29;
   static constexpr int MOVE_CITY = 30;

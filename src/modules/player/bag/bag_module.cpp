@@ -65,10 +65,9 @@ void BagModule::useNow(int typeId) {
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
 }
 
-// The player sees what most items give him. He is told of boosts, and of items that have a text for it.
+// The player is told what some items have done.
 void BagModule::onUsed(const ItemDeal& deal) {
-  Row item = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId);
-  const bool isTold = item.num("tipShow") == 1 || item.num("type") == ItemType::BOOST;
+  bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
   if (isVisible() && isTold) GameUi::current().showSysMessage(deal.text());
 }
 
