@@ -7,7 +7,6 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
-#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -85,8 +84,7 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
 void FriendListPanel::onSearch() {
   std::string name(StringUtils::trim(nameBox.text()));
   nameBox.setText("");
-  if (!name.empty()) return proxy<FriendProxy>().searchReq(name);
-  only_ ? showAll() : say(929);
+  name.empty() ? showAll() : proxy<FriendProxy>().searchReq(name);
 }
 void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }
