@@ -169,9 +169,9 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
 }
 
 void MapGoalInfoPanel::onAttack() {
+  if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
   const WorldTile place{tile_.x, tile_.y};
   if (proxy<MarchProxy>().isTeammateRes({.tile = place, .legionName = tile_.legionName})) return say(342);
-  if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
   hide();
   module<MapModule>().actions.attackResource(tile_);
 }
