@@ -47,7 +47,6 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
 // What is always true of a city stands there at once; the rest comes with the server's answer.
 void LordCityMainPanel::build(Slot& slot, int cityId) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
-  slot.root.setVisible(bool(config));
   if (!config) return;
   showLordCity(slot.cityImg, config);
   TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId));
@@ -62,7 +61,12 @@ void LordCityMainPanel::onShowHandler() {
 }
 
 void LordCityMainPanel::drawCities() {
-  for (const auto& [id, city] : proxy<LordCityProxy>().getCityInfoMap()) drawCity(city);
+  const auto& cities = proxy<LordCityProxy>().getCityInfoMap();
+  for (int id = 1; id <= int(slots.size()); ++id) {
+    bool isThere = cities.empty() || cities.contains(id);  // a server may have fewer of them
+    slots[size_t(id - 1)].root.setVisible(isThere && ConfigDataManager::find(ConfigData::CityBattleConfig, id));
+  }
+  for (const auto& [id, city] : cities) drawCity(city);
 }
 
 void LordCityMainPanel::drawCity(const LordCityInfo& city) {
