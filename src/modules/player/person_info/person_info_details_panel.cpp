@@ -19,6 +19,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/player/person_info/person_info_mr_reward_panel.h"
@@ -107,11 +108,8 @@ void PersonInfoDetailsPanel::showExperience() {
   expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
                  StringUtils::formatNumberByK4(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
-  NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
+  NodeUtils::setEnable(levelUpBtn, exp >= need);
   levelUpBtn.setReading({.level = lv});
-  if (exp < need || lv < proxy<RoleProxy>().getRoleMaxLevel()) return;
-  const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, lv + 1);
-  expTxt.setText(TextWords::get(isHighest ? Words::topLevel : 50207));  // why the button is off though the bar is full
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
@@ -254,7 +252,12 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
 
 void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
 void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }
-void PersonInfoDetailsPanel::onLevelUp() { proxy<PromotionProxy>().levelUp(); }
+void PersonInfoDetailsPanel::onLevelUp() {
+  const int lv = level(Power::POWER_level);
+  const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, lv + 1);
+  if (lv >= proxy<RoleProxy>().getRoleMaxLevel()) return say(isHighest ? Words::topLevel : 50207);
+  proxy<PromotionProxy>().levelUp();
+}
 void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind); }
 
 void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
