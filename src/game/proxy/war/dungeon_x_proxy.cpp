@@ -77,6 +77,7 @@ void DungeonXProxy::resetCountSyncData() {
 
 void DungeonXProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
+  reset();  // the campaign may have begun anew since the last login
   auto login = fromSnapshot<LegionDungeonSnapshot>(snapshot);
   for (const LegionDungeonInfo& info : login.legionDungeonInfos)
     if (isChapter(info.id)) (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;

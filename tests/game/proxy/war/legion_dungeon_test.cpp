@@ -83,4 +83,15 @@ TEST_F(LegionDungeonTest, whoLeavesTheLegionLeavesItsCampaign) {
   EXPECT_TRUE(stronghold(1, 1).isLocked());
 }
 
+TEST_F(LegionDungeonTest, aDayThatBeginsWithoutTheClientBeginsTheCampaignAnew) {
+  server.drop();
+  play(0.1);
+  server.beginDay();
+  login();
+  dungeon.ask();
+  play(0.1);
+  EXPECT_EQ(dungeon.getFoughtChapter(), 1);
+  EXPECT_TRUE(stronghold(1, 1).isLocked());
+}
+
 }  // namespace
