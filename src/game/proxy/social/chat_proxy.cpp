@@ -418,9 +418,10 @@ void ChatProxy::takeBack(const Said& said) {
   speeches_[chat.type] = said.before;
   if (auto partner = private_.find(chat.receivePlayerId);
       chat.type == ChatChannel::PRIVATE && partner != private_.end()) {
-    dropLine(partner->second.chats, chat.number);
-    partner->second.lastTime = said.lastTime;
-    if (said.lastTime == 0 && partner->second.chats.empty()) private_.erase(partner);
+    PrivateChat& left = partner->second;
+    dropLine(left.chats, chat.number);
+    left.lastTime = left.chats.empty() ? said.lastTime : std::max(said.lastTime, left.chats.back().time);
+    if (said.lastTime == 0 && left.chats.empty()) private_.erase(partner);
   } else if (chat.type != ChatChannel::PRIVATE) {
     dropLine(channel(chat.type).chats, chat.number);
   }

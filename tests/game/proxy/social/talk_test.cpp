@@ -131,6 +131,22 @@ TEST_F(TalkTest, nobodyKnowsAStranger) {
   EXPECT_THAT(chat.getPrivateChats(), IsEmpty());
 }
 
+TEST_F(TalkTest, aRefusedLineLeavesThePartnersOwnInTheirPlace) {
+  login();
+  server.answer(140004, "null");  // the search for him takes its time
+  EXPECT_TRUE(chat.say(guanYu, "在吗"));
+  const int64_t now = chat.getPrivateChats()[0].lastTime;
+  auto hear = [&](const ChatPartner& from, int64_t time) {
+    receive(140003, fmt::format(R"({{"chatInfo": {{"playerId": {}, "name": "{}", "context": "主公", "time": {}}}}})",
+                                from.playerId.value, from.name, time));
+  };
+  hear(zhangFei, now + 1);
+  hear(guanYu, now + 2);
+  receive(140004, R"({"rs": -1})");
+  EXPECT_THAT(saidTo(guanYu.playerId), ElementsAre("主公"));
+  EXPECT_EQ(chat.getPrivateChats()[0].partner.name, "关羽") << "he has written last";
+}
+
 TEST_F(TalkTest, anotherLegionHearsNothingOfTheOldOne) {
   login();
   role.setLegionId({5});
