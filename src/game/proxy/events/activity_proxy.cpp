@@ -163,9 +163,9 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
 bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
 
 void ActivityProxy::listenToClaims() {
-  onNet<230001>([this](const Claimed& answer, const Claim& claim) {
+  onGranted<230001>([this](const Claimed& answer, const Claim& claim) {
     ActivityInfo* activity = find(claim.activityId);
-    if (answer.rs != 0 || !activity) return;
+    if (!activity) return;
     if (claim.button && *claim.button < activity->buttons.size()) {
       Button& button = activity->buttons[*claim.button];
       activity->uitype == ActivityInfo::INVESTMENT ? void(button = {}) : setType(button, Button::TAKEN);

@@ -152,8 +152,8 @@ ChatProxy::ChatProxy() {
   onNet<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
   onNet<140004>(&ChatProxy::onPartner);
   onGranted<140005>([] { ::say(932); });
-  onNet<140006>([](const BlockedAnswer& answer, const BlockList& list) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type != 0, answer.infos});
+  onGranted<140006>([](const BlockedAnswer& answer, const BlockList& list) {
+    MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type != 0, answer.infos});
   });
   onNet<140007>(
       [this](const ResultAnswer&, const WhichPlayerOfType& unblocked) { onShieldPlayerListReq(unblocked.type != 0); });

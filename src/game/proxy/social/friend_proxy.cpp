@@ -104,8 +104,8 @@ FriendProxy::FriendProxy() {
     recent_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_RECENT_CONTACTS);
   });
-  onNet<170003>([this](const FriendRemoved& answer) {
-    auto gone = answer.rs == 0 ? friends_.extract(answer.playerId) : decltype(friends_)::node_type();
+  onGranted<170003>([this](const FriendRemoved& answer) {
+    auto gone = friends_.extract(answer.playerId);
     if (!gone) return;
     say(1116, gone.mapped().name);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);

@@ -69,18 +69,18 @@ ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
 ArenaProxy::ArenaProxy() {
   onNet<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
   onGranted<200001>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
-  onNet<200003>([this](const Bought& answer) {
-    if (answer.rs != 0 || !info_) return;
+  onGranted<200003>([this](const Bought& answer) {
+    if (!info_) return;
     info_->challengetimes = answer.challengetimes, info_->money = answer.money;
     tellInfo();
   });
-  onNet<200005>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0 || !info_) return;
+  onGranted<200005>([this] {
+    if (!info_) return;
     info_->lastReward = ArenaInfo::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_GETREWARD);
   });
-  onNet<200006>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0 || !info_) return;
+  onGranted<200006>([this] {
+    if (!info_) return;
     info_->remainTime = 0;
     pushRemainTime(PAUSE, 0);
     tellInfo();

@@ -93,8 +93,7 @@ CityWarProxy::CityWarProxy() {
     times_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
-  onNet<470007>([this](const TradeAnswer& answer, const WhichTown& town) {
-    if (answer.rs != 0) return;
+  onGranted<470007>([this](const TradeAnswer& answer, const WhichTown& town) {
     std::vector<int>& ratios = exchangeRatios_[town.townId];
     ratios.clear();
     for (const auto& offer : answer.exchangeInfoList) ratios.push_back(offer.exchangeRatio);

@@ -77,8 +77,7 @@ struct SkillSnapshot {
 }  // namespace
 
 LordCityBattleProxy::LordCityBattleProxy() {
-  onNet<360042>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0) return;
+  onGranted<360042>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
     int city = asked.cityId;
     infos_.try_emplace(city);  // who has no part in the war may have nothing to be told of
     if (!answer.infos) return;
@@ -108,8 +107,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(city);
   });
-  onNet<360020>([this](const DefendersAnswer& answer, const WhichCity& asked) {
-    if (answer.rs == 0) updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
+  onGranted<360020>([this](const DefendersAnswer& answer, const WhichCity& asked) {
+    updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
   });
   onNet<360044>([this](const DefendersPush& push) {
     updateDefenders(push.cityId.value_or(askedFor_), push.defenderInfoes, push.actionType);

@@ -35,9 +35,7 @@ struct Health {
 LordCityProxy::LordCityProxy() {
   OwnAnswers::to(360011, {-1});  // the map asks for each city that it shows
   onGranted<360010>(&LordCityProxy::onCities);
-  onNet<360011>([this](const HostAnswer& answer) {
-    if (answer.rs == 0) updateHost(answer.host);
-  });
+  onGranted<360011>([this](const HostAnswer& answer) { updateHost(answer.host); });
   onNet<360043>([this](const HostChange& push) {
     setChangeRemainTime(push.host.cityId, push.rechangeTime);
     updateHost(push.host);

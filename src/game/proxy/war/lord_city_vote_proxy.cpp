@@ -66,8 +66,7 @@ struct ReportsAnswer {
 }  // namespace
 
 LordCityVoteProxy::LordCityVoteProxy() {
-  onNet<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0) return;
+  onGranted<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
     votes_[asked.cityId] = {answer.voteInfos, answer.voteLegionId, answer.drawVoteTime > 0};
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
@@ -85,8 +84,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
 
-  onNet<360041>([this](const BuffsAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0) return;
+  onGranted<360041>([this](const BuffsAnswer& answer, const WhichCity& asked) {
     buffs_[asked.cityId] = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
@@ -122,8 +120,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
   proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
                                      handler(this, &LordCityVoteProxy::getCityRewardNum));
 
-  onNet<360046>([this](const QualifyAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<360046>([this](const QualifyAnswer& answer) {
     isQualified_ = answer.myQualify != 0;
     powers_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
@@ -138,8 +135,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
 
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
-  onNet<Command>([this, of](const RankAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0) return;
+  onGranted<Command>([this, of](const RankAnswer& answer, const WhichCity& asked) {
     Ranks& ranks = ranks_[{of, asked.cityId}];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
@@ -153,8 +149,7 @@ void LordCityVoteProxy::onRank(Rank of) {
 }
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
-  onNet<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0) return;
+  onGranted<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
     auto& reports = reports_[{of, asked.cityId}] = answer.reports;
     std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);

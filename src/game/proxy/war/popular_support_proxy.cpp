@@ -35,9 +35,9 @@ PopularSupportProxy::PopularSupportProxy() {
     ++refreshed_;
     MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS);
   });
-  onNet<20601>([this](const Taken& answer) {
+  onGranted<20601>([this](const Taken& answer) {
     auto taken = std::ranges::find(offers_, answer.id, &SupportReward::id);
-    if (answer.rs != 0 || taken == offers_.end()) return;
+    if (taken == offers_.end()) return;
     *taken = answer.supportReward;
     MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_TAKEN, int(taken - offers_.begin()));
   });
