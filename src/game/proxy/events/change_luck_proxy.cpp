@@ -39,7 +39,4 @@ void ChangeLuckProxy::renew(FortuneInfo& info) const {
   info.freeTimes1 = rules.num("freeTimes1");
   info.freeTimes2 = rules.num("freeTimes2");
 }
-bool ChangeLuckProxy::draw(int activityId, int wheel) {
-  DrawRequest request{activityId, wheel};
-  return ask<230059>(request);
-}
+bool ChangeLuckProxy::draw(int activityId, int wheel) { return ask<230059>(DrawRequest{activityId, wheel}); }

@@ -75,7 +75,4 @@ std::vector<int> CookingProxy::getGuests(int activityId) const {
   return guests;
 }
 bool CookingProxy::seat(int activityId, int pos, int hero) { return ask<230033>(SeatRequest{activityId, pos, hero}); }
-bool CookingProxy::toast(int activityId, Times times) {
-  ToastRequest request{activityId, times};
-  return ask<230034>(request);
-}
+bool CookingProxy::toast(int activityId, Times times) { return ask<230034>(ToastRequest{activityId, times}); }

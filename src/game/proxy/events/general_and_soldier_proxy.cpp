@@ -76,10 +76,6 @@ GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) c
 }
 
 bool GeneralAndSoldierProxy::recruit(int activityId, int times) {
-  RecruitRequest request{activityId, times};
-  return ask<230024>(request);
+  return ask<230024>(RecruitRequest{activityId, times});
 }
-bool GeneralAndSoldierProxy::train(int activityId, int id) {
-  TrainRequest request{activityId, id};
-  return ask<230025>(request);
-}
+bool GeneralAndSoldierProxy::train(int activityId, int id) { return ask<230025>(TrainRequest{activityId, id}); }

@@ -68,7 +68,4 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);
   return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
 }
-bool SmashEggProxy::smash(int activityId, int times) {
-  SmashRequest request{activityId, times};
-  return ask<230030>(request);
-}
+bool SmashEggProxy::smash(int activityId, int times) { return ask<230030>(SmashRequest{activityId, times}); }

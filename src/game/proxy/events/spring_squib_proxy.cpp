@@ -45,7 +45,4 @@ std::vector<RewardItem> SquibProxy::getRewards(int nth) {
   Row row = ConfigDataManager::find(ConfigData::FirecrackerConfig, nth);
   return RewardManager::rewardGroupToArray(row.cells<int>("reward"));
 }
-bool SquibProxy::kindle(int activityId, int pos) {
-  KindleRequest request{activityId, pos};
-  return ask<230026>(request);
-}
+bool SquibProxy::kindle(int activityId, int pos) { return ask<230026>(KindleRequest{activityId, pos}); }

@@ -31,11 +31,6 @@ void replace(std::vector<T>& all, const T& info) {
     *same = info;
 }
 
-template <class T>
-void forward(const Event<T>& event, const T& answer) {
-  MsgCenter::sendNotification(event, answer);
-}
-
 }  // namespace
 
 struct DungeonProxy::ListChange {
@@ -61,7 +56,7 @@ DungeonProxy::DungeonProxy() {
   onGranted<60106>(&DungeonProxy::onNewDay);
   onNet<60003>([this](const BoxAnswer& answer, const BoxRequest& asked) { onBoxes(answer, asked.dungeoId); });
   onNet<60004>(&DungeonProxy::onTimes);
-  onNet<60104>([](const ResultAnswer& push) { forward(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
+  onNet<60104>([](const ResultAnswer& push) { MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
 }
 
 void DungeonProxy::initSyncData(const Message& snapshot) {
@@ -144,14 +139,14 @@ int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
 void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
   DungeonDetailInfo& detail = details_[info.dungeoId] = info;
   for (auto& stage : detail.eventInfo) stage.star = std::clamp(stage.star, 0, DungeonDetailInfo::STARS);
-  forward(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
 }
 
 // The player may look at another dungeon by now.
 void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeon) {
   auto known = details_.find(dungeon);
   if (answer.rs == 0 && known != details_.end()) known->second.boxes = answer.boxes;
-  forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer);
 }
 
 void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTimes& asked) {
@@ -161,7 +156,7 @@ void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTi
   auto known = details_.find(answer.dungeoId);
   if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known != details_.end())
     known->second.times = answer.advanceTimes;
-  forward(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer);
 }
 
 int DungeonProxy::getTimesLeft() const {
@@ -187,7 +182,7 @@ void DungeonProxy::onListChange(const ListChange& change) {
   const DungeonExploreInfo& now = *change.dungeoExplore;
   detail.times = now.count, detail.timesTotal = now.totalCount;
   detail.star = now.star, detail.totalStar = now.totalStar;
-  forward(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
 }
 
 void DungeonProxy::resetCountSyncData() {
@@ -198,7 +193,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
   for (const auto& [id, times] : day.info) {
     if (auto known = details_.find(id); known != details_.end()) {
       known->second.times = times;
-      forward(AppEvent::PROXY_DUNGEON_RESET_DATA, times);
+      MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_RESET_DATA, times);
     }
     for (DungeonExploreInfo& adventure : list_.dungeoExplore)
       if (adventure.id == id && adventure.count != DungeonExploreInfo::ALWAYS) adventure.count = times;
