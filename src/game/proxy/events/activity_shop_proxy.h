@@ -21,7 +21,7 @@ struct ShopSeller {
   FIELDS(typeId, type, shoperID, remainTime, state, coupons, itemInfoList)
 };
 struct ShopBuyResult {
-  std::optional<int> stock = {};  // none when the purchase is settled; else what was left when he asked for more
+  std::optional<int> stock = {};  // how many pieces are left, if the player wanted more; else none
 };
 
 namespace AppEvent {

@@ -20,7 +20,7 @@ bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardC
 
 ChargeCardProxy::ChargeCardProxy() {
   proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
-  onGranted<490000>([](const ResultAnswer&, const WhichOne& card) {  // the one that he has pressed
+  onGranted<490000>([](const ResultAnswer&, const WhichOne& card) {  // whose button was pressed
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(card.id));
   });
   onNet<490001>([this](const Taken& answer) {

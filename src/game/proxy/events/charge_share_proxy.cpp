@@ -64,7 +64,7 @@ bool LegionShareProxy::remove(int pos) {
   pushRemainTime(keyOf(pos), 0);
   return packages_ && std::erase_if(*packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
 }
-// With the last package taken the activity may be over for the player.
+// With the last package gone the activity may be over for the player.
 void LegionShareProxy::onEnd(const std::vector<int>& all) {
   for (int pos : all) remove(pos);
   tell();

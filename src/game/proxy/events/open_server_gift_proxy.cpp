@@ -41,7 +41,7 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
   onNet<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {  // with prizes: the reel was drawn today
     if (!answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = reelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
-    const bool isWon = asked.type == int(Reel::DRAW);  // else he has won them before
+    const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
     showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());
   });
 }

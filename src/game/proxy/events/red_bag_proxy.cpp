@@ -59,7 +59,7 @@ RedBagProxy::RedBagProxy() {
     const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
     bool isShown = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
-    if (!isShown && answer.getMoney > 0) say(250012, answer.getMoney);  // he has left the chat
+    if (!isShown && answer.getMoney > 0) say(250012, answer.getMoney);  // the player has left the chat
   });
   OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
   onNet<540001>(&RedBagProxy::onGrabbed);

@@ -188,7 +188,7 @@ void LegionProxy::follow() {
   int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = *std::exchange(in_, now);
   if (now == before) return;
   forget();
-  recommended_.reset();  // the list shows his applications, which are void
+  recommended_.reset();  // the list shows the player's applications, which are void
   if (before > 0) {
     GameUi& ui = GameUi::current();
     for (const std::string& name : ui.getShowModuleNameList())

@@ -194,7 +194,7 @@ class ChatProxy final : public BasicProxy {
   const std::deque<ChatInfo>& getWorldChatList() const { return world_.chats; }
   const std::deque<ChatInfo>& getLegionChatList() const { return legion_.chats; }
   const PrivateChat* getPrivateChatObj(Id partner) const;
-  std::vector<PrivateChat> getPrivateChats() const;  // with whom he has talked last comes first
+  std::vector<PrivateChat> getPrivateChats() const;  // the one with the latest line comes first
 
   // What the player has not seen yet. A screen that shows lines has to reset their number.
   int getNotReadChatNum(ChatChannel channel) const;

@@ -226,7 +226,7 @@ bool MailProxy::write(const std::vector<std::string>& to, const std::string& tit
   written_ = {title, int64_t(GameConfig::run().serverTime)};
   return true;
 }
-// The answer was lost with the link, but the letter may lie among those that he has sent.
+// The answer was lost with the link, but the letter may lie among those that the player has sent.
 void MailProxy::settleWritten() {
   constexpr int clocksDiffer = 5;  // s
   auto written = std::exchange(written_, {});

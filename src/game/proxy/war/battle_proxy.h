@@ -87,6 +87,6 @@ class BattleProxy final : public BasicProxy {
   std::shared_ptr<const BattleReport> shown_;
   std::optional<Held> held_;
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
-  std::set<int64_t> stored_;  // battles that he wants to see again, whose reports are on their way
+  std::set<int64_t> stored_;  // battles that the player wants to see again, whose reports are on their way
   bool bossAttacked_ = false, accelerates_ = true;
 };

@@ -9,7 +9,7 @@
 
 struct LordCityPlayerInfo {
   int attackTime = 0, defendTime = 0, rechangeTime = 0;  // seconds of rest left
-  std::optional<int> isSetTeam, participate;             // participate 0: he may only watch
+  std::optional<int> isSetTeam, participate;             // participate 0: the player may only watch
   int score = 0;
   FIELDS(attackTime, defendTime, rechangeTime, isSetTeam, participate, score)
 };

@@ -18,7 +18,7 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
 }
 // However the screen was closed, the choice of a vice legion is over.
 void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
-// There is nothing left to do here, whatever he has tapped on this screen since he asked to join.
+// There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
   bool isHere = !GameUi::current().hasPlayerChangedScreen();
   Answering joined({});

@@ -72,7 +72,7 @@ void LegionListPanel::onHideHandler() {
   onClear();
 }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
-  if (nameBox.text().empty()) return;  // he has cleared the search meanwhile
+  if (nameBox.text().empty()) return;  // the player has cleared the search meanwhile
   found_.emplace();
   for (const LegionShortInfo& info : infos) found_->push_back(info.id);
   draw();
@@ -133,7 +133,7 @@ void LegionCreatePanel::showPrices() {
 
 std::optional<Offer> LegionCreatePanel::founding() {
   const auto& role = proxy<RoleProxy>();
-  if (role.hasLegion()) return {};  // another legion has welcomed him
+  if (role.hasLegion()) return {};  // another legion has welcomed the player
   const int way = payWay.getCurSelectIndex();
   Offer founding{.of = {way},
                  .onYes = handler(this, &LegionCreatePanel::found),
@@ -141,7 +141,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
                            : joinWay.getCurSelectIndex() == 0 ? Words::chooseJoining
                            : way == 0                         ? 3144
                                                               : 0};
-  if (faultOf(nameBox.text(), nameLength) != NameFault::NONE) return founding;  // he is told so before any price
+  if (faultOf(nameBox.text(), nameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = unasked(LegionProxy::goldToFound);
     founding.content = TextWords::get(3120, LegionProxy::goldToFound);

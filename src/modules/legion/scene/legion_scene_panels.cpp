@@ -145,7 +145,7 @@ void LegionSceneAllListPanel::onLegions() {
   if (!isSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
 }
 void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
-  if (nameBox.text().empty()) return;  // he has cleared the search meanwhile
+  if (nameBox.text().empty()) return;  // the player has cleared the search meanwhile
   isSearch_ = true;
   showLegions(infos);
 }

@@ -26,7 +26,7 @@ LegionModule::LegionModule() {
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::onInfo);
 }
 void LegionModule::onInfo() {
-  if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // he has another job now
+  if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // the player has another job now
 }
 void LegionModule::onEdited() {
   say(3119);
@@ -141,7 +141,7 @@ bool LegionEditPanel::takeSaved() {
   const bool isOwn = isOwnAnswer();
   if (isOwn) opened_ = saved_;  // taking it back is another change
   const bool isUnchanged = terms(opened_) == terms(shown());
-  if (!isOwn && isUnchanged) onShowHandler();  // he has come back since he saved, and sees the old settings
+  if (!isOwn && isUnchanged) onShowHandler();  // the player has come back since he saved, and sees the old settings
   return isOwn && isUnchanged;
 }
 

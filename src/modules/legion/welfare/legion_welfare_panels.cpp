@@ -230,7 +230,7 @@ void LegionWelfareWarAllotPanel::allot() {
 }
 
 // Each member whose row is in sight gets his share before the player's eyes. It may be a share of other spoils, which
-// the popup showed before: he has chosen anew since then.
+// the popup showed before: the player has chosen anew since then.
 void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
   constexpr float between = 0.1f;
   const auto& [type, members] = allotted;

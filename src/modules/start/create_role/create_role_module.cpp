@@ -47,7 +47,7 @@ void CreateRolePanel::onSelectSex(int to) {
     cards[size_t(i)].selected.setVisible(i + 1 == sex);
     cards[size_t(i)].other.setVisible(i + 1 != sex);
   }
-  if (name.text() == suggested) suggestName();  // a woman gets no man's name; his own choice stays
+  if (name.text() == suggested) suggestName();  // a woman gets no man's name; one that the player has typed stays
 }
 
 // The die rolls through some names before it rests.

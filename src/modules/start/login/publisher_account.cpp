@@ -36,7 +36,7 @@ void PublisherAccount::waitForKit() {
     return TimerManager::addOnce(kitPause, handler(this, &PublisherAccount::waitForKit));
   if (!run.sceneAccountName.empty())
     run.accountName = std::exchange(run.sceneAccountName, {});
-  else if (run.accountName.empty())  // else he has logged in already, and the window has got another shape
+  else if (run.accountName.empty())  // else the player has logged in already, and the window has got another shape
     run.isRelogin ? SDKManager::showReLogionView() : SDKManager::showLoginView();
 }
 

@@ -120,7 +120,7 @@ void GiftBagPanel::onBuy(int id) {
   const GiftBagInfo* bag = lookUp(bags_, id, &GiftBagInfo::activityDbId);
   bag ? void(proxy<GiftBagProxy>().buy(*bag)) : say(Words::changedMeanwhile);
 }
-// What the phone asks him to pay is what he has read, here or in the question.
+// What the phone asks the player to pay is what he has read, here or in the question.
 void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
   const GiftBagOrder now{grant.order.giftType, grant.price};
   if (grant.price != grant.order.priceLimit) return Question::ask(this, &GiftBagPanel::atOtherPrice, now);
