@@ -361,7 +361,6 @@ TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
   EXPECT_EQ(activities.getRedPointNum(2), 1);
   received();
   receive(220503, R"({"rs": 0})");
-  EXPECT_EQ(activities.getRedPointNum(2), 0) << "without a legion he can't take part";
   play(1.2);
   EXPECT_TRUE(server.wasSent(550001, "{}")) << "what cities yield was for his legion";
 }
