@@ -18,7 +18,6 @@ class RechargePanel final : public BasicPanel {
     Button& price = root.find("priceBtn");
   };
   void onShowHandler() override { draw(); }
-  void onAfterActionHandler() override { draw(); }
   void onRole(const RoleInfoChange& change);
   void draw();
   void drawVip();
