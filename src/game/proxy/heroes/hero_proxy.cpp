@@ -138,12 +138,14 @@ const HeroInfo* HeroProxy::getNewcomer() const {
     if (const HeroInfo* hero = getInfoById(id)) return hero;
   return nullptr;
 }
-// If he is to leave, that is asked beside other requests, so that the player needn't wait for it.
+// If he is to leave, that is asked beside other requests, so that the player needn't wait for it. A hero who was trained
+// or placed on another device, before this one has introduced him, stays.
 void HeroProxy::confirm(const HeroInfo& shown) {
   const int64_t who = shown.heroDbId;
   std::erase_if(newcomers_, [&](int64_t id) { return id == who || !getInfoById(id); });
   keepNewcomers();
-  if (!isCanWorkOut(shown)) return;
+  const bool isAsHeJoined = shown.heroLv <= 1 && shown.heroExp == 0 && shown.heroPosition == 0;
+  if (!isAsHeJoined || !isCanWorkOut(shown)) return;
   given_[who] = shown.num;
   askInParallelAbout<300101>(HeroUse{who, shown.num}, WhichOne{who});
 }

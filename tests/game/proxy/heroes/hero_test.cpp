@@ -127,6 +127,17 @@ TEST_F(HeroTest, givesNothingAwayTwice) {
   EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
 }
 
+// A hero may have been trained on another device before this one introduces him.
+TEST_F(HeroTest, sendsAwayOnlyDoublesWhoAreStillAsTheyJoined) {
+  begin(
+      R"({"heroDbId": 1, "heroId": 24, "heroLv": 1, "num": 1}, {"heroDbId": 2, "heroId": 24, "heroLv": 30, "num": 1})");
+  const auto stays = [this](int64_t id) { return heroes.getFreeNum(*heroes.getInfoById(id)) == 1; };
+  heroes.confirm(*heroes.getInfoById(2));
+  EXPECT_TRUE(stays(2));
+  heroes.confirm(*heroes.getInfoById(1));
+  EXPECT_FALSE(stays(1));
+}
+
 TEST_F(HeroTest, tellsWhatWasDone) {
   begin("");
   for (int position : {2, 0}) {
