@@ -86,12 +86,10 @@ bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
 }
 
 std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(const std::string& target) const {
-  constexpr std::string_view word = "Module";
-  size_t end = std::min(target.size(), target.find(word) + word.size());
-  std::string name = target.substr(0, end);
+  const std::string name = target.substr(0, target.find_first_of("0123456789"));
   std::vector<BuildingPos> candidates;
   int type = 0, index = 0;
-  int given = std::sscanf(target.c_str() + end, "%d_%d", &type, &index);
+  int given = std::sscanf(target.c_str() + name.size(), "%d_%d", &type, &index);
   if (given == 2) candidates = {{type, index}};
   if (given == 1)
     for (const Building& info : getOneTypeBuildingInfo(type)) candidates.push_back({type, info->index});
