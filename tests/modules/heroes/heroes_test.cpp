@@ -110,6 +110,26 @@ TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
   EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
 }
 
+TEST_F(HeroScreensTest, feedingEndsWithTheFingerAlsoWhenTheListHasMovedUnderIt) {
+  train(103, HeroLvUpPanel::NAME);
+  const auto& heroes = proxy<HeroProxy>();
+  auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
+  Node& use = list.item(0)->find("cell2/useBtn");
+  auto left = [&heroes] {
+    int all = 0;
+    for (const HeroInfo& card : heroes.getHeroByType(1)) all += heroes.getFreeNum(card);
+    return all;
+  };
+  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 123, "heroId": 101, "num": 9}]})");
+  touch(use, TouchEvent::Press);
+  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 0}]})");  // the first cards are used up
+  const int before = left();
+  touch(use, TouchEvent::Release);
+  EXPECT_EQ(left(), before - 1);
+  pass(5);
+  EXPECT_EQ(left(), before - 1);
+}
+
 TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {
   auto pieces = [](int num) {
     return Json{{"gettype", 4}, {"heroPieceInfos", {{{"typeid", 12}, {"num", num}}, {{"typeid", 28}, {"num", 99}}}}}

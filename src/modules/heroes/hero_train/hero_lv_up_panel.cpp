@@ -135,7 +135,8 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
     hold_ = {foodDbId, 0, Clock::awake()};
     return TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
   }
-  if (hold_.food != foodDbId) return;  // a level was reached: the request is on its way
+  // If the list has moved under the finger since the press, `foodDbId` is other food by now: the touch ends all the same.
+  if (hold_.food == 0) return;  // a level was reached: the request is on its way
   // A finger that moves wants to scroll or to leaf. Only one that has been feeding for a while may tremble.
   constexpr float still = 10;
   bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > still;
