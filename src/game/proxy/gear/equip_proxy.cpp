@@ -79,7 +79,7 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 
 }  // namespace
 
-// The answer is followed by a delivery of what was granted.
+// What was granted is delivered apart from the answer.
 template <int Command, class A, class... S>
 void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
   onNet<Command>([this, granted](const A& answer, const S&... asked) {

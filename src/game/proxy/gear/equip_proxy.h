@@ -1,6 +1,6 @@
 // The generals who command the army's posts, the equipment that they wear, and what lies in the equipment house.
 //
-// Both change only by what the server delivers, before or after its answer.
+// Both change by what the server delivers, before or after its answer. A general's souls change with the answer, too.
 #pragma once
 #include <array>
 

@@ -296,7 +296,6 @@ void PartsProxy::onRemouldResp(const ResultAnswer& answer, const Subject& about)
   awaitDeed(answer.rs == 0, about, 8227);
   if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE, about.id);
 }
-// Taking a part off and exchanging spar change the model here: no delivery has to follow.
 void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   const OrdnanceInfo* part = getInfoById(about.id);

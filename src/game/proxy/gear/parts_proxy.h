@@ -1,7 +1,8 @@
 // Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened, remoulded
 // and, from a certain quality on, evolved into the next better kind. Parts are made of pieces and resolved into materials.
 //
-// All of it changes only by what the server delivers. A granted request is announced once the part itself has arrived.
+// Nearly all of it changes only by what the server delivers. Such a request is announced once the part itself has
+// arrived; taking a part off and exchanging spar change the model with the answer.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
