@@ -48,11 +48,12 @@ void ConsigliereModule::onHideModule() {
 
 std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
-  int64_t price = advisers.getPrice(draw.kind, draw.num).charged, gold = draw.kind == Recruit::GOLD ? price : 0;
+  const int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
+  const int64_t gold = draw.kind == Recruit::GOLD ? price : 0, silver = price - gold;
   return Offer{.of = {int(draw.kind), draw.num},
-               .level = advisers.getRecruited() + price - gold,
+               .level = advisers.getRecruited() + silver,  // both rise with each draw
                .gold = unasked(gold),
-               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price - gold}},
+               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, silver}},
                .content = TextWords::get(270077, gold),
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
