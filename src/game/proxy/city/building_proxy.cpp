@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"
 #include "game/game_ui.h"
@@ -16,7 +17,7 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int unfinished = -3;   // the server's clock has not got there yet
+constexpr int unfinished = -3;  // the server's clock has not got there yet
 constexpr int noReason = -500;  // of a refusal
 constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
 
@@ -98,10 +99,7 @@ void BuildingProxy::resetAttr() {
   cancelled_.clear();
 }
 
-BuildingProxy::Record BuildingProxy::stored(BuildingPos pos) const {
-  auto found = infos_.find(pos);
-  return found == infos_.end() ? nullptr : found->second;
-}
+BuildingProxy::Record BuildingProxy::stored(BuildingPos pos) const { return lookUpOrEmpty(infos_, pos); }
 BuildingProxy::Record BuildingProxy::fieldAt(int index) const {
   for (const auto& [pos, record] : infos_)
     if (pos.index == index && BuildingConfig::isField(pos.buildingType)) return record;

@@ -4,6 +4,7 @@
 
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_ui.h"
@@ -226,10 +227,7 @@ int HeroProxy::getCanAddCount() const {
   return free;
 }
 
-int HeroProxy::getFormationById(int formationId) const {
-  auto learnt = formations_.find(formationId);
-  return learnt == formations_.end() ? 0 : learnt->second;
-}
+int HeroProxy::getFormationById(int formationId) const { return lookUpOrEmpty(formations_, formationId); }
 
 bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
   Row next = getStarConfig(hero, hero.heroStar + 1);

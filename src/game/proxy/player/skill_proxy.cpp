@@ -1,5 +1,6 @@
 #include "game/proxy/player/skill_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -54,10 +55,7 @@ void SkillProxy::resetAttr() {
   levels_.clear();
 }
 
-int SkillProxy::getLevel(int skillId) const {
-  auto learnt = levels_.find(skillId);
-  return learnt == levels_.end() ? 0 : learnt->second;
-}
+int SkillProxy::getLevel(int skillId) const { return lookUpOrEmpty(levels_, skillId); }
 void SkillProxy::set(const std::vector<SkillInfo>& skills) {
   levels_.clear();
   for (const auto& [skill, level] : skills) levels_[skill] = level;
