@@ -82,8 +82,7 @@ MarchProxy::MarchProxy() {
     if (auto team = teams_.find(answer.id); team != teams_.end()) team->second.type = March::RETURN;
     onTeamsChanged();
   });
-  onNet<80019>([this](const TeamIdAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<80019>([this](const TeamIdAnswer& answer) {
     for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : 2;
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });

@@ -25,9 +25,9 @@ struct NewOrderRequest {
   FIELDS(buildingType, index, typeid_, num)
 };
 struct NewOrderAnswer {
-  int rs = 0, buildingType = 0, index = 0;
+  int buildingType = 0, index = 0;
   ProductionInfo productionInfo;
-  FIELDS(rs, buildingType, index, productionInfo)
+  FIELDS(buildingType, index, productionInfo)
 };
 struct SpeedUpRequest {
   int buildingType = 0, index = 0, order = 0, useType = 0, useNum = 0;
@@ -38,8 +38,8 @@ struct OrderAnswer {
   FIELDS(rs, buildingType, index, order, nextOrder, remainTime)
 };
 struct CancelAnswer {
-  int rs = 0, buildingType = 0, index = 0, order = 0, nextOrder = 0;
-  FIELDS(rs, buildingType, index, order, nextOrder)
+  int buildingType = 0, index = 0, order = 0, nextOrder = 0;
+  FIELDS(buildingType, index, order, nextOrder)
 };
 
 std::string orderKey(int index, int order) { return "Pro" + std::to_string(index) + "_" + std::to_string(order); }
@@ -139,9 +139,9 @@ void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int n
 }
 
 void BuildingProxy::listenToProduction() {
-  onNet<280006>([this](const NewOrderAnswer& answer) {
+  onGranted<280006>([this](const NewOrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
-    if (answer.rs != 0 || !record) return;
+    if (!record) return;
     ProductionInfo order = answer.productionInfo;
     if (order.state == ProductionInfo::RUNNING) {
       order.remainTime = getBuildingProductionTime(answer.buildingType, answer.index, order.typeid_, order.num);
@@ -161,13 +161,13 @@ void BuildingProxy::listenToProduction() {
     if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);
     if (answer.rs == unfinished) restart(record, answer.order, stillLeft(answer.remainTime));
   });
-  onNet<280008>([this](const CancelAnswer& answer) {
-    Record record = stored({answer.buildingType, answer.index});
-    if (answer.rs == 0 && record) endOrder(record, answer.order, false, answer.nextOrder);
+  onGranted<280008>([this](const CancelAnswer& answer) {
+    if (Record record = stored({answer.buildingType, answer.index}))
+      endOrder(record, answer.order, false, answer.nextOrder);
   });
-  onNet<280009>([this, restart](const OrderAnswer& answer) {
+  onGranted<280009>([this, restart](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
-    if (answer.rs != 0 || !record) return;
+    if (!record) return;
     if (answer.remainTime <= 0)
       endOrder(record, answer.order, true, answer.nextOrder);
     else

@@ -47,13 +47,9 @@ struct SpeedUpRequest {
   int buildingType = 0, index = 0, useType = 0, useNum = 0;
   FIELDS(buildingType, index, useType, useNum)
 };
-struct CancelAnswer {
-  int rs = 0, buildingType = 0, index = 0;
-  FIELDS(rs, buildingType, index)
-};
 struct SpeedUpAnswer {
-  int rs = 0, buildingType = 0, index = 0, levelTime = 0;
-  FIELDS(rs, buildingType, index, levelTime)
+  int buildingType = 0, index = 0, levelTime = 0;
+  FIELDS(buildingType, index, levelTime)
 };
 struct CitySnapshot {
   std::vector<BuildingInfo> buildingInfos;
@@ -297,15 +293,15 @@ void BuildingProxy::listenToUpgrades() {
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
-  onNet<280003>([this](const CancelAnswer& answer) {
-    Record record = stored({answer.buildingType, answer.index});
-    if (answer.rs != 0 || !record) return;
-    proxy<LegionHelpProxy>().deleteHelpInfos(answer.index, answer.buildingType);
+  onGranted<280003>([this](const BuildingPos& cancelled) {
+    Record record = stored(cancelled);
+    if (!record) return;
+    proxy<LegionHelpProxy>().deleteHelpInfos(cancelled.index, cancelled.buildingType);
     startUpgradeCountdown(*record, 0);
     record->levelTime = 0;
-    cancelled_.insert({answer.buildingType, answer.index});
+    cancelled_.insert(cancelled);
     // The mint's lot takes nothing but the mint: it counts as empty until that stands.
-    bool isLotEmpty = BuildingPos{answer.buildingType, answer.index} == mint && record->level == 0;
+    bool isLotEmpty = cancelled == mint && record->level == 0;
     if (isLotEmpty) changeType(record, Types::EMPTY);
     updateBuilding(record);
     triggerAutoBuild();
@@ -313,9 +309,9 @@ void BuildingProxy::listenToUpgrades() {
     if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_GONE, mint);
   });
 
-  onNet<280004>([this](const SpeedUpAnswer& answer) {
+  onGranted<280004>([this](const SpeedUpAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
-    if (answer.rs != 0 || !record || record->levelTime == 0) return;
+    if (!record || record->levelTime == 0) return;
     if (answer.levelTime > 0) {
       record->levelTime = soundTime(answer.levelTime);
       startUpgradeCountdown(*record, record->levelTime);

@@ -13,9 +13,8 @@ struct ArmRequest {
   FIELDS(type)
 };
 struct ArmAnswer {
-  int rs = 0;
   MilitaryInfo info;
-  FIELDS(rs, info)
+  FIELDS(info)
 };
 struct AllArms {
   std::vector<MilitaryInfo> info;
@@ -38,15 +37,14 @@ int commandOf(int arm, int rank) {
 }  // namespace
 
 MilitaryProxy::MilitaryProxy() {
-  auto onAnswer = [this](const ArmAnswer& answer) {
-    if (answer.rs != 0) return;
+  auto onRaised = [this](const ArmAnswer& answer) {
     MilitaryStep step{answer.info.type, getActionStateByType(answer.info.type)};
     infos_[step.arm] = answer.info;
     proxy<TroopPowerProxy>().soldierMaxFightChange();
     MsgCenter::sendNotification(AppEvent::PROXY_MILITARY_UPDATE, step);
   };
-  onNet<510000>(onAnswer);
-  onNet<510001>(onAnswer);
+  onGranted<510000>(onRaised);
+  onGranted<510001>(onRaised);
   onNet<510002>([this](const AllArms& all) {
     infos_.clear();
     for (const MilitaryInfo& info : all.info) infos_[info.type] = info;

@@ -22,14 +22,12 @@ int64_t mostOf(int attribute) {
 }
 
 struct BoomPoint {
-  int rs = 0;
   std::optional<int> boomRefTime;
-  FIELDS(rs, boomRefTime)
+  FIELDS(boomRefTime)
 };
 struct EnergyPoint {
-  int rs = 0;
   std::optional<int> energyRefTime;
-  FIELDS(rs, energyRefTime)
+  FIELDS(energyRefTime)
 };
 struct Price {
   int price = 0;
@@ -39,15 +37,15 @@ struct Price {
 }  // namespace
 
 void RoleProxy::listenToRegeneration() {
-  onNet<20500>([this](const BoomPoint& answer) {
-    if (answer.rs != 0 || !answer.boomRefTime) return;
+  onGranted<20500>([this](const BoomPoint& answer) {
+    if (!answer.boomRefTime) return;
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
     int64_t next = isFull ? 0 : getBoomState().isLow ? lowBoomTime : boomTime;
     setRegeneration(Power::POWER_boom, *answer.boomRefTime == granted ? int(next) : *answer.boomRefTime);
   });
   // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
-    if (answer.rs != 0 || !answer.energyRefTime) return;
+    if (!answer.energyRefTime) return;
     if (*answer.energyRefTime != granted) return setRegeneration(attribute, *answer.energyRefTime);
     int64_t held = getRoleAttrValue(attribute), most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);
@@ -55,8 +53,8 @@ void RoleProxy::listenToRegeneration() {
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
-  onNet<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, energyTime, answer); });
-  onNet<20502>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, crusadeEnergyTime, answer); });
+  onGranted<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, energyTime, answer); });
+  onGranted<20502>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, crusadeEnergyTime, answer); });
 
   onGranted<20011>([this] {
     actor_.engryprice = getEnergyNeedMoney() + 5;

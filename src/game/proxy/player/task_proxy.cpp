@@ -31,20 +31,20 @@ struct RewardRequest {
   FIELDS(tableType, typeId)
 };
 struct RewardAnswer {
-  int rs = 0, tableType = 0;
+  int tableType = 0;
   std::vector<TaskInfo> taskInfos;
   int dayliynum = 0;
-  FIELDS(rs, tableType, taskInfos, dayliynum)
+  FIELDS(tableType, taskInfos, dayliynum)
 };
 struct DailyRequest {
   int type = 0, typeId = 0;
   FIELDS(type, typeId)
 };
 struct DailyAnswer {
-  int rs = 0, type = 0;
+  int type = 0;
   std::vector<TaskInfo> taskInfos;
   int dayliynum = 0;
-  FIELDS(rs, type, taskInfos, dayliynum)
+  FIELDS(type, taskInfos, dayliynum)
 };
 struct BoxAnswer {
   std::vector<TaskInfo> taskInfos;
@@ -175,15 +175,15 @@ void TaskProxy::listenToAnswers() {
     notify();
   });
   OwnAnswers::to(190001, {SERVER_DISAGREES});
-  onNet<190001>([this](const RewardAnswer& answer) {
-    if (answer.rs != 0 || answer.taskInfos.empty()) return;
+  onGranted<190001>([this](const RewardAnswer& answer) {
+    if (answer.taskInfos.empty()) return;
     dailyNum_ = answer.dayliynum;
     if (answer.tableType == TaskInfo::MAIN) rankMain(ofFamily(answer.taskInfos, TaskInfo::MAIN));
     if (answer.tableType == TaskInfo::DAILY) rankDaily(ofFamily(answer.taskInfos, TaskInfo::DAILY));
     notify();
   });
-  onNet<190002>([this](const DailyAnswer& answer) {
-    if (answer.rs != 0 || answer.taskInfos.empty()) return;
+  onGranted<190002>([this](const DailyAnswer& answer) {
+    if (answer.taskInfos.empty()) return;
     dailyNum_ = answer.dayliynum;
     auto fresh = ofFamily(answer.taskInfos, TaskInfo::DAILY);
     bool isSameList = answer.type == int(DailyAction::ACCEPT) || answer.type == int(DailyAction::GIVE_UP);

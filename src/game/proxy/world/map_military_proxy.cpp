@@ -25,18 +25,12 @@ struct ExploitPush {
   MilitaryExploitInfo info;
   FIELDS(info)
 };
-struct ChapterPush {
+struct Chapter {
   PlainsChapterInfo chapterInfo;
   FIELDS(chapterInfo)
 };
 
 }  // namespace
-
-struct MapMilitaryProxy::ChapterAnswer {
-  int rs = 0;
-  PlainsChapterInfo chapterInfo;
-  FIELDS(rs, chapterInfo)
-};
 
 std::vector<RewardItem> ExploitRewards::won() const {
   std::vector<RewardItem> all;
@@ -58,9 +52,10 @@ MapMilitaryProxy::MapMilitaryProxy() {
     setExploits(push.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
-  onNet<580000>(&MapMilitaryProxy::onChapter);
-  onNet<580001>(&MapMilitaryProxy::onChapter);
-  onNet<580002>([this](const ChapterPush& push) { setChapter(push.chapterInfo); });
+  auto onChapter = [this](const Chapter& told) { setChapter(told.chapterInfo); };
+  onGranted<580000>(onChapter);
+  onGranted<580001>(onChapter);
+  onNet<580002>(onChapter);
   proxy<RedPointProxy>().count(RedPointType::MAP_MILITARY, handler(this, &MapMilitaryProxy::sumRedPoints));
 }
 
@@ -127,9 +122,6 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
 
 // ---- the central plains
 
-void MapMilitaryProxy::onChapter(const ChapterAnswer& answer) {
-  if (answer.rs == 0) setChapter(answer.chapterInfo);
-}
 void MapMilitaryProxy::setChapter(const PlainsChapterInfo& chapter) {
   chapter_ = chapter;
   proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);

@@ -76,10 +76,8 @@ class MapMilitaryProxy final : public BasicProxy {
   bool takeChapter(int id) { return askGift<580001>(WhichOne{id}); }
 
  private:
-  struct ChapterAnswer;
   void setExploits(const MilitaryExploitInfo& info);
   void setChapter(const PlainsChapterInfo& chapter);
-  void onChapter(const ChapterAnswer& answer);
   int sumRedPoints() const { return getRewardNum() + getPlainsChapterRewardNum(); }
 
   MilitaryExploitInfo exploits_;
