@@ -48,6 +48,15 @@ TEST_F(CityLifeTest, rainAndSunFollowEachOtherWhetherSeenOrNot) {
   EXPECT_FALSE(isPlaying("rgb-zc-yu"));
 }
 
+TEST_F(CityLifeTest, nothingPlaysBehindAnotherScreen) {
+  open();
+  BasicModule& module = *state.getModule(Modules::MainSceneModule.name);
+  module.setHidden(Hidden::COVERED, true);
+  module.refresh();  // a new login draws the city anew
+  pass(22);
+  EXPECT_FALSE(isPlaying("rgb-zc-yu"));
+}
+
 TEST_F(CityLifeTest, weakPhonesHaveTheirCityWithoutWeather) {
   RecordingPhone phone{Phone::ANDROID};
   open();

@@ -7,7 +7,7 @@
 class CityWeather {
  public:
   explicit CityWeather(Node& view);  // the view that the weather lies over
-  void update();                     // every second, and when the city is shown
+  void update();                     // when the city comes into sight, and then every second
   void rest() { isSeen_ = false; }   // the city is not seen
 
  private:
