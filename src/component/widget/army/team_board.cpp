@@ -131,9 +131,9 @@ void TeamBoard::arranged() {
 
 bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
 
-// A building that has grown may have opened a post.
+// A building that has grown may have opened a post, also while the player looks at another tab.
 void TeamBoard::onBuildingGrown() {
-  if (!isOurs_ || !host_.isSeen()) return;
+  if (!isOurs_) return;
   drawAll();
   changed();
 }
