@@ -19,9 +19,7 @@ void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   showAskedPanel(extraMsg);
 }
 
-void ProductionModule::onItemDeal(const ItemDeal& deal) {
-  if (isVisible()) GameUi::current().showSysMessage(deal.text());
-}
+void ProductionModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuilding);

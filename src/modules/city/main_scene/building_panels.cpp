@@ -107,9 +107,7 @@ void BuildingUpPanel::onOpened(const std::any& pos) {
 void BuildingUpPanel::onGone(BuildingPos gone) {
   if (gone == pos_) hide();
 }
-void BuildingUpPanel::onItemDeal(const ItemDeal& deal) {
-  if (isSeen()) GameUi::current().showSysMessage(deal.text());
-}
+void BuildingUpPanel::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 void BuildingUpPanel::showTitle() {
   if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index))

@@ -21,9 +21,7 @@ WarehouseModule::WarehouseModule() {
   listen(AppEvent::PROXY_ITEM_DEAL, &WarehouseModule::onItemDeal);
 }
 
-void WarehouseModule::onItemDeal(const ItemDeal& deal) {
-  if (isVisible()) GameUi::current().showSysMessage(deal.text());
-}
+void WarehouseModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 // ---- what is shown
 

@@ -25,9 +25,7 @@ GainModule::GainModule() {
   panels<GainPanel, GainInfoPanel, GainHonourPanel>();
   listen(AppEvent::PROXY_ITEM_DEAL, &GainModule::onItemDeal);
 }
-void GainModule::onItemDeal(const ItemDeal& deal) {
-  if (isVisible()) GameUi::current().showSysMessage(deal.text());
-}
+void GainModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("gain");
