@@ -74,10 +74,9 @@ inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
 // The boat bobs for ever: by the first height, then to the second.
 struct BuildAction {
   int type;
-  float rate;  // the rate of easing in
   std::array<float, 2> movY, movT;
 };
-inline constexpr BuildAction buildAction{22, 1, {-5, 0}, {1.5f, 1.5f}};
+inline constexpr BuildAction buildAction{22, {-5, 0}, {1.5f, 1.5f}};
 
 // The harvest icon over a field: it grows while it rises to two heights, swings all the while, and holds.
 inline constexpr Vec2 fieldEffPos{0, 20};
