@@ -2,7 +2,7 @@
 //
 //   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();           // on a "prizeWheel" of the layout
 //   wheel.show(rows);                                             // of CurrentRewardConfig
-//   wheel.run(wheel.slotOf(won), pauses, handler(this, &X::onStopped));
+//   wheel.run(pauses, handler(this, &X::onStopped));              // it stops after as many slots as there are pauses
 #pragma once
 #include "component/screen/basic_component.h"
 #include "framework/table.h"

@@ -75,7 +75,7 @@ void RechargeRebatePanel::drawRings() {
   inner.run(act::forever(act::rotateBy(36, -360)));
 }
 
-// While the wheel turns, only the numbers follow: what was drawn shows when it stands.
+// While the wheel turns, nothing is drawn: what the turn has brought shows when the wheel stands.
 void RechargeRebatePanel::draw() {
   if (turns_) return;
   TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");

@@ -74,11 +74,11 @@ RichLabelLines commandTip() {
     lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});
     return lines;
   }
-  constexpr int perMille = 10;
+  constexpr int perPercent = 10;  // the table counts in thousandths
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);
   lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50012, level + 1)});
   lines.push_back({word(colours::FuBiaoTi, 50202), word(colours::MiaoShu, 50013, next.num("command"))});
-  lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, now.num("rate") / perMille)});
+  lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, now.num("rate") / perPercent)});
   lines.push_back({word(colours::FuBiaoTi, 50011),
                    word(need(attr(Power::POWER_level) >= now.num("captainLv")), 50015, now.num("captainLv"))});
   lines.push_back({word(need(tokens > 0), 50016, tokens)});
