@@ -25,6 +25,12 @@ std::vector<Requirement> Requirement::of(Row level) {
   return {needs.begin(), needs.end()};
 }
 
+std::vector<Requirement> Requirement::forPlayer(Row level) {
+  std::vector<Requirement> all = of(level);
+  for (Requirement& one : all)
+    if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
+  return all;
+}
 std::vector<Requirement> Requirement::ofScience(Row level) {
   if (!level) return {};  // there is no further level
   std::vector<Requirement> all;
@@ -36,8 +42,8 @@ std::vector<Requirement> Requirement::ofScience(Row level) {
 
 std::vector<RewardItem> Requirement::priceOf(Row level) {
   std::vector<RewardItem> price;
-  for (const auto& [id, amount] : level.cells<AttrCell>("need"))
-    price.push_back({Kind::Resource, id, proxy<BuildingProxy>().getNeedNumberByDiscount(amount)});
+  for (const Requirement& one : forPlayer(level))
+    if (!one.isLevel()) price.push_back(one.needed);
   return price;
 }
 std::vector<RewardItem> Requirement::priceOfScience(Row level) {

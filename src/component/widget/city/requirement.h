@@ -7,6 +7,7 @@
 struct Requirement {
   explicit Requirement(const RewardItem& item);
   static std::vector<Requirement> of(Row level);         // of a building, at the table's prices
+  static std::vector<Requirement> forPlayer(Row level);  // the same at the player's
   static std::vector<Requirement> ofScience(Row level);  // of ScienceLvConfig, at the player's
 
   // The goods among them, at the player's prices.

@@ -35,12 +35,8 @@ bool protectionLost(const BuildingInfo& info) {
          proxy<MarchProxy>().getAttackPlayerTimes() == 0;
 }
 
-// What the next level takes, at the player's prices.
-std::vector<Requirement> requirementsOf(const BuildingInfo& info) {
-  std::vector<Requirement> all = Requirement::of(BuildingConfig::level(info.buildingType, info.level));
-  for (Requirement& one : all)
-    if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
-  return all;
+std::vector<Requirement> requirementsOf(const BuildingInfo& info) {  // for the next level
+  return Requirement::forPlayer(BuildingConfig::level(info.buildingType, info.level));
 }
 bool isShort(const std::vector<Requirement>& all) {
   return std::ranges::any_of(all, [](const Requirement& one) { return !one.isLevel() && !one.isMet(); });

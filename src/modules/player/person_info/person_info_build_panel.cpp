@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/city/requirement.h"
 #include "component/widget/city/speed_up.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
@@ -37,14 +38,8 @@ bool isStill(const Building& seen) {
 
 // Whether a building can grow. A free queue is no condition: without one the player is offered another.
 bool canUpgrade(const Building& building) {
-  const auto& city = proxy<BuildingProxy>();
-  Row row = BuildingConfig::level(building->buildingType, building->level);
-  return std::ranges::all_of(
-             row.cells<BuildingLevelCell>("commandlv"),
-             [&](const auto& need) { return city.getBuildingMaxLvByType(need.type).level >= need.level; }) &&
-         std::ranges::all_of(row.cells<AttrCell>("need"), [&](const AttrCell& need) {
-           return proxy<RoleProxy>().getRoleAttrValue(need.id) >= city.getNeedNumberByDiscount(need.value);
-         });
+  Row level = BuildingConfig::level(building->buildingType, building->level);
+  return std::ranges::all_of(Requirement::forPlayer(level), &Requirement::isMet);
 }
 
 int fieldName(int slot) {
