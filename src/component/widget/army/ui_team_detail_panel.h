@@ -40,7 +40,7 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPayOrSay() const;
   bool givesHeroes() const;
-  struct Arranged {  // the player's own work: however he changes the team, it is the same thing to him
+  struct Arranged {  // has no ==: after any change of the team, the button still means the same to a tap (isSameThing)
     TeamSlots team;
   };
   std::optional<Offer> sortie(const Arranged& arranged);

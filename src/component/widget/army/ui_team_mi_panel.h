@@ -50,7 +50,7 @@ class UITeamMiPanel : public BasicComponent {
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
   void onEquip();
-  struct Order {  // to a team that the player arranges himself: however he changes it, it is the same thing to him
+  struct Order {  // has no ==: after any change of the team, the button still means the same to a tap (isSameThing)
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };

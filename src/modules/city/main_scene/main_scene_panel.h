@@ -19,8 +19,8 @@ class MainScenePanel : public BasicPanel {
 
   // Moves to a building for the guide, which presses it by its name.
   void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
-  int getOneOfAllLand(int slot) const;  // an empty one beside this field slot, if there is one
-  int getOneOfAllLand2() const;         // any empty one
+  int getOneOfAllLand(int slot) const;  // an empty slot that takes the same kinds as this one, or else this one
+  int getOneOfAllLand2() const;         // any empty slot
 
  private:
   void onShowHandler() override;
