@@ -5,7 +5,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
-#include "framework/look_up.h"
 #include "game/text_words.h"
 #include "modules/player/task/task_rewards.h"
 
@@ -16,6 +15,12 @@ using Status = TaskProxy::DailyStatus;
 
 // After five tasks in a day it costs more to have other ones offered.
 bool isReset() { return proxy<TaskProxy>().getDailyFinishNumber() >= 5; }
+
+// The accepted bounty, until its reward waits.
+const TaskInfo* running() {
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  return tasks.getDailyStatus() == Status::RUNNING ? &tasks.getDailyTaskList()[0] : nullptr;
+}
 
 }  // namespace
 
@@ -65,7 +70,7 @@ void TaskBountyPanel::onClaim(int task) {
 
 // A bounty that is given up begins anew when it is accepted again.
 std::optional<Offer> TaskBountyPanel::givingUp() const {
-  const TaskInfo* task = lookUp(proxy<TaskProxy>().getDailyTaskList(), 1, &TaskInfo::accept);
+  const TaskInfo* task = running();
   if (!task) return {};
   return Offer{.of = {task->typeId},
                .content = task->num > 0 ? TextWords::get(1357, task->num, task->target()) : "",
@@ -83,11 +88,10 @@ std::optional<Offer> TaskBountyPanel::others() const {
 }
 std::optional<Offer> TaskBountyPanel::finish() const {
   constexpr int price = TaskProxy::DAILY_PRICE;
-  const TaskProxy& tasks = proxy<TaskProxy>();
-  if (tasks.getDailyStatus() != Status::RUNNING) return {};
-  int task = tasks.getDailyTaskList()[0].typeId;
-  return Offer{.of = {task},
+  const TaskInfo* task = running();
+  if (!task) return {};
+  return Offer{.of = {task->typeId},
                .gold = price,
                .content = TextWords::get(1353, price),
-               .onYes = handler([task] { proxy<TaskProxy>().changeDaily(Daily::FINISH, task); })};
+               .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::FINISH, id); })};
 }
