@@ -100,7 +100,7 @@ void ListView::setLength(float length) {
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
   if (Node* sign = child(awaitedSign)) {
     sign->setPosition(width() / 2, height() / 2);
-    if (draw_ || count() > 0) sign->removeFromParent();
+    if (rows_ || count() > 0) sign->removeFromParent();
   }
   if (!isDown()) return;
   eachBeside(*this, BesideList::Rest, [&](Node& rest) { showRest(*this, rest, length); });
@@ -117,10 +117,10 @@ void ListView::place(Node& item, float start) {
 // The rows that are seen at least in part.
 ListView::Window ListView::window() const {
   float from = scrolled(), to = from + seen();
-  if (draw_ && starts_.empty()) {
+  if (rows_ && starts_.empty()) {
     float step = length(*model_) + margin_;
     if (step <= 0) return {};
-    return {std::clamp(int(from / step), 0, rows_), std::clamp(int(std::ceil(to / step)), 0, rows_)};
+    return {std::clamp(int(from / step), 0, *rows_), std::clamp(int(std::ceil(to / step)), 0, *rows_)};
   }
   auto last = std::upper_bound(starts_.begin(), starts_.end(), to),
        first = std::upper_bound(starts_.begin(), last, from);
@@ -149,7 +149,7 @@ void ListView::needsLayOut() {
 
 void ListView::layOut() {
   if (!std::exchange(dirty_, false)) return;
-  if (draw_) return layOutRows();
+  if (rows_) return layOutRows();
   starts_.resize(items_.size());
   float at = 0;
   for (size_t i = 0; i < items_.size(); ++i) {
@@ -170,8 +170,8 @@ void ListView::innerMoved() {
   if (dirty_) return;
   Window now = window();
   if (now == window_) return;
-  if (draw_) return show(now);
-  // Rows whose owner is gone stay as they were drawn: such a list has no items to cull.
+  if (rows_) return show(now);
+  // The last window may reach beyond items that were taken away just now.
   for (int i = std::min(now.first, window_.first); i < std::min(count(), std::max(now.end, window_.end)); ++i)
     cull(i, now);
   window_ = now;
@@ -190,7 +190,7 @@ Node& ListView::append() {
 }
 
 Node& ListView::insert(int index, std::shared_ptr<Node> item) {
-  if (draw_) showRows(0, {});
+  if (rows_) showRows(0, {});
   Node& added = inner().addChild(std::move(item));
   items_.insert(items_.begin() + std::clamp(index, 0, int(items_.size())), &added);
   needsLayOut();
@@ -205,19 +205,19 @@ void ListView::remove(int index) {
 }
 
 void ListView::removeAll() {
-  if (draw_) return showRows(0, {});
+  if (rows_) return showRows(0, {});
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
   needsLayOut();
 }
 
 Node* ListView::item(int index) const {
-  if (draw_)
+  if (rows_)
     return index >= window_.first && index < window_.end ? drawn_[size_t(index - window_.first)].get() : nullptr;
   return index >= 0 && index < int(items_.size()) ? items_[size_t(index)] : nullptr;
 }
 
 int ListView::indexOf(const Node& item) const {
-  for (int i = draw_ ? window_.first : 0, end = draw_ ? window_.end : count(); i < end; ++i)
+  for (int i = rows_ ? window_.first : 0, end = rows_ ? window_.end : count(); i < end; ++i)
     if (this->item(i) == &item) return i;
   return -1;
 }
@@ -232,7 +232,7 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   if (!model_) return reportFault("the list " + name() + " has no model");
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
   draw_ = draw, length_ = length;
-  rows_ = draw ? std::max(0, count) : 0;
+  rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
   dirty_ = draw.alive();
@@ -249,10 +249,10 @@ void ListView::awaitRows() {
 
 void ListView::layOutRows() {
   starts_.clear();
-  float end = float(rows_) * (length(*model_) + margin_);
+  float end = float(*rows_) * (length(*model_) + margin_);
   if (length_) {
     end = 0;
-    for (int row = 0; row < rows_; ++row) starts_.push_back(end), end += length_(row) + margin_;
+    for (int row = 0; row < *rows_; ++row) starts_.push_back(end), end += length_(row) + margin_;
   }
   setLength(std::max(0.f, end - margin_));
   Window now = window();

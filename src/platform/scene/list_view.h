@@ -3,6 +3,7 @@
 // Widgets beside it in the layout may tell that it is empty, or fill what its rows leave free (BesideList).
 #pragma once
 #include <deque>
+#include <optional>
 
 #include "platform/scene/scroll_view.h"
 
@@ -44,7 +45,7 @@ class ListView : public ScrollView {
   void remove(int index);
   void removeAll();
 
-  int count() const { return draw_ ? rows_ : int(items_.size()); }
+  int count() const { return rows_.value_or(int(items_.size())); }
   Node* item(int index) const;  // none where no row is drawn
   int indexOf(const Node& item) const;
 
@@ -89,7 +90,7 @@ class ListView : public ScrollView {
   std::vector<float> starts_;  // from the top or the left; empty for drawn rows of equal length
   std::vector<Node*> items_;   // that stay
 
-  int rows_ = 0;  // drawn on demand
+  std::optional<int> rows_;  // drawn on demand; none while the list holds widgets that stay
   Handler<void(const ListRow&)> draw_;
   Handler<float(int)> length_;
   std::deque<std::shared_ptr<Node>> drawn_;  // of window_, in order

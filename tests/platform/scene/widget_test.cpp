@@ -204,11 +204,15 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
   EXPECT_LE(rows.list.inner().children().size(), 7u);
 }
 
-TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRows) {
+TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRowsUntilAnotherShowsHis) {
   Rows rows(*scene, 100);
   rows.owner.endCalls();
   rows.list.jumpToBottom();
   EXPECT_TRUE(rows.list.isAtBottom());
+  rows.list.setSize(600, 400);
+  play(0.02);
+  rows.list.showRows(1, handler(&owner, [](const ListRow&) {}));
+  EXPECT_EQ(std::ranges::count(rows.list.inner().children(), false, [](auto& row) { return row->isCulled(); }), 1);
 }
 
 TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
