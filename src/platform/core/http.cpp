@@ -5,6 +5,7 @@
 #include <list>
 #include <memory>
 
+#include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
@@ -20,8 +21,8 @@ struct Request {
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
-  double timeOut = 0, waited = 0;  // real seconds in which the client ran
-  size_t fresh = 0;                // bytes that have come in that time
+  double timeOut = 0, since = Clock::awake();  // s; of a download since the last bytes that were no trickle
+  size_t fresh = 0;                            // bytes that have come since then
   bool isDownload = false, isStarted = false, isEnded = false;
 
   Request(const std::string& address, const Http::Done& whenDone, double seconds)
@@ -44,10 +45,11 @@ struct Request {
   ~Request() { curl_easy_cleanup(easy); }
   Request(const Request&) = delete;
 
+  double waited() const { return Clock::awake() - since; }
   bool take(std::string_view bytes) {
     if (isDownload) {
       constexpr double slowest = 200;  // bytes a second: less is no answer
-      if (double(fresh += bytes.size()) >= slowest * waited) waited = 0, fresh = 0;
+      if (double(fresh += bytes.size()) >= slowest * waited()) since = Clock::awake(), fresh = 0;
       curl_off_t total = 0;
       curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
       return onPiece({bytes, std::max<int64_t>(total, 0)});
@@ -81,7 +83,7 @@ struct State : Owner {
   }
 
   // The callers that get their answers here may make new requests, or cease to exist, at any point.
-  void poll(float scaledSeconds) {
+  void poll() {
     if (all.empty()) return;
     for (auto& request : all)
       if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
@@ -94,8 +96,7 @@ struct State : Owner {
     }
     for (auto at = all.begin(); at != all.end();) {
       Request& request = **at;
-      request.waited += scaledSeconds / Scheduler::timeScale();
-      if (!request.isEnded && request.waited > request.timeOut) request.end(CURLE_OPERATION_TIMEDOUT);
+      if (!request.isEnded && request.waited() > request.timeOut) request.end(CURLE_OPERATION_TIMEDOUT);
       if (!request.isEnded && request.done.alive()) {
         ++at;
         continue;

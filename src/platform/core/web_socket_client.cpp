@@ -7,6 +7,7 @@
 #include <boost/beast/websocket.hpp>
 #include <deque>
 
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 
@@ -48,7 +49,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   std::deque<std::string> waiting;
   std::string host;
   Scheduler::Id timeOut = 0;
-  double waited = 0;  // real seconds in which the client ran
+  double since = 0;  // s, by Clock::awake(): when the step with the time limit began
   enum { OPENING, OPEN, LEAVING, ENDED } state = OPENING;
 
   tcp::socket& wire() { return stream.next_layer(); }
@@ -78,12 +79,11 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
       events.onError(error.message());
   }
   void limitTime() {
-    waited = 0;
+    since = Clock::awake();
     timeOut = Scheduler::add(handler(this, &Link::wait));
   }
-  void wait(float scaledSeconds) {
-    waited += scaledSeconds / Scheduler::timeScale();
-    if (waited < patience) return;
+  void wait() {
+    if (Clock::awake() - since < patience) return;
     auto self = shared_from_this();
     end(asio::error::timed_out);
   }
