@@ -169,7 +169,8 @@ void SceneState::update() {
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   keepAlive();
-  if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));  // else his place
+  // In the gate's queue the answer holds the player's place instead.
+  if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));
 }
 
 void SceneState::onSuccessReconnectHandler() {

@@ -9,9 +9,9 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> askedAt = {};              // while an answer is handled: when it was asked for
+  std::optional<double> askedAt = {};              // while an answer is handled: when it was last asked for
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
-  std::optional<double> sentAt = {};  // as askedAt, but stays when he asks for the same once more before the answer
+  std::optional<double> sentAt = {};               // while an answer is handled: when it was first asked for
 };
 
 // Sets the cause for as long as it exists.

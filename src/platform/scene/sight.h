@@ -29,7 +29,7 @@ class Sight {
   struct Picture {
     double when;
     bool isPlayersDoing;        // something that the player has caused has happened since the picture before
-    double hisLast;             // when that was last so
+    double hisLast;             // when the player last caused something
     std::vector<Thing> things;  // front to back
     const Purpose& at(Vec2 place) const;
   };
