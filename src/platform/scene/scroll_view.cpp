@@ -139,21 +139,21 @@ void ScrollView::update(float seconds) {
     passed_ = std::min(passed_ + seconds, seconds_);
     float rest = 1 - passed_ / seconds_, f = 1 - rest * rest * rest;
     moveInner(passed_ == seconds_ ? to_ : from_ + (to_ - from_) * f);
-    if (passed_ < seconds_) return;
-  } else {
-    Vec2 inside = bounded(at);
-    if (at != inside) {  // back to the end
-      speed_ = {};
-      Vec2 left = at - inside;
-      float keep = std::exp(-12 * seconds);
-      moveInner(left.length() < 0.5f ? inside : inside + left * keep);
-      if (inner_->position() != inside) return;
-    } else if (speed_.length() > 20) {
-      Vec2 to = at + speed_ * seconds;
-      speed_ = speed_ * std::exp(-2.5f * seconds);
-      moveInner(bounce_ ? to : bounded(to));
-      if (inner_->position() != at) return;
-    }
+    if (passed_ == seconds_) seconds_ = 0;  // if the content has become shorter, it now goes back to its end
+    return;
+  }
+  Vec2 inside = bounded(at);
+  if (at != inside) {  // back to the end
+    speed_ = {};
+    Vec2 left = at - inside;
+    float keep = std::exp(-12 * seconds);
+    moveInner(left.length() < 0.5f ? inside : inside + left * keep);
+    if (inner_->position() != inside) return;
+  } else if (speed_.length() > 20) {
+    Vec2 to = at + speed_ * seconds;
+    speed_ = speed_ * std::exp(-2.5f * seconds);
+    moveInner(bounce_ ? to : bounded(to));
+    if (inner_->position() != at) return;
   }
   stopScrolling();
 }

@@ -612,6 +612,12 @@ TEST_F(WidgetTest, aScrollViewThatShrinksHasNoMoreRoomThanItsContent) {
   view.setSize(600, 500);
   EXPECT_EQ(view.inner().height(), 500);
   EXPECT_TRUE(view.isAtBottom());
+  view.setInnerSize({600, 2000});
+  view.scrollTo(0, 0.3f);
+  play(0.1);
+  view.setInnerSize({600, 500});
+  play(1);
+  EXPECT_EQ(view.inner().y(), 0);
 }
 
 TEST_F(WidgetTest, aListTakenAwayUnderTheFingerScrollsAgainLater) {
