@@ -365,7 +365,7 @@ class GalleryInputPanel : public BasicPanel {
     ProgressBar& bar = find("life/bar");
     bar.runTo(40);
     Dial& ring = find("ring");
-    ring.runTo(70);
+    ring.setPercent(70);
   }
 
  private:

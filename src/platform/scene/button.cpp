@@ -115,9 +115,6 @@ void Dial::setPercent(float percent) {
   percent_ = std::clamp(percent, 0.f, 100.f);
   changed();
 }
-void Dial::runTo(float percent, float seconds) {
-  run(act::change(seconds, percent_, percent, handler(this, &Dial::setPercent)));
-}
 void Dial::setClockwise(bool on) {
   clockwise_ = on;
   changed();

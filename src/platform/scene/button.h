@@ -83,7 +83,6 @@ class Dial : public Sprite {
  public:
   float percent() const { return percent_; }
   void setPercent(float percent);
-  void runTo(float percent, float seconds = 0.2f);
   void setClockwise(bool on);
 
  protected:

@@ -216,12 +216,6 @@ Node* ListView::item(int index) const {
   return index >= 0 && index < int(items_.size()) ? items_[size_t(index)] : nullptr;
 }
 
-int ListView::indexOf(const Node& item) const {
-  for (int i = rows_ ? window_.first : 0, end = rows_ ? window_.end : count(); i < end; ++i)
-    if (this->item(i) == &item) return i;
-  return -1;
-}
-
 // ---- rows drawn on demand
 
 void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length) {

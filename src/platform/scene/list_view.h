@@ -47,7 +47,6 @@ class ListView : public ScrollView {
 
   int count() const { return rows_.value_or(int(items_.size())); }
   Node* item(int index) const;  // none where no row is drawn
-  int indexOf(const Node& item) const;
 
   void setSize(Size size) override;
   using Node::setSize;

@@ -41,7 +41,8 @@ Frame RenderTarget::frame() const {
 }
 
 // The picture is halved twice, and blurred at each size: a wide blur then takes few samples of few pixels.
-Frame blurredPicture(const std::vector<Node*>& branches, float radius) {
+Frame blurredPicture(const std::vector<Node*>& branches) {
+  constexpr float radius = 16;  // units
   Size size = Screen::visible();
   auto sharp = RenderTarget::create(size, 0.5f), soft = RenderTarget::create(size, 0.25f),
        softer = RenderTarget::create(size, 0.25f);

@@ -25,4 +25,4 @@ class RenderTarget {
 };
 
 // What the branches show now, drawn in this order and out of focus. Nothing where the graphics card can't.
-Frame blurredPicture(const std::vector<Node*>& branches, float radius = 16);
+Frame blurredPicture(const std::vector<Node*>& branches);

@@ -359,7 +359,6 @@ TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
   list.jumpToBottom();  // the list counts what was just appended
   EXPECT_NEAR(list.item(8)->worldPosition().y, 0, 0.1);
   EXPECT_TRUE(list.item(0)->isCulled());
-  EXPECT_EQ(list.indexOf(*list.item(3)), 3);
 }
 
 TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
