@@ -127,7 +127,7 @@ void Game::followWindow() {
 
 void Game::update() {
   GameProxys::update();
-  if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
+  GameBaseState::current().update();
   Texture::restUnused();
   constexpr int untilProven = 5;  // by then a newer update would have been offered; a later end has other reasons
   if (++seconds_ == untilProven) Downloads::setProven();
@@ -135,7 +135,7 @@ void Game::update() {
 }
 
 void Game::freeMemory() {
-  if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->getModules().releaseClosed();
+  GameBaseState::current().getModules().releaseClosed();
   Texture::restUnused(0);
 }
 
