@@ -41,5 +41,5 @@ class Layout {
   // The texture keys of the pictures that a layout names.
   static const std::vector<std::string>& textures(std::string_view name);
   static const std::vector<std::string>& textures(const LayoutFile* file);
-  static void forget();  // reads the files anew, after an update
+  static void forget();  // the next use reads the files anew: for tests and developers, who change them
 };
