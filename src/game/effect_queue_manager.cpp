@@ -115,10 +115,14 @@ bool EffectQueueManager::isComplete() { return state->complete; }
 
 void EffectQueueManager::reset() {
   state->waiting.clear();
+  endShows();
+}
+void EffectQueueManager::endShows() {
+  std::erase_if(state->waiting, [](const auto& show) { return show->type != EffectQueueType::MessageBox; });
   state->playing.clear();
-  state->starting = false;
-  state->complete = true;
-  state->masks = false;
+  state->starting = state->masks = false;
+  state->complete = state->waiting.empty();
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
   GameUi::current().setMask(false);
+  if (!state->complete) state->startSoon();
 }

@@ -37,5 +37,6 @@ class EffectQueueManager {
   static void removeWaiting(EffectQueueType type);
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits
-  static void reset();                       // a new game state, a new login snapshot
+  static void reset();                       // a new game state
+  static void endShows();                    // a new login: questions and notices that wait still come
 };

@@ -107,6 +107,16 @@ TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
   EXPECT_TRUE(Q::isComplete());
 }
 
+TEST_F(EffectQueueTest, aNoticeThatWaitsIsToldAfterANewLogin) {
+  add(LEVEL_UP, "a");
+  play(110);
+  add(MessageBox, "b");
+  add(GET_HERO, "x");
+  Q::endShows();
+  play(110);
+  EXPECT_EQ(played, "ab");
+}
+
 TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
   ui.guide = true;
   add(LEVEL_UP, "a");

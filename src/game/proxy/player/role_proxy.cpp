@@ -67,7 +67,7 @@ RoleProxy::RoleProxy() {
 
 void RoleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  EffectQueueManager::reset();
+  EffectQueueManager::endShows();
   auto login = fromSnapshot<RoleSnapshot>(snapshot);
   isInitInfo_ = true;
   openServerTime_ = login.openServerTime;
