@@ -18,13 +18,14 @@ struct VersionConfig {
   std::string isbnName = "批准文号及出版物号以本服公告为准";
   bool isShowFloatIcon = true, isShowRank = true, isShowCDKey = true;
   Value packageMap, moduleMap;
+  bool isSafe = false;  // the record came from a safe address
   FIELDS(mainVersion, subVersion, versionName, incName, isbnName, isShowFloatIcon, isShowRank, isShowCDKey, packageMap,
          moduleMap)
 };
 
 struct State {
   VersionConfig config;
-  bool isLoaded = false, isSafe = false;
+  bool isLoaded = false;
   std::optional<VersionConfig> own;  // the usual record, while a preview build's takes its place
 };
 PerRun<State> state;
@@ -32,7 +33,7 @@ PerRun<State> state;
 template <class Info>
 std::optional<Info> named(const Value& map, std::string_view name) {
   auto info = map[name].as<std::optional<Info>>();
-  if (!info || !state->isSafe || isHttps(info->url)) return info;
+  if (!info || !state->config.isSafe || isHttps(info->url)) return info;
   logger::error("更新包地址不安全：{}", info->url);
   return {};
 }
@@ -49,7 +50,8 @@ bool VersionManager::loadServerVersion(std::string_view text, std::string_view u
     logger::error("服务器版本信息无法读取：{}", text.substr(0, 200));
     return false;
   }
-  *state = {record.as<VersionConfig>(), true, isHttps(url), {}};
+  *state = {record.as<VersionConfig>(), true, {}};
+  state->config.isSafe = isHttps(url);
   return true;
 }
 bool VersionManager::loadPreviewVersion(std::string_view text, std::string_view url) {

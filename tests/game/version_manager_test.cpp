@@ -27,6 +27,9 @@ TEST_F(VersionManagerTest, aRecordFromASafePlaceNamesNoOther) {
   ASSERT_TRUE(VersionManager::loadServerVersion(safe, "https://a/version.txt"));
   EXPECT_FALSE(VersionManager::getPackageInfo("package-12-15"));
   EXPECT_TRUE(VersionManager::getModuleVersionInfo("HeroModule"));
+  ASSERT_TRUE(VersionManager::loadPreviewVersion(record, "http://a/preversion.txt"));
+  VersionManager::endPreview();
+  EXPECT_FALSE(VersionManager::getPackageInfo("package-12-15"));
 }
 
 TEST_F(VersionManagerTest, hasAnAnswerBeforeAnyRecord) {
