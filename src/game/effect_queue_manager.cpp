@@ -27,11 +27,11 @@ struct State : Owner {
   std::vector<std::shared_ptr<Show>> waiting;  // in the order of playing
   std::vector<const Show*> playing;            // more than one only while a player is guided
   bool starting = false;
-  bool complete = true;
   bool masks = false;  // a show must not be disturbed
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
+  bool isComplete() const { return !starting && playing.empty() && waiting.empty(); }
   void startSoon() {
     if (mustWait()) return;
     starting = true;
@@ -59,8 +59,7 @@ struct State : Owner {
     // Others mask, too, and take the mask away when they are done: it is put up anew for each show that needs it.
     if (std::exchange(masks, mustMask) || mustMask) ui.setMask(mustMask);
     if (next) return next->play(EffectTurn(next));
-    complete = playing.empty();
-    if (complete) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
+    if (isComplete()) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
   }
   void end(const Show& show) {
     if (std::erase(playing, &show) == 0) return;
@@ -98,7 +97,6 @@ EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<voi
   }
   auto show = std::make_shared<Show>(type, play);
   waiting.insert(std::ranges::upper_bound(waiting, type, {}, &Show::type), show);
-  state->complete = false;
   state->startSoon();
   logger::error("~~~~~添加特效~~类型：{}~~~剩余特效:{}~~~", int(type), waiting.size());
   return EffectTurn(show);
@@ -111,7 +109,7 @@ void EffectQueueManager::removeWaiting(EffectQueueType type) {
   std::erase_if(state->waiting, [&](const auto& show) { return show->type == type; });
 }
 
-bool EffectQueueManager::isComplete() { return state->complete; }
+bool EffectQueueManager::isComplete() { return state->isComplete(); }
 
 void EffectQueueManager::reset() {
   state->waiting.clear();
@@ -121,8 +119,7 @@ void EffectQueueManager::endShows() {
   std::erase_if(state->waiting, [](const auto& show) { return show->type != EffectQueueType::MessageBox; });
   state->playing.clear();
   state->starting = state->masks = false;
-  state->complete = state->waiting.empty();
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
   GameUi::current().setMask(false);
-  if (!state->complete) state->startSoon();
+  if (!state->waiting.empty()) state->startSoon();
 }
