@@ -11,7 +11,7 @@ namespace {
 
 constexpr int frontmost = 1000;
 constexpr float tap = 10;                     // a finger that moves less has tapped
-constexpr float fromEdge = 50;                // so much of the screen's left and lower edge is out of reach
+constexpr float fromEdge = 50;                // what is dragged keeps this far from the screen's left and lower edge
 constexpr float back = 0.15f, across = 0.2f;  // s
 
 }  // namespace

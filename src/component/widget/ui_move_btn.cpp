@@ -11,7 +11,7 @@
 
 namespace {
 constexpr double repeat = 100;  // ms
-constexpr int tapRepeats = 3;   // a finger that only taps may rest so long
+constexpr int tapRepeats = 3;   // a finger that is lifted before the third repeat has only tapped
 }  // namespace
 
 UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/toolBar")) {
