@@ -112,8 +112,7 @@ class GameConfig {
   static constexpr int frameRate = 40;
   static constexpr double frequency = 1.0 / 30;  // seconds of a frame in which battle effects are timed
   static constexpr int chargeTypeNormal = 0;
-  static constexpr int heroMaxNum = 100;                                             // heroes that a player may own
-  static constexpr size_t partWarehouseMaxCount = 107, pieceWarehouseMaxCount = 75;  // ordnance in one delivery
+  static constexpr int heroMaxNum = 100;  // heroes that a player may own
 
   // Keys of stored settings.
   static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm", RESOURCELOSTCONFIRM = "ResourceLostConfirm",

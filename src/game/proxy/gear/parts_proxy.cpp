@@ -4,7 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
-#include "game/game_config.h"
+#include "game/global_config.h"
 #include "game/modules/gear.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
@@ -134,7 +134,7 @@ void PartsProxy::resetCountSyncData() {
 // ---- deliveries
 
 void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
-  warnOfTooMany(infos.size(), GameConfig::partWarehouseMaxCount, "");
+  warnOfTooMany(infos.size(), GlobalConfig::partWarehouseMaxCount, "");
   parts_.update(infos);
   for (const OrdnanceInfo& info : infos) {
     if (!granted_) break;
@@ -147,7 +147,7 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
   onPartsChange();
 }
 void PartsProxy::updatePieceInfos(const std::vector<PieceInfo>& infos) {
-  warnOfTooMany(infos.size(), GameConfig::pieceWarehouseMaxCount, "碎片");
+  warnOfTooMany(infos.size(), GlobalConfig::pieceWarehouseMaxCount, "碎片");
   pieces_.update(infos);
   if (granted_ && std::ranges::find(infos, granted_->subject.piece, &PieceInfo::typeid_) != infos.end()) finish();
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
