@@ -39,6 +39,8 @@ class GameUi {
 
   virtual void showSysMessage(const std::string& text) = 0;
   using BoxId = int;
+  // 0 for a box that isn't shown, or not yet: a mere notice, without handlers, waits for the end of a battle or for the
+  // answer to the box before it.
   virtual BoxId showMessageBox(const MessageBox& box) = 0;
   virtual void updateMessageBox(BoxId box, const std::string& content) = 0;
   virtual void closeMessageBox(BoxId box) = 0;  // calls neither button
