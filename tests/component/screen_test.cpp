@@ -125,6 +125,16 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   EXPECT_FALSE(isModuleShow(ShopModule.name));
 }
 
+TEST_F(ScreenTest, staysWhenItIsOpenedAnewWhileAPopupLeaves) {
+  play(0.6);
+  screen->show<ShopDetailPanel>(goods[0]);
+  play(0.5);
+  screen->getPanel<ShopDetailPanel>().onClosePanelHandler();
+  openModule({.moduleName = ShopModule, .extraMsg = {.data = goods[1]}});
+  play(0.5);
+  EXPECT_TRUE(isModuleShow(ShopModule.name));
+}
+
 TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   getModules().add<CoverScreen>(CoverModule);
   play(0.6);

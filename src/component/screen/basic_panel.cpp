@@ -210,7 +210,7 @@ void BasicPanel::makeRoom() {
   root_->run(act::sequence(act::fadeOut(leave), act::call(handler(this, &BasicPanel::finishHide))));
 }
 void BasicPanel::hideAtOnce() {
-  closed_ = {};
+  closed_ = hidden_ = {};  // a popup that was leaving no longer takes its screen with it
   before_ = nullptr;
   if (isVisible()) finishHide();
 }
