@@ -42,6 +42,15 @@ std::string textOf(const std::vector<Id>& ids) {
 int64_t mergesOfAll(int quality) {
   return int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality).size() / ConsigliereProxy::MERGED);
 }
+// What the player reads before he merges advisers who bear stars: the slots don't show these, and nothing comes back of
+// what they have cost. Without ids all free ones of the quality may be merged.
+std::string starsLost(int quality, const std::vector<Id>& ids = {}) {
+  const auto free = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality);
+  const bool isAny = std::ranges::any_of(free, [&ids](const AdviserInfo& one) {
+    return one.lv > 0 && (ids.empty() || std::ranges::count(ids, one.id) > 0);
+  });
+  return isAny ? TextWords::get(270107) : "";
+}
 }  // namespace
 
 AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -177,6 +186,7 @@ std::optional<Offer> AdvancePanel::mergeChosen() {
   const Merge merge{quality_, {chosen_.begin(), chosen_.end()}};
   return Offer{.of = {quality_, textOf(merge.ids)},
                .costs = costs(quality_, 1),
+               .content = starsLost(quality_, merge.ids),
                .onYes = handler(this, &AdvancePanel::pay, merge),
                .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};
 }
@@ -187,6 +197,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
                .costs = costs(quality_, all.times),
                .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
                .onYes = handler(this, &AdvancePanel::pay, all),
+               .tip = starsLost(quality_),
                .whyNot = all.times == 0 ? 270065 : 0};
 }
 void AdvancePanel::pay(const Merge& merge) {
