@@ -126,8 +126,7 @@ void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
   friends_.clear(), blessings_.clear();
   recent_.reset();
-  collections_.clear();
-  isUnsaved_ = false;
+  collections_.clear(), unsaved_.clear();
 }
 
 // What was collected yesterday is gone; what waits can still be collected.
@@ -181,23 +180,26 @@ int FriendProxy::getBlessRedPointCount() const {
 bool FriendProxy::addFriendReq(Id playerId) { return askGift<170001>(WhichFriend{playerId}); }
 bool FriendProxy::removeFriendReq(Id playerId) { return askGift<170003>(WhichFriend{playerId}); }
 
+// What was changed while the link was broken is changed in the note as it is now: the player may have marked places on
+// another device since.
 void FriendProxy::afterInitSyncData(const Message&) {
-  if (isUnsaved_) return synWorldCollectionInfo();  // changed while the link was broken
   collections_.clear();
   for (auto& info :
        proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
     collections_[keyOf(info)] = info;
+  for (const auto& [key, info] : unsaved_) info ? void(collections_[key] = *info) : void(collections_.erase(key));
+  synWorldCollectionInfo();
 }
 void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {
   collections_[keyOf(info)] = info;
-  isUnsaved_ = true;
+  unsaved_[keyOf(info)] = info;
   if (isSaved) synWorldCollectionInfo(true);
 }
 void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
-  if (collections_.erase(keyOf(info)) > 0) isUnsaved_ = true;
+  if (collections_.erase(keyOf(info)) > 0) unsaved_[keyOf(info)].reset();
 }
 void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
-  if (!GameConfig::run().isConnected || !std::exchange(isUnsaved_, false)) return;
+  if (!GameConfig::run().isConnected || std::exchange(unsaved_, {}).empty()) return;
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(tellsPlayer);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,

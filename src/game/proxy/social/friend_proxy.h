@@ -105,5 +105,5 @@ class FriendProxy final : public BasicProxy {
   std::map<Id, BlessInfo> blessings_;
   std::optional<std::vector<RecentContact>> recent_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
-  bool isUnsaved_ = false;
+  std::map<CollectionKey, std::optional<WorldCollectionInfo>> unsaved_;  // changed marks; none: removed
 };

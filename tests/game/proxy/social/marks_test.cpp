@@ -52,4 +52,24 @@ TEST_F(MarksTest, outliveABrokenLink) {
   EXPECT_THAT(names(), IsEmpty());
 }
 
+TEST_F(MarksTest, thatWereMadeOnAnotherDeviceStay) {
+  login();
+  marks.updateWorldCollectionInfo({.name = "Xu"}, true);
+  marks.updateWorldCollectionInfo({.name = "Ye"}, true);
+  play(0.2);
+  const std::string saves = "30101 ";
+  std::string both;
+  for (const std::string& line : server.sent())
+    if (line.starts_with(saves)) both = line.substr(saves.size());
+  marks.delWorldCollectionInfo({.name = "Xu"});
+  marks.synWorldCollectionInfo();
+  play(0.2);
+  server.ask(30101, both);  // the other device marks Xu
+  server.drop();
+  play(0.2);
+  marks.delWorldCollectionInfo({.name = "Ye"});
+  login();
+  EXPECT_THAT(names(), ElementsAre("Xu"));
+}
+
 }  // namespace
