@@ -110,7 +110,8 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
                 return treasure && treasure->postId == 0 ? treasure : nullptr;
               },
               &ofTreasures),
-          int64_t(treasures.size())};
+          int64_t(treasures.size()),
+          std::ranges::count_if(treasures, [](const TreasureInfo& one) { return !one.baseInfo.empty(); })};
 }
 ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
   Returns returns;
@@ -153,7 +154,8 @@ void UIResolvePreview::onUpdate() {
 }
 
 void UIResolvePreview::draw() {
-  setText("infoTxt", fmt::format("分解{}件，可获得以下物品", data_.count));
+  const std::string purified = data_.purified > 0 ? fmt::format("（{}件已洗练）", data_.purified) : "";
+  setText("infoTxt", fmt::format("分解{}件{}，可获得以下物品", data_.count, purified));
   offerOn(find("sureBtn"), this, &UIResolvePreview::resolution);
   ComponentUtils::renderReturns(find("list"), data_.gives);
 }

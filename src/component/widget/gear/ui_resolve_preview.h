@@ -15,6 +15,7 @@ struct ResolvePreviewData {
   Handler<bool()> resolve;                       // false while another request has no answer: the player taps again
   std::function<ResolvePreviewData()> now = {};  // the preview for what is left of the things; nothing: they are gone
   int64_t count = 1;                             // of the things that go
+  int64_t purified = 0;                          // of these; nothing comes back of what that has cost
 
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
   static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch);  // of ordnance
