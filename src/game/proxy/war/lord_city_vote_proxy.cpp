@@ -97,8 +97,8 @@ LordCityVoteProxy::LordCityVoteProxy() {
 
   onGranted<360012>([] { say(370097); });
   onNet<360047>([this](const LordCityInvitation& push) {
-    invitation_ = push;
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED);
+    invitations_[push.cityId] = push;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, push.cityId);
   });
   onNet<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
@@ -198,9 +198,9 @@ bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
   viceOf_ = cityId;
   return true;
 }
-void LordCityVoteProxy::answerInvitation(bool accepts) {
-  if (!invitation_ || !ask<360048>(InvitationReply{invitation_->cityId, accepts ? ACCEPTS : REFUSES})) return;
-  invitation_.reset();
+void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
+  if (!getInvitation(cityId) || !ask<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
+  invitations_.erase(cityId);
   say(accepts ? 370099 : 370098);
 }
 

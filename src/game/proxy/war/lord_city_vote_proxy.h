@@ -52,7 +52,7 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_LORDCITY_VOTEINFO;
 inline constexpr Event<> PROXY_LORDCITY_BUFFMAP;
 inline constexpr Event<> PROXY_LORDCITY_QUALIFY;
-inline constexpr Event<> PROXY_LORDCITY_INVITED;
+inline constexpr Event<int> PROXY_LORDCITY_INVITED;  // to that city
 inline constexpr Event<> PROXY_LORDCITYRANK_UPDATE;
 inline constexpr Event<> PROXY_LORDCITYRECORD_UPDATE;
 }  // namespace AppEvent
@@ -61,7 +61,7 @@ class LordCityVoteProxy final : public BasicProxy {
  public:
   LordCityVoteProxy();
   void initSyncData(const Message& snapshot) override;
-  void forgetRequests() override { invitation_.reset(); }
+  void forgetRequests() override { invitations_.clear(); }
   void resetAttr() override;
 
   // Votes.
@@ -86,9 +86,10 @@ class LordCityVoteProxy final : public BasicProxy {
   void setChildLegion(int cityId);
   void clearChildLegion() { choice_.reset(); }
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
-  bool appointChildLegion(int cityId, int64_t legionId);                                  // the legion thinks it over
-  const std::optional<LordCityInvitation>& getInvitation() const { return invitation_; }  // of the own legion
-  void answerInvitation(bool accepts);
+  bool appointChildLegion(int cityId, int64_t legionId);  // the legion thinks it over
+  // Of the own legion; null: it was answered, or none has come.
+  const LordCityInvitation* getInvitation(int cityId) const { return lookUp(invitations_, cityId); }
+  void answerInvitation(int cityId, bool accepts);
 
   // Rewards of held cities.
   bool takeCityReward(int cityId);
@@ -124,6 +125,6 @@ class LordCityVoteProxy final : public BasicProxy {
   std::optional<std::vector<LordCityPowerInfo>> powers_;
   int viceOf_ = 0;  // the city that a vice legion was asked for
   std::optional<ViceChoice> choice_;
-  std::optional<LordCityInvitation> invitation_;
+  std::map<int, LordCityInvitation> invitations_;  // by city
   int rewards_ = 0;
 };

@@ -23,15 +23,15 @@
 namespace {
 
 // The offer to be the vice legion of a lord city stands as long as the legion that invites holds the city.
-std::optional<Offer> viceLegion() {
-  const auto& invitation = proxy<LordCityVoteProxy>().getInvitation();
+std::optional<Offer> viceLegion(int cityId) {
+  const LordCityInvitation* invitation = proxy<LordCityVoteProxy>().getInvitation(cityId);
   if (!invitation) return {};
-  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(invitation->cityId);
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   if (host && host->hostLegion != invitation->legionName) return {};
-  auto answer = [](bool accepts) {
-    return handler([accepts] { proxy<LordCityVoteProxy>().answerInvitation(accepts); });
+  auto answer = [cityId](bool accepts) {
+    return handler([cityId, accepts] { proxy<LordCityVoteProxy>().answerInvitation(cityId, accepts); });
   };
-  return Offer{.of = {invitation->cityId, invitation->legionName},
+  return Offer{.of = {cityId, invitation->legionName},
                .content = TextWords::get(392, invitation->legionName),
                .onYes = answer(true),
                .onNo = answer(false),
@@ -92,7 +92,9 @@ void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
 void ToolbarModule::onLogin() { call(&ToolbarPanel::updateView); }
 
 // An invitation reaches the player on whichever screen he is.
-void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
+void ToolbarModule::onInvited(int cityId) {
+  Question::ask(handler([cityId] { return viceLegion(cityId); }));
+}
 
 // If the player wants to build while all his queues are at work, he is offered another queue.
 void ToolbarModule::onBuyBuildSize() {

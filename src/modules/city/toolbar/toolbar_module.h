@@ -16,7 +16,7 @@ class ToolbarModule : public BasicModule {
   void onLegionLeft();
   void tellLegionLeft(const LegionMembership& change);
   void onBuyBuildSize();
-  void onInvited();
+  void onInvited(int cityId);
 
   bool firstOpen_ = true;
 };
