@@ -127,6 +127,7 @@ void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
   SDKManager::charge(now.priceLimit, now.giftType);
 }
 std::optional<Offer> GiftBagPanel::atOtherPrice(const GiftBagOrder& order) const {
+  if (!lookUp(bags_, order.giftType, &GiftBagInfo::type)) return {};  // it is sold out or over by now
   return Offer{.of = {order.giftType, order.priceLimit},
                .content = fmt::format("价格已变为￥{}，是否仍要购买？", order.priceLimit),
                .onYes = handler([order] { SDKManager::charge(order.priceLimit, order.giftType); })};
