@@ -13,6 +13,7 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -117,7 +118,8 @@ bool UITeamMiPanel::canMarchOrSay() const {
 bool UITeamMiPanel::endsProtection() const {
   const auto& buffs = proxy<ItemBuffProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;
-  if (task_.march->isPlayerRes) return buffs.isProtected();
+  const WorldTile at = task_.march->tile;  // somebody may have taken it since the player came here
+  if (task_.march->isPlayerRes || proxy<WorldProxy>().tile(at.x, at.y).isPlayerRes) return buffs.isProtected();
   bool isCity = task_.march->subBattleType == 0;
   return isCity && buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
 }
@@ -132,7 +134,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
 }
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
   if (!host_.isSeen() || !hasTeam(team)) return {};
-  return Offer{.of = {task_.target},
+  return Offer{.of = {task_.target, endsProtection()},
                .areCostsBeside = true,
                .content = TextWords::get(7078),
                .onYes = handler(this, &UITeamMiPanel::go, team),
