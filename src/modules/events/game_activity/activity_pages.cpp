@@ -142,7 +142,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
   const RewardItem price = priceOf(*row);
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
-  Offer offer{.of = {which.activityId, which.at, isGold ? 0 : price.num},
+  Offer offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
               .level = row->limit,
               .content = TextWords::get(Words::spendGold, price.num),
               .onYes = handler([which] {
