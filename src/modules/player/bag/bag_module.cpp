@@ -83,7 +83,8 @@ Offer BagModule::toUse(int typeId, const std::string& question, const Handler<vo
 
 std::optional<Offer> BagModule::move(int typeId) {
   if (!holds(typeId)) return {};
-  return Offer{.of = {typeId},
+  const WorldTile from = proxy<RoleProxy>().getWorldTilePos();  // an enemy may drive the city away meanwhile
+  return Offer{.of = {typeId, from.x, from.y},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .content = TextWords::get(5048),
                .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
