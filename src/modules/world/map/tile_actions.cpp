@@ -96,7 +96,9 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
   if (!hasItemFor(what)) return say(4018);
   target.force = true;
   auto offer = [this, what, go, target]() -> std::optional<Offer> {
-    if (!isInFront() || proxy<WorldProxy>().ownerOf(target.tile) != target.owner || !hasItemFor(what)) return {};
+    const auto city = proxy<WorldProxy>().tile(target.tile.x, target.tile.y).buildingInfo;
+    const bool isShielded = city && city->playerId == target.owner && city->protect > 0;
+    if (!isInFront() || !isShielded || !hasItemFor(what)) return {};
     return Offer{
         .of = {int(what)},
         .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(what).front()).name),
