@@ -209,6 +209,10 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   EXPECT_NE(state()["cityInfo"]["legionName"], player.info["legionName"]) << "it has to be occupied wholly";
   EXPECT_GT(state()["integralSpeed"], 0);
   EXPECT_EQ(state()["defTeamList"][0]["name"], player.info["name"]);
+  constexpr int newName = 3351;
+  player.add({Kind::Item, newName, 1});
+  ASSERT_EQ(ask(90004, {{"typeId", newName}, {"name", "新盟"}})["rs"], 0);
+  EXPECT_EQ(state()["defLegionName"], player.info["legionName"]);
   const int64_t merits = ask(550003)["personRankList"].size();
   EXPECT_GT(merits, 0);
   live(30);

@@ -44,6 +44,8 @@ class EmperorCities {
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, legion] : held_)
       if (legion == from) legion = to;
+    for (auto& [id, siege] : sieges_)
+      if (siege.by == from) siege.by = to;
     follow(legionMerits_, from, to);
   }
   void leaveLegion(const std::string& legion, bool isGone) {
