@@ -114,6 +114,16 @@ TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
   EXPECT_GT(world.player.wounded[101], 0);
 }
 
+TEST_F(RoadTest, turnsBackFromWhoIsAFellowByThen) {
+  auto who = std::ranges::find_if(world.cast.others(), [](const auto& one) { return one.legionName() == "江东水师"; });
+  ASSERT_EQ(attack(who->city), 0);
+  ASSERT_EQ(ask(220102, {{"id", who->legion->id}, {"type", 1}}), 0);
+  ASSERT_TRUE(who->isIn(world.player.info["legionName"]));
+  pass(said[80104]["taskTeamInfo"]["totalTime"]);
+  EXPECT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
+  EXPECT_EQ(world.player.done(Player::ATTACK_CITY), 0);
+}
+
 TEST_F(RoadTest, refusesWhatCantBe) {
   WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
   EXPECT_EQ(attack(home), -4);

@@ -287,6 +287,7 @@ class Marches {
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
     MarchGoal goal = goalAt(world_, {x, y});
+    if (isFellow(player_, goal.who)) return goHome(team);  // they were in different legions when the team set out
     if (goal.type == MarchTarget::IMPERIAL_PVP) player_.did(Player::FIGHT_FOR_THRONE);
     if (goal.type == MarchTarget::PLAYER) player_.did(Player::ATTACK_CITY);
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
@@ -344,7 +345,8 @@ class Marches {
     team["totalTime"] = team["alreadyTime"] = 0;
     tell(team);
   }
-  // An attack on the player's city: it lands when its time is over, and turns back if the city is protected by then.
+  // An attack on the player's city: it lands when its time is over, and turns back if by then the city is protected, or
+  // the player is in the attacker's legion.
   void expect(const Json& attack) {
     int64_t seconds = attack["time"];
     attacks_.emplace(world_.now() + seconds, attack);
@@ -356,7 +358,8 @@ class Marches {
     Json attack = attacks_.extract(found).mapped();
     world_.push(80107, {{"rs", 0}, {"key", key}});
     lastRobber_ = attack["name"];
-    const Cast::Person* who = isProtected(world_) ? nullptr : world_.cast.find(lastRobber_);
+    const Cast::Person* who = world_.cast.find(lastRobber_);
+    if (isProtected(world_) || isFellow(player_, who)) who = nullptr;
     suffered_ += who && world_.isAway();
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
