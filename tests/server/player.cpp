@@ -184,7 +184,8 @@ int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
 }
 bool Player::has(const std::vector<RewardItem>& price, int times) const {
-  return std::ranges::all_of(price, [&](const RewardItem& r) {  // a price below nothing would bring him something
+  // A price may name the same thing more than once, and one below nothing would bring him something.
+  return std::ranges::all_of(summedUp(price), [&](const RewardItem& r) {
     return r.num * times >= 0 && held(r.power, r.typeid_) >= r.num * times;
   });
 }

@@ -696,6 +696,13 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
   EXPECT_EQ(gold - player.attr(Power::POWER_gold), needed * price);
 }
 
+TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
+  constexpr int firstTwo = 10 + 20;
+  player.add(Power::POWER_gold, firstTwo - player.attr(Power::POWER_gold));
+  EXPECT_LT(ask(550005, {{"buyCount", 3}})["rs"], 0);
+  EXPECT_EQ(ask(550005, {{"buyCount", 2}})["rs"], 0);
+}
+
 TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
     const Json& gifts = world.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
