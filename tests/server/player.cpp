@@ -219,7 +219,7 @@ int64_t Player::priced(int item, int64_t listed) const {
 }
 
 bool Player::payOrBuy(const std::vector<RewardItem>& price) {
-  std::vector<RewardItem> taken;
+  std::vector<RewardItem> taken, spare;  // spare: what is left of packs, since some things are sold only in these
   int64_t gold = 0;
   for (const RewardItem& one : price) {
     int64_t has = std::min(held(one.power, one.typeid_), one.num);
@@ -228,11 +228,14 @@ bool Player::payOrBuy(const std::vector<RewardItem>& price) {
     Row offer =
         one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
     if (!offer) return false;
-    int64_t pieces = offer.num("num");
-    gold += priced(one.typeid_, offer.num("goldprice")) * ((one.num - has + pieces - 1) / pieces);
+    int64_t pieces = offer.num("num"), packs = (one.num - has + pieces - 1) / pieces;
+    gold += priced(one.typeid_, offer.num("goldprice")) * packs;
+    if (int64_t left = has + packs * pieces - one.num; left > 0) spare.push_back({one.power, one.typeid_, left});
   }
   if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
-  return pay(taken);
+  if (!pay(taken)) return false;
+  if (!spare.empty()) add(spare);
+  return true;
 }
 
 void Player::lose(const std::vector<SoldierLoss>& fallen) {

@@ -703,6 +703,14 @@ TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
   EXPECT_EQ(ask(550005, {{"buyCount", 2}})["rs"], 0);
 }
 
+TEST_F(PromisesTest, whatIsLeftOfABoughtPackIsThePlayers) {
+  constexpr int page = 3401, pack = 10;
+  player.add(Power::POWER_gold, 100);
+  player.add({Kind::Item, page, 3 - player.held(Kind::Item, page)});
+  EXPECT_TRUE(player.payOrBuy({{Kind::Item, page, 5}}));
+  EXPECT_EQ(player.held(Kind::Item, page), 3 + pack - 5);
+}
+
 TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
     const Json& gifts = world.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
