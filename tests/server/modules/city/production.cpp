@@ -162,10 +162,12 @@ void addProductionRules(World& world) {
     tellNext(answer, remove(player, building, order, Clock::now()));
   });
   onOrder(280009, [&player, tellNext](CityBuilding& building, auto order, const Json& request, Json& answer) {
-    if (order->end == 0) order->end = Clock::now() + orderTime(player, building, *order);
-    answer["rs"] = player.speedUp(order->end, request, BuildingConfig::productSpeedItems(building.type));
-    answer["remainTime"] = order->end - Clock::now();
-    if (answer["rs"] != 0 || answer["remainTime"] != 0) return;
+    int64_t end = order->end != 0 ? order->end : Clock::now() + orderTime(player, building, *order);
+    answer["rs"] = player.speedUp(end, request, BuildingConfig::productSpeedItems(building.type));
+    answer["remainTime"] = end - Clock::now();
+    if (answer["rs"] != 0) return;
+    order->end = end;
+    if (answer["remainTime"] != 0) return;
     finish(player, building, *order);
     tellNext(answer, remove(player, building, order, Clock::now()));
   });
