@@ -16,8 +16,8 @@ using Power = PlayerPowerDefine;
 using Kind = GamePowerConfig;
 
 enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
-enum ItemType { RESOURCES = 1, CHEST = 2, BOOST = 4, RELOCATION = 30 };
 
+constexpr int ofResources = 1;    // the type of items that bring what their table says
 constexpr int coolingTime = 600;  // seconds between the uses of items that can't be used one after the other
 
 // The token that an item costs; without one it costs gold.
@@ -34,7 +34,7 @@ void give(World& world, int typeId, int num) {
   std::string key = std::to_string(typeId);
   if (gifts.contains(key)) {
     openBoxes(world, typeId, num);
-  } else if (item.num("type") == RESOURCES) {
+  } else if (item.num("type") == ofResources) {
     for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add({Kind::Resource, id, amount * num});
   } else if (boosts.contains(key)) {
     int64_t seconds = int64_t(double(boosts[key]["hours"]) * 3600) * num;
@@ -181,7 +181,7 @@ void addBagRules(World& world) {
     if (!who) return Json{{"rs", unknown}};
     player.take({{Kind::Item, request["typeId"], 1}});
     Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
-    if (item.num("type") == ::ItemType::FIND_TEAMS) reportTeams(world, *who);
+    if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
   world.on(90006, [&world, &player](const Json& request) {
