@@ -224,7 +224,7 @@ class Hall {
     Json whom = request.value("playerList", Json::array());
     auto stock = std::ranges::find(legions_.hall.spoils, item, &std::pair<int, int>::first);
     if (!legions_.isOfficer()) return {{"rs", NOT_ALLOWED}};
-    if (stock == legions_.hall.spoils.end() || each < 1 || each * int(whom.size()) > stock->second)
+    if (stock == legions_.hall.spoils.end() || each < 1 || int64_t(whom.size()) * each > stock->second)
       return {{"rs", SHORT}};
     Row row = ConfigDataManager::find(ConfigData::ItemConfig, item);
     for (const Json& id : whom)

@@ -38,7 +38,7 @@ void sellGold(World& world, int yuan, int64_t gold) {
 void pay(World& world, int yuan, int type) {
   constexpr int nobleGift = 2055;  // comes with each new VIP level
   Player& player = world.player;
-  int64_t gold = yuan * 10;
+  int64_t gold = int64_t{yuan} * 10;
   if (type == 0) sellGold(world, yuan, gold);
   player.add(Power::POWER_vipExp, gold);
   while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1))
