@@ -18,7 +18,7 @@ class Holdings {
   explicit Holdings(const Json& snapshot);  // snapshot: that of a login
   void writeTo(Json& snapshot) const;
 
-  // Things by kind and type. No count falls below 0. When records are taken away, those that nobody wears go first.
+  // Things by kind and type. No count falls below 0. Of records, only those that nobody wears can be taken away.
   int64_t count(int kind, int typeId) const;
   void add(const RewardItem& reward);
 
