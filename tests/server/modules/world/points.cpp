@@ -68,7 +68,7 @@ class Points {
       goal = {.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = place.level};
       return true;
     }
-    goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::world_def, 0,
+    goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::palyerRes, 0,
             playersArmy(*held->second)};
     goal.who = held->second;
     goal.loyalty = richness(at);
