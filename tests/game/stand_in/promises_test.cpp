@@ -516,14 +516,20 @@ TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
 }
 
 TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
-  constexpr int share = 250000, item = 1034, ofItem = 8;
-  EXPECT_EQ(ask(share, {{"type", ofItem}, {"shareType", 1}, {"typeId", item}})["rs"], 0);
+  constexpr int share = 250000, item = 1034, ofItem = 8, toWorld = 1, toLegion = 2, newName = 3351;
+  for (int channel : {toWorld, toLegion})
+    EXPECT_EQ(ask(share, {{"type", ofItem}, {"shareType", channel}, {"typeId", item}})["rs"], 0);
+  player.add({Kind::Item, newName, 1});
+  ASSERT_EQ(ask(90004, {{"typeId", newName}, {"name", "新盟"}})["rs"], 0);
   ask(20000);
   Clock::step(2);
   const auto said = world.poll();
-  EXPECT_TRUE(std::ranges::any_of(said, [](const auto& one) {
-    return one.first == share && one.second.contains("itemInfo") && one.second["itemInfo"]["typeid"] == item;
-  }));
+  EXPECT_EQ(std::ranges::count_if(said,
+                                  [](const auto& one) {
+                                    return one.first == share && one.second.contains("itemInfo") &&
+                                           one.second["itemInfo"]["typeid"] == item;
+                                  }),
+            2);
 }
 
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {

@@ -354,6 +354,10 @@ void addChatRules(World& world) {
   Player& player = world.player;
   auto talk = std::make_shared<Talk>(world);
   world.beforeLogin.push_back([talk] { talk->tellAgain(); });
+  world.onLegionRenamed.push_back([&world](const std::string& from, const std::string& to) {
+    for (Json& line : world.shared.of<Said>().lines)
+      if (line.value("legionName", "") == from) line["legionName"] = to;
+  });
   world.on(140000, [talk](const Json& request) { return talk->say(request); });
   world.on(140002, [talk](const Json& request) { return talk->whisper(request); });
   world.on(140001, [&world](const Json& request) {
