@@ -53,12 +53,12 @@ void addRedPacketOfferRules(World& world) {
   world.beforeLogin.push_back([&world, packets] {
     if (packets->empty()) throwCoins(world, packets);
   });
-  world.on(230018, [&world, coins, packets](const Json& request) {
+  world.on(230018, [&world, coins, packets, hadFrom = std::set<int64_t>()](const Json& request) mutable {
     constexpr int share = 60;
     auto packet = packets->find(number(request["Id"]));
     if (packet == packets->end()) return Json{{"rs", ENDED}};
     Json& taken = packet->second;
-    bool isNew = std::ranges::none_of(taken, [&](const Json& one) { return one["name"] == world.player.info["name"]; });
+    const bool isNew = hadFrom.insert(packet->first).second;
     if (isNew) {
       *coins += share;
       taken.push_back({{"name", world.player.info["name"]}, {"num", share}});
