@@ -414,7 +414,7 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
 
   told.clear();
   UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));
-  for (const char* key : {"4", "Keypad 2", "F1", "Return"}) Keyboard::pressed(key);
+  for (const char* key : {"4", "", "Keypad 2", "F1", "Return"}) Keyboard::pressed(key);
   EXPECT_EQ(told, "4 42 ");
   EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
 }

@@ -15,9 +15,9 @@ UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBesid
   Keyboard::take(handler(this, &UINumKeyBoard::onKeyboard));
 }
 
-// "7", or "Keypad 7".
+// "7", or "Keypad 7". Some keys have no name.
 void UINumKeyBoard::onKeyboard(const std::string& key) {
-  const bool isNumber = std::isdigit(uint8_t(key.back())) && (key.size() == 1 || key.starts_with("Keypad "));
+  const bool isNumber = (key.size() == 1 || key.starts_with("Keypad ")) && std::isdigit(uint8_t(key.back()));
   if (isNumber) onKey(key.back());
   if (key == "Backspace" || key == "Delete") onKey('C');
   if (key == "Return" || key == "Keypad Enter" || key == "Escape") onKey('E');
