@@ -38,6 +38,7 @@ LimitExpProxy::LimitExpProxy() {
 
 void LimitExpProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
+  info_.reset();  // a sweep may have gone on without the client; who shows the stage asks for it
   sweeps_ = false;
   if (auto seconds = fromSnapshot<SweepSnapshot>(snapshot).mopptime) setSweep(*seconds);
 }
