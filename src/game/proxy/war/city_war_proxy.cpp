@@ -118,6 +118,11 @@ CityWarProxy::CityWarProxy() {
                               handler(this, &CityWarProxy::askTown));  // the way has changed
 }
 
+// After a login the server tells of wars, but not that there are none any more.
+void CityWarProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  redPoint_ = 0;
+}
 void CityWarProxy::resetAttr() {
   BasicProxy::resetAttr();
   watched_.reset();

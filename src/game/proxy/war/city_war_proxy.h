@@ -106,6 +106,7 @@ inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;
 class CityWarProxy final : public BasicProxy {
  public:
   CityWarProxy();
+  void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
 
