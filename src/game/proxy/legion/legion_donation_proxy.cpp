@@ -70,6 +70,11 @@ LegionDonationProxy::LegionDonationProxy() {
     onTech(answer);
   });
 }
+// A day may have begun since the last login, and the server needn't name what hasn't been given on it.
+void LegionDonationProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  for (auto& counts : counts_) counts.reset();
+}
 void LegionDonationProxy::resetAttr() {
   BasicProxy::resetAttr();
   forget();

@@ -53,6 +53,7 @@ class LegionDonationProxy final : public BasicProxy {
   static constexpr std::array kinds{200, 201, 202, 204, 203, 205};
 
   LegionDonationProxy();
+  void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
 

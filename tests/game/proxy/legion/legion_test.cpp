@@ -248,6 +248,11 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   EXPECT_TRUE(next[0].isLeft && next[1].isLeft);
   EXPECT_EQ(next[1].need, 10'000);
   EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}"));
+
+  server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 201, "curCount": 7}]})");
+  play(0.1);
+  login();
+  EXPECT_FALSE(donations.getResData(DonationTo::HALL)) << "the day may have begun without the client";
 }
 
 // The tests begin on a Wednesday.
