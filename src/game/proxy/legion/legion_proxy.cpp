@@ -157,6 +157,7 @@ LegionProxy::LegionProxy() {
 
 // The first login asks for everything about the legion anyway. What a later login changes is news like any other.
 void LegionProxy::afterInitSyncData(const Message&) {
+  recommended_.reset();  // legions may have refused the player meanwhile; the page asks for the list anew
   if (in_) return follow();
   in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
 }
