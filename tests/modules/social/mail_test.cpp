@@ -129,6 +129,13 @@ TEST_F(MailScreenTest, aSharedReportBelongsToAnother) {
   }
 }
 
+TEST_F(MailScreenTest, aReportThatTellsNothingIsAskedFor) {
+  open({});
+  openFor({.readId = {3}, .report = std::make_shared<MailDetailInfo>()});
+  answerLetter(3);
+  EXPECT_TRUE(isSeen<MailDetailPanel>());
+}
+
 TEST_F(MailScreenTest, namesReportsByTheirKind) {
   open({});
   struct Case {

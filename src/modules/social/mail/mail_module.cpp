@@ -36,7 +36,7 @@ void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
   if (goal.writeTo)
     show<MailWritePanel>(*goal.writeTo, isFixed, goal.toLegion);
-  else if (goal.report)
+  else if (goal.report && goal.report->infos)
     show<MailReportInfoPanel>(*goal.report, goal.sharedIn);
   else if (!goal.readId.isZero())
     ask(goal.readId);
