@@ -155,11 +155,16 @@ TEST_F(WorldBossScreenTest, whatKeepsAnArmyAtHome) {
 
 TEST_F(WorldBossScreenTest, aBossWhomTheServerHasNotToldOfIsntMet) {
   meet(WorldBossInfo::FIGHTING);
+  auto isTeamShown = [this] {
+    press("down/setBtn");
+    return state.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible();
+  };
+  receive(310000, R"({"infos": [{"type": 201}]})");
+  EXPECT_FALSE(isTeamShown()) << "another boss is announced";
   Json snapshot = world.player.snapshot();
   snapshot.erase("serverActivityInfo");
   loginAgain(snapshot);
-  press("down/setBtn");
-  EXPECT_FALSE(state.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible());
+  EXPECT_FALSE(isTeamShown()) << "there is none after a new login";
 }
 
 }  // namespace

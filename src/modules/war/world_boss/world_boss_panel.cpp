@@ -167,8 +167,9 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
 }
 
 bool WorldBossPanel::canActOrSay() const {
-  if (!init_) say(280179);  // the server hasn't told of him yet
-  return init_ && WorldBossProxy::isOpenOrSay();
+  const bool isTold = init_ && boss();
+  if (!isTold) say(280179);  // the server hasn't told of him yet
+  return isTold && WorldBossProxy::isOpenOrSay();
 }
 
 int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
