@@ -129,8 +129,9 @@ void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int n
   }
   orders.erase(ended);
 
+  // When a waiting order is cancelled, the server may name the one that goes on running.
   auto next = std::ranges::find(orders, nextOrder, &ProductionInfo::order);
-  if (next != orders.end()) {
+  if (next != orders.end() && next->state != ProductionInfo::RUNNING) {
     next->state = ProductionInfo::RUNNING;
     next->remainTime = getBuildingProductionTime(record->buildingType, record->index, next->typeid_, next->num);
     startOrderCountdown(*record, *next);

@@ -49,6 +49,16 @@ TEST_F(ProductionTest, cancelsTheRunningOrderAndStartsTheNext) {
   EXPECT_EQ(army.getSoldierCountById(101), 2600);
 }
 
+TEST_F(ProductionTest, theRunningOrderGoesOnWhenAWaitingOneIsCancelled) {
+  login();
+  server.answer(280008, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 2, "nextOrder": 1})");
+  play(100);
+  city.cancelProduction(barracks, 2);
+  play(0.2);
+  EXPECT_THAT(orders(barracks), ElementsAre(1));
+  EXPECT_NEAR(city.getBuildingProLineReTime(2, 1), 50, 1) << "he would speed it up for longer than it takes";
+}
+
 TEST_F(ProductionTest, researchesAScienceByOneLevel) {
   login();
   EXPECT_EQ(sciences.getTechnologyLevel(5), 4);
