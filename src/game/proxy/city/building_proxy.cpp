@@ -277,6 +277,7 @@ void BuildingProxy::listenToUpgrades() {
       startUpgradeCountdown(*record, record->levelTime);
       updateBuilding(record);
     }
+    if (!isAwaiting()) asked_.clear(), automatic_.clear();  // an answer may leave out what was refused
     if (!answer.buildingShortInfos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 

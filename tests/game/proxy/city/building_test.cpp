@@ -196,6 +196,17 @@ TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
   EXPECT_TRUE(server.wasSent(280014, "{}")) << "the client asks again";
 }
 
+TEST_F(BuildingTest, whatTheServerLeavesOutOfItsAnswerCanBeUpgradedAgain) {
+  login();
+  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  play(0.2);
+  server.answer(280001, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "rs": 0}]})");
+  city.buyAutoBuild();  // would raise two
+  play(0.2);
+  server.answer(280001, "");
+  EXPECT_TRUE(city.upgrade({4, 18}, BuildingProxy::PayType::RESOURCE));
+}
+
 TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
   login();
   auto offer = [&](int vip, int owned) {
