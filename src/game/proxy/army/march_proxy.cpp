@@ -94,7 +94,7 @@ MarchProxy::MarchProxy() {
   onGranted<80013>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
-  onGranted<80005>([this] { clearAllList(); });
+  onGranted<80005>(&MarchProxy::clearAllList);
   onGranted<80011>([this] { clearAttackList(); });
   onNet<80020>(&MarchProxy::onMoved);
   onNet<80107>([this](const AttackEnd& push) {
@@ -233,9 +233,12 @@ void MarchProxy::clearAttackList() {
   attacks_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }
-void MarchProxy::clearAllList() {
-  for (const auto& [id, team] : teams_) pushRemainTime(teamKey(id), 0);
-  teams_.clear();
+// The news of the teams may come before this answer: what begins or ends at the new place is told already.
+void MarchProxy::clearAllList(const WorldTile& home) {
+  std::vector<int64_t> before;
+  for (const auto& [id, team] : teams_)
+    if (WorldTile{team.x, team.y} != home && WorldTile{team.startx, team.starty} != home) before.push_back(id);
+  for (int64_t id : before) removeTeam(id);
   clearAttackList();
   onTeamsChanged();
 }

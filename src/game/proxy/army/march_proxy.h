@@ -140,8 +140,8 @@ class MarchProxy final : public BasicProxy {
   void removeTeam(int64_t id);
   void setAttack(const BeAttackInfo& attack);
   void clearAttackList();
-  void clearAllList();  // the attacks and the teams
   void onTeamsChanged();
+  void clearAllList(const WorldTile& home);
   void onMoved(const WorldTile& to);
 
   std::map<int64_t, TaskTeamInfo> teams_;

@@ -78,6 +78,10 @@ TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
   EXPECT_EQ(marches.getMarchCount(), 0);
   EXPECT_EQ(marches.getMarchRemainTime(1), 0);
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 0);
+
+  receive(80104, R"({"rs": 0, "taskTeamInfo": {"id": 1, "type": 1, "startx": 50, "starty": 60, "totalTime": 600}})");
+  receive(80005, R"({"rs": 0, "x": 50, "y": 60})");
+  EXPECT_EQ(marches.getMarchCount(), 1) << "he may be told before the answer comes";
 }
 
 // A second team would find nothing to do there, whether he is in a legion or not.
