@@ -199,7 +199,7 @@ bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
   return true;
 }
 void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
-  if (!getInvitation(cityId) || !ask<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
+  if (!getInvitation(cityId) || !askGift<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
   invitations_.erase(cityId);
   say(accepts ? 370099 : 370098);
 }

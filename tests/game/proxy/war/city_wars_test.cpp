@@ -234,6 +234,17 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   EXPECT_EQ(ranks.at(1).name, "d");
 }
 
+// The player may answer the second before the server has taken his first answer.
+TEST_F(CityWarsTest, eachInvitationIsAnswered) {
+  login();
+  server.answer(360048, "null");
+  auto& votes = proxy<LordCityVoteProxy>();
+  for (int city : {2, 3}) receive(360047, Json{{"cityId", city}, {"legionName", "魏"}}.dump());
+  for (int city : {2, 3}) votes.answerInvitation(city, true);
+  play(0.1);
+  for (int city : {2, 3}) EXPECT_TRUE(server.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
+}
+
 TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   login();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
