@@ -134,8 +134,10 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL,
                                 AppEvent::CitySkillUsed{answer.typeId, asked.targetPlayerId});
   });
-  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
-                              handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END, handler(this, [this](int city) {
+                                setTeam(city, false);
+                                proxy<TeamProxy>().resetLordCityAttackTeam();
+                              }));
   // A player who has left his legion has no part in the war any more: the screens must not sell him the end of a rest.
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LordCityBattleProxy::askAnew));
 }
@@ -153,6 +155,7 @@ void LordCityBattleProxy::onAttack(bool isBoss) {
 void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
+  teams_.clear();  // their wars may have ended since; of a team that stands the server tells
 }
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();

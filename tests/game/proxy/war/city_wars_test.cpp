@@ -245,6 +245,23 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   for (int city : {2, 3}) EXPECT_TRUE(server.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
 }
 
+// Some servers leave out that there is none, and while the boss of the next war stands, they name no other defender.
+TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
+  login();
+  for (int command : {360011, 360042}) server.answer(command, "null");
+  auto defend = [this] {
+    receive(360044, Json{{"cityId", 2}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
+    EXPECT_TRUE(battles.getIsHaveTeam(2));
+  };
+  host(2, 1, 0, 3);
+  defend();
+  play(5);
+  EXPECT_FALSE(battles.getIsHaveTeam(2));
+  defend();
+  login();  // the war may have ended meanwhile
+  EXPECT_FALSE(battles.getIsHaveTeam(2));
+}
+
 TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   login();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
