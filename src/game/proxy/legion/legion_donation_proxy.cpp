@@ -70,7 +70,7 @@ LegionDonationProxy::LegionDonationProxy() {
     onTech(answer);
   });
 }
-// A day may have begun since the last login, and the server needn't name what hasn't been given on it.
+// Since the last login an answer may have been lost with the link, or a day have begun.
 void LegionDonationProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   for (auto& counts : counts_) counts.reset();

@@ -159,6 +159,7 @@ void LordCityVoteProxy::onReports(Report of) {
 void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
+  buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {

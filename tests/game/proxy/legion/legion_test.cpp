@@ -255,6 +255,17 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   EXPECT_FALSE(donations.getResData(DonationTo::HALL)) << "the day may have begun without the client";
 }
 
+// Each donation costs more than the last, and the answer to one may be lost with the link.
+TEST_F(LegionTest, aNewLoginNamesNoOldPrice) {
+  loginAs("veteran");
+  donations.askHall();
+  donations.askScience();
+  play(0.1);
+  ASSERT_TRUE(donations.getResData(DonationTo::HALL) && donations.getResData(DonationTo::SCIENCE));
+  login();
+  EXPECT_FALSE(donations.getResData(DonationTo::HALL) || donations.getResData(DonationTo::SCIENCE));
+}
+
 // The tests begin on a Wednesday.
 TEST_F(LegionTest, aWeekEndsWithItsSunday) {
   loginAs("veteran");

@@ -262,6 +262,17 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   EXPECT_FALSE(battles.getIsHaveTeam(2));
 }
 
+TEST_F(CityWarsTest, aNewLoginNamesNoOldPrice) {
+  login();
+  server.answer(360041, "null");
+  auto& votes = proxy<LordCityVoteProxy>();
+  votes.askBuffs(2);
+  receive(360041, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
+  ASSERT_TRUE(votes.getBuffInfoMap(2));
+  login();
+  EXPECT_FALSE(votes.getBuffInfoMap(2));
+}
+
 TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   login();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
