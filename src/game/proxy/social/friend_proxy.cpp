@@ -55,6 +55,10 @@ struct Blessings {
   FIELDS(blessInfos)
 };
 
+struct NoteStored {
+  ClientCacheType msgType{};
+  FIELDS(msgType)
+};
 struct WorldCollectionInfos {
   std::vector<WorldCollectionInfo> infos;
   FIELDS(infos)
@@ -109,6 +113,9 @@ FriendProxy::FriendProxy() {
     if (!gone) return;
     say(1116, gone.mapped().name);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
+  });
+  onNet<30101>([this](const NoteStored& answer) {
+    if (answer.msgType == ClientCacheType::WORLD_COLLECTION) saving_.clear();
   });
   proxy<RedPointProxy>().count(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));
 }
@@ -180,6 +187,11 @@ int FriendProxy::getBlessRedPointCount() const {
 bool FriendProxy::addFriendReq(Id playerId) { return askGift<170001>(WhichFriend{playerId}); }
 bool FriendProxy::removeFriendReq(Id playerId) { return askGift<170003>(WhichFriend{playerId}); }
 
+// Changes that were on their way when the link broke are made again, but for places that have changed once more.
+void FriendProxy::forgetRequests() {
+  unsaved_.merge(saving_);
+  saving_.clear();
+}
 // What was changed while the link was broken is changed in the note as it is now: the player may have marked places on
 // another device since.
 void FriendProxy::afterInitSyncData(const Message&) {
@@ -199,7 +211,9 @@ void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
   if (collections_.erase(keyOf(info)) > 0) unsaved_[keyOf(info)].reset();
 }
 void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
-  if (!GameConfig::run().isConnected || std::exchange(unsaved_, {}).empty()) return;
+  if (!GameConfig::run().isConnected || unsaved_.empty()) return;
+  unsaved_.merge(saving_);
+  saving_ = std::exchange(unsaved_, {});
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(tellsPlayer);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,

@@ -97,6 +97,7 @@ class FriendProxy final : public BasicProxy {
  private:
   struct FriendsAndBlessings;
   void askAnew() override { askFriends(); }
+  void forgetRequests() override;
   void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;
   using CollectionKey = std::tuple<std::string, int, int>;
@@ -105,5 +106,6 @@ class FriendProxy final : public BasicProxy {
   std::map<Id, BlessInfo> blessings_;
   std::optional<std::vector<RecentContact>> recent_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
-  std::map<CollectionKey, std::optional<WorldCollectionInfo>> unsaved_;  // changed marks; none: removed
+  using Changes = std::map<CollectionKey, std::optional<WorldCollectionInfo>>;  // of marks; none: removed
+  Changes unsaved_, saving_;  // saving_: are on their way to the server
 };

@@ -52,6 +52,19 @@ TEST_F(MarksTest, outliveABrokenLink) {
   EXPECT_THAT(names(), IsEmpty());
 }
 
+TEST_F(MarksTest, areSavedAgainIfTheLinkBreaksOnTheWay) {
+  login();
+  marks.updateWorldCollectionInfo({.name = "Ye"}, true);
+  server.drop();
+  play(0.2);
+  login();
+  EXPECT_THAT(names(), ElementsAre("Ye"));
+  play(0.2);
+  marks.resetAttr();
+  login();
+  EXPECT_THAT(names(), ElementsAre("Ye"));
+}
+
 TEST_F(MarksTest, thatWereMadeOnAnotherDeviceStay) {
   login();
   marks.updateWorldCollectionInfo({.name = "Xu"}, true);
