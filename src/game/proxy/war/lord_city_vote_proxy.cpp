@@ -1,5 +1,7 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 
+#include "framework/timer_manager.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -98,8 +100,15 @@ LordCityVoteProxy::LordCityVoteProxy() {
   onGranted<360012>([] { say(370097); });
   onNet<360047>([this](const LordCityInvitation& push) {
     invitations_[push.cityId] = push;
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, push.cityId);
+    tellInvited(push.cityId);
   });
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_INFO, handler(this, [this](int city) {
+                                const LordCityInvitation* invitation = getInvitation(city);
+                                const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(city);
+                                if (invitation && host && host->hostLegion != invitation->legionName)
+                                  invitations_.erase(city);
+                              }));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] { invitations_.clear(); }));
   onNet<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
@@ -161,6 +170,12 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
   buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
+// A question that was open when the link broke is asked again.
+void LordCityVoteProxy::afterInitSyncData(const Message&) {
+  constexpr int afterwards = 500;  // ms, until the login has closed all popups
+  for (const auto& [city, invitation] : invitations_)
+    TimerManager::addOnce(afterwards, handler(this, &LordCityVoteProxy::tellInvited, city));
+}
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -171,6 +186,7 @@ void LordCityVoteProxy::resetAttr() {
   isQualified_ = false;
   powers_.reset();
   choice_.reset();
+  invitations_.clear();
   rewards_ = viceOf_ = 0;
 }
 

@@ -61,7 +61,7 @@ class LordCityVoteProxy final : public BasicProxy {
  public:
   LordCityVoteProxy();
   void initSyncData(const Message& snapshot) override;
-  void forgetRequests() override { invitations_.clear(); }
+  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
   // Votes.
@@ -87,7 +87,8 @@ class LordCityVoteProxy final : public BasicProxy {
   void clearChildLegion() { choice_.reset(); }
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
   bool appointChildLegion(int cityId, int64_t legionId);  // the legion thinks it over
-  // Of the own legion; null: it was answered, or none has come.
+  // Of the own legion. It stands as long as the legion that invites holds the city. Null: it was answered, or none has
+  // come.
   const LordCityInvitation* getInvitation(int cityId) const { return lookUp(invitations_, cityId); }
   void answerInvitation(int cityId, bool accepts);
 
@@ -116,6 +117,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void onReports(Report of);
   void setRewards(int num);
   void askAnew() override;
+  void tellInvited(int cityId) const { MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, cityId); }
 
   std::map<int, LordCityVote> votes_;  // by city, as all of these
   std::map<int, std::vector<LordCityInspireBuff>> buffs_;

@@ -12,7 +12,6 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
-#include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -22,12 +21,10 @@
 
 namespace {
 
-// The offer to be the vice legion of a lord city stands as long as the legion that invites holds the city.
+// The offer to be the vice legion of a lord city.
 std::optional<Offer> viceLegion(int cityId) {
   const LordCityInvitation* invitation = proxy<LordCityVoteProxy>().getInvitation(cityId);
   if (!invitation) return {};
-  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
-  if (host && host->hostLegion != invitation->legionName) return {};
   auto answer = [cityId](bool accepts) {
     return handler([cityId, accepts] { proxy<LordCityVoteProxy>().answerInvitation(cityId, accepts); });
   };
