@@ -26,7 +26,7 @@ struct ActivityInfo {
   // A row of rewards. Rows are told apart by `sort`, which counts from 1.
   struct Effect {
     enum State { NONE, REWARD, OFFER, AHEAD, TAKEN };
-    enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };  // for condition2 seconds, of which condition1 are over
+    enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };  // for condition2 seconds; of today's, condition1 are over
     int sort = 0, effectId = 0;
     int iscanget = NONE;
     int limit = 0, totalLimit = 0;  // bought, and how often that is allowed
