@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/answering.h"
@@ -139,12 +140,22 @@ Row interruptedAt() {
   return stored[2] != possessions() || next.text("kind") == battle ? next : stepOf(guide, step);
 }
 
+// Whether the campaign's fight that the step waits for was won when the link broke, with all stars up to its stage.
+bool isWon(const Row& step) {
+  constexpr int firstChapter = 101;
+  const int stage = step.num("arg");
+  if (step.text("kind") != battle || stage == 0) return false;
+  auto chapter = lookUp(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos, firstChapter, &DungeonChapterInfo::id);
+  return chapter && chapter->star >= stage * DungeonDetailInfo::STARS;
+}
+
 // Only the first guides say at which step they go on after an interruption: the others are short, and a tap starts them
 // anew.
 bool leadsBack(const Row& step) { return step && step.num("returnStep") > 0; }
 
 bool resume(bool isReconnected) {
   Row step = interruptedAt();
+  if (isWon(step)) step = stepOf(step.num("guideId"), step.num("step") + 1);  // another fight would cost him energy
   if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
   if (step.num("guideId") == GuideManager::EndGuideId && !proxy<RoleProxy>().hasNewGift()) return false;  // it is over
   int guide = step.num("guideId"), from = step.num(isReconnected ? "reconnectStep" : "returnStep");
