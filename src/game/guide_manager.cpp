@@ -45,6 +45,7 @@ struct State {
   int entry = 0;             // counts up with each step: one that was replaced before its delay was over doesn't begin
   int next = 0;              // a guide that waits for the end of this one
   std::string before = {};   // what the player had when the step pressed something
+  std::string lately = {};   // the same of the last step
   bool isAwaiting = false;   // the last step's request has no answer yet
   Handler<void()> ended = {};
 };
@@ -114,7 +115,7 @@ void keep(const std::string& step) {
 // A step whose request has no answer yet isn't done: the link or the client may end before it comes.
 void enter(int step, double wait) {
   int last = std::exchange(state->step, step);
-  std::string before = std::exchange(state->before, {});
+  std::string before = state->lately = std::exchange(state->before, {});
   state->isEntered = false;
   if (!stepOf(state->guide, step)) return end();
   state->isAwaiting = !before.empty() && isAwaiting();
@@ -176,6 +177,7 @@ bool GuideManager::isRaised(const Row& step) {
     return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
   });
 }
+Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 
 bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended) {
@@ -199,6 +201,7 @@ bool GuideManager::isAnswered() {
   if (std::exchange(state->isAwaiting, false)) keep(std::to_string(state->step));
   return true;
 }
+bool GuideManager::isRefused() { return state->lately == possessions(); }
 void GuideManager::nextAction() {
   if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
 }

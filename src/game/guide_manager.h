@@ -23,10 +23,12 @@ class GuideManager {
   static bool beginStory();  // false: he has no name yet, or the story was told
 
   static Row getStep();                     // none between two steps
+  static Row getLastStep();                 // the one before; none before the first
   static Row getNextStep();                 // none after the last
   static bool isRaised(const Row& step);    // its building has the level to which the guide raises it
   static void beginPress();                 // what the step points at is about to be pressed, which may send a request
   static bool isAnswered();                 // whether that request has its answer; then the step won't be repeated
+  static bool isRefused();                  // the last step has pressed something, and the player has what he had
   static void nextAction();                 // the step is done
   static void goTo(int step);               // back to a step that leads to a missing target, or on without it
   static void openScreen(const Row& step);  // the one with the step's target

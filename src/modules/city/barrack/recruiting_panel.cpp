@@ -22,6 +22,7 @@ void RecruitingPanel::refresh() {
   bool isWorkshop = building_ && building_->buildingType == Types::MAKE;
   TextureManager::updateImageView(find("rest/scene"), isWorkshop ? "bg/rest/forge.jpg" : "bg/rest/drill.jpg");
   rows(list, orders, &RecruitingPanel::drawOrder);
+  if (orders.empty()) unpublish("quickBtn1");  // the list keeps its last row for later: no guide must point there
 }
 
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {

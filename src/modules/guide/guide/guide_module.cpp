@@ -161,10 +161,12 @@ void GuidePanel::wait() {
 }
 
 // For a step whose target doesn't come. The guide goes back to an earlier step, from which the target can be reached
-// again. If that hasn't helped, it leaves this step out, and if it comes back here all the same, it ends.
+// again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
+// it comes back here all the same, it ends.
 void GuidePanel::help() {
   constexpr int often = 2;
   int step = step_.num("step"), back = step_.num("returnStep"), guide = GuideManager::getCurGuideId();
+  if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
   int helped = helped_[{guide, step}]++;
   if (helped >= often) return GuideManager::skipGuide();
   bool goesBack = back > 0 && back < step && helped == 0;
