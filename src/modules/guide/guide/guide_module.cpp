@@ -35,6 +35,7 @@ namespace {
 constexpr double tick = 30;                                              // ms between two looks for the target
 constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without the target
 constexpr int firstChapter = 101;
+constexpr int often = 2;  // a step is helped on; then the guide ends
 
 // A battle lies over the whole screen: what counts is where its end leads.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
@@ -164,7 +165,6 @@ void GuidePanel::wait() {
 // again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
 // it comes back here all the same, it ends.
 void GuidePanel::help() {
-  constexpr int often = 2;
   int step = step_.num("step"), back = step_.num("returnStep"), guide = GuideManager::getCurGuideId();
   if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
   int helped = helped_[{guide, step}]++;
@@ -176,12 +176,13 @@ void GuidePanel::help() {
 }
 
 // Waits for the server's word on the end of the battle. A fight that never began or was lost is fought again, where the
-// next steps need the victory.
+// next steps need the victory. With too few men he would lose again and again, and energy each time: the guide ends.
 void GuidePanel::awaitBattle() {
   constexpr double refused = 8000, settled = 600;  // ms
   if (since_ < (isBattleOver_ ? settled : refused)) return;
   int needed = step_.num("arg");
   if (std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed))) return finish();
+  if (helped_[{GuideManager::getCurGuideId(), step_.num("step")}]++ >= often) return GuideManager::skipGuide();
   skipBtn.setVisible(true);
   state_ = State::DONE;
   GuideManager::goTo(step_.num("reconnectStep"));
