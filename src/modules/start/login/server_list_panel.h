@@ -31,6 +31,6 @@ class ServerListPanel : public BasicPanel {
   void onServer(const ServerInfo& server);
 
   ListView& list = find("serverListView");
-  const std::string last;  // the id of the server where the player was before
+  const std::string last;  // the id of the server that was chosen when the list was first opened
   int page = 0;
 };
