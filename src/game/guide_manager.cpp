@@ -69,6 +69,8 @@ std::string possessions() {
   return std::to_string(calcXXHash(all, 0));
 }
 bool isAwaiting() { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting); }
+// Whether the order that the step would speed up is over, or was refused.
+bool isOrderGone(const Row& step) { return step.text("widget") == "quickBtn1" && barracksOrders().empty(); }
 
 Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
@@ -160,7 +162,7 @@ bool resume(bool isReconnected) {
   if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
   if (step.num("guideId") == GuideManager::EndGuideId && !proxy<RoleProxy>().hasNewGift()) return false;  // it is over
   int guide = step.num("guideId"), from = step.num(isReconnected ? "reconnectStep" : "returnStep");
-  if (step.text("widget") == "quickBtn1" && barracksOrders().empty()) from = step.num("step") + 1;  // it is done
+  if (isOrderGone(step)) from = step.num("step") + 1;  // it is done
   state->opensScreen = true;
   start(guide, from);
   return true;
@@ -177,6 +179,7 @@ bool GuideManager::isRaised(const Row& step) {
     return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
   });
 }
+bool GuideManager::isTrained(const Row& step) { return isOrderGone(step) && !isRefused(); }
 Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 

@@ -134,9 +134,9 @@ void GuidePanel::look() {
     marker.setVisible(false);
     return;
   }
-  // The step may be done already, by the last answer or before the client was closed.
-  bool isPast =
-      GuideManager::isRaised(step_) || guideWidget(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
+  // The step may be done already, by the last answer, in its own time or before the client was closed.
+  bool isPast = GuideManager::isRaised(step_) || GuideManager::isTrained(step_) || guideWidget(step_, "next") ||
+                GameUi::current().isModuleShow(step_.text("next"));
   if ((isClick && isPast) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
   if (!widget && kind_ != Kind::PLOT && kind_ != Kind::JUMP) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
