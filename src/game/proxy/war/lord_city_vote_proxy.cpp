@@ -170,11 +170,12 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
   buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
-// A question that was open when the link broke is asked again.
+// Questions that were open when the link broke are asked again.
 void LordCityVoteProxy::afterInitSyncData(const Message&) {
   constexpr int afterwards = 500;  // ms, until the login has closed all popups
-  for (const auto& [city, invitation] : invitations_)
-    TimerManager::addOnce(afterwards, handler(this, &LordCityVoteProxy::tellInvited, city));
+  TimerManager::addOnce(afterwards, handler(this, [this] {
+                          for (const auto& [city, invitation] : invitations_) tellInvited(city);
+                        }));
 }
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
