@@ -123,7 +123,6 @@ void EmperorCityProxy::resetAttr() {
   legionRanks_.reset();
   personRanks_.reset();
   rankReward_ = {};
-  warStatus_ = boughtTimes_ = 0;
 }
 
 void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityId}); }
