@@ -83,10 +83,6 @@ ActivityShopProxy::ActivityShopProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
 }
-void ActivityShopProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  sellers_.clear();
-}
 void ActivityShopProxy::count(const Purchase& purchase) {
   ShopSeller* seller = lookUp(sellers_, {purchase.kind, idOf(purchase.activityId, purchase.kind)});
   if (!seller) return;

@@ -32,7 +32,6 @@ inline constexpr Event<ShopBuyResult> PROXY_ACTIVITY_SHOP_BUY_RESULT;
 class ActivityShopProxy final : public BasicProxy {
  public:
   ActivityShopProxy();
-  void resetAttr() override;
 
   static Row shopOf(int activityId);  // in ShopLimiteActiveConfig
   // A seller of an activity, as last heard; one without goods before that.
@@ -46,6 +45,8 @@ class ActivityShopProxy final : public BasicProxy {
 
  private:
   void askAnew() override { askSpecial(); }  // the others are asked after each purchase
+  // A purchase whose answer is lost may have taken coupons: what the sellers offer is asked for anew.
+  void forgetRequests() override { sellers_.clear(); }
   struct Purchase {
     int activityId = 0, goods = 0, num = 0;
     ShopSeller::Kind kind{};

@@ -171,6 +171,9 @@ TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {
   tell(ShopSeller::OPEN, R"(, "coupons": 30)");
   tell(ShopSeller::OPEN);  // this message tells of no coupons
   EXPECT_EQ(market().coupons, 30);
+  shop.endRequests();  // with the link, perhaps after a purchase that has taken them
+  tell(ShopSeller::OPEN);
+  EXPECT_FALSE(market().coupons);
   tell(ShopSeller::CLOSED);
   EXPECT_FALSE(market().coupons);
 
