@@ -49,7 +49,8 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
                .content = question == 0 ? std::string() : TextWords::get(question),
                .onYes = handler(&marches, [id, called] {
                  if (proxy<MarchProxy>().callHome(id)) called();
-               })};
+               }),
+               .whyNot = marches.isTurning(id) ? Words::underWay : 0};
 }
 
 }  // namespace
@@ -138,7 +139,7 @@ std::optional<Offer> MarchRow::speedUp(int64_t id) const {
                .gold = gold,
                .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
                .onYes = handler(&marches, [id] { proxy<MarchProxy>().speedUp(id); }),
-               .whyNot = whyNoSpeedUp(*team)};
+               .whyNot = marches.isTurning(id) ? Words::underWay : whyNoSpeedUp(*team)};
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {

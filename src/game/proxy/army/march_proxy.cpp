@@ -59,7 +59,10 @@ struct AttackTimes {
 };
 
 std::string teamKey(int64_t id) { return "teamTask" + std::to_string(id); }
+std::string turnKey(int64_t id) { return "teamTurns" + std::to_string(id); }
 std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_string(key); }
+
+constexpr int64_t newsTakes = 3;  // s, on a slow link
 
 }  // namespace
 
@@ -138,6 +141,7 @@ void MarchProxy::setTeam(const TaskTeamInfo& team) {
   int64_t seconds = int64_t(team.totalTime) - team.alreadyTime;
   if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
   pushRemainTime(teamKey(team.id), seconds);
+  pushRemainTime(turnKey(team.id), seconds > 0 ? seconds + newsTakes : 0);
 }
 void MarchProxy::removeTeam(int64_t id) {
   teams_.erase(id);
@@ -170,6 +174,10 @@ int MarchProxy::getMarchCount() const {
 }
 int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getVipNum("troopCount"); }
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const { return getRemainTime(teamKey(id)); }
+bool MarchProxy::isTurning(int64_t id) const {
+  const int64_t left = getRemainTime(turnKey(id));
+  return left > 0 && left <= 2 * newsTakes;
+}
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
   return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,
                              std::max<int64_t>(0, team.load));
