@@ -59,7 +59,7 @@ void Downloads::search() {
   // Drops a patch that a newer package or patch has overtaken: its files would hide the newer ones.
   auto dropOld = [](Kind patch, int newer) {
     bool isOld = KeyValueStore::versions().getInteger(versionKey(patch)) <= newer;
-    if (isOld && Files::exists(folder(patch))) remove(patch);
+    if (isOld || !Files::exists(folder(patch))) remove(patch);
   };
   dropOld(PATCH, GameConfig::run().localVersion);
   dropOld(PRE_PATCH, getVersion(PATCH));
@@ -67,8 +67,7 @@ void Downloads::search() {
   if (!isUnpacked()) Files::remove(folder(PACKED));
   for (Kind kind : all) {
     if (kind == PACKED && !isUnpacked()) continue;
-    Files::searchFirst(folder(kind));
-    Files::searchFirst(folder(kind) + "/res");
+    PackageDownload::search(folder(kind));
   }
 }
 
@@ -84,7 +83,7 @@ void Downloads::setUnpacked() {
 }
 
 void Downloads::remove(Kind kind) {
-  Files::remove(folder(kind));
+  PackageDownload::remove(folder(kind));
   if (kind == PATCH || kind == PRE_PATCH) setVersion(kind, 0);
 }
 

@@ -37,6 +37,13 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
   EXPECT_EQ(server.asked("patch.zip"), 2);
+  const std::string patch = Downloads::folder(Downloads::PATCH);
+  stop();
+  std::filesystem::remove_all(patch);  // and the client was ended before it noted that
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "新的征程");
+  EXPECT_EQ(server.asked("patch.zip"), 3);
 }
 
 // The first start with an update ends by itself, before anybody could offer a better one.

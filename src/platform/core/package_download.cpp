@@ -1,9 +1,5 @@
 #include "platform/core/package_download.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -27,24 +23,29 @@ std::vector<fs::path> filesIn(const fs::path& folder) {
   return files;
 }
 
-// A new file reaches the disk before it takes the place of an older one, so that a dead battery can't leave it empty.
-void reachDisk(const fs::path& path) {
-  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-  if (file < 0) return;
-  fsync(file);
-  close(file);
-}
+std::string wholePackage(const std::string& folder) { return folder + ".whole"; }
+std::string removedFiles(const std::string& folder) { return folder + ".removed"; }
 
-fs::path wholePackage(const std::string& folder) { return folder + ".whole"; }
-
-bool giveItsPlace(const fs::path& file, const std::string& folder) {
+void giveItsPlace(const fs::path& file, const std::string& folder) {
   std::error_code error;
-  fs::path place = fs::path(folder) / file;
-  fs::create_directories(place.parent_path(), error);
+  fs::path place = folder;
+  for (const fs::path& name : file) {  // an older package may have had a file where this one has a folder
+    if (fs::is_regular_file(place, error)) fs::remove(place, error);
+    fs::create_directory(place, error);
+    place /= name;
+  }
+  if (fs::is_directory(place, error)) fs::remove_all(place, error);
   fs::rename(wholePackage(folder) / file, place, error);
   if (error) logger::error("更新文件无法放置：{}：{}", place.string(), error.message());
   Files::haveChanged();
-  return !error;
+}
+
+void searchIn(const std::string& folder) {
+  Files::searchFirst(folder);
+  Files::searchFirst(folder + "/res");
+}
+void searchLeft(const std::string& folder) {
+  if (Files::exists(wholePackage(folder))) searchIn(wholePackage(folder));
 }
 
 }  // namespace
@@ -59,16 +60,15 @@ struct PackageDownload::Work : Owner {
   int64_t received = 0;
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
-  std::vector<fs::path> files;  // that were unpacked
-  size_t next = 0;              // the next of them to reach the disk, and then to take its place
-  bool isMoving = false;
+  std::vector<fs::path> files;  // of a whole package
+  size_t next = 0;              // the next of them to take its place
 
   explicit Work(PackageDownload& o) : owner(o) {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
   ~Work() {
-    if (isMoving) finishInstall(owner.folder_);  // old and new files don't go together
+    if (next < files.size()) finishInstall(owner.folder_);
     clear();
   }
   void clear() {
@@ -108,7 +108,10 @@ struct PackageDownload::Work : Owner {
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
     if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
-    files = filesIn(part);
+    std::error_code error;
+    fs::rename(part, wholePackage(owner.folder_), error);
+    if (error) return fail(PackageError::CREATE_FILE);
+    files = filesIn(wholePackage(owner.folder_));
     Scheduler::add(handler(this, &Work::frame));
   }
 
@@ -117,25 +120,14 @@ struct PackageDownload::Work : Owner {
     constexpr int most = 100;
     constexpr double longest = 0.01;
     const double begin = Clock::seconds();
-    for (int i = 0; i < most && next < files.size() && Clock::seconds() - begin < longest; ++i, ++next) {
-      if (!isMoving)
-        reachDisk(part / files[next]);
-      else if (!giveItsPlace(files[next], owner.folder_))
-        return fail(PackageError::CREATE_FILE);
-    }
-    if (next < files.size()) return;
-    if (isMoving) return finish();
-    std::error_code error;
-    fs::rename(part, wholePackage(owner.folder_), error);
-    if (error) return fail(PackageError::CREATE_FILE);
-    isMoving = true;
-    next = 0;
+    for (int i = 0; i < most && next < files.size() && Clock::seconds() - begin < longest; ++i, ++next)
+      giveItsPlace(files[next], owner.folder_);
+    if (next == files.size()) finish();
   }
   void finish() {
     endCalls();
-    isMoving = false;
-    std::error_code ignored;
-    fs::remove_all(wholePackage(owner.folder_), ignored);
+    finishInstall(owner.folder_);
+    searchLeft(owner.folder_);
     Files::writeFile(owner.installed(), version);
     clear();
     owner.events_.onSuccess();
@@ -143,8 +135,6 @@ struct PackageDownload::Work : Owner {
 
   void fail(PackageError error) {
     endCalls();
-    std::error_code ignored;
-    if (std::exchange(isMoving, false)) fs::remove_all(wholePackage(owner.folder_), ignored);
     clear();
     owner.events_.onError(error);
   }
@@ -167,12 +157,24 @@ void PackageDownload::update() {
   work_.reset();
   work_ = std::make_unique<Work>(*this);
 }
-bool PackageDownload::finishInstall(const std::string& folder) {
-  bool good = std::ranges::all_of(filesIn(wholePackage(folder)),
-                                  [&](const fs::path& file) { return giveItsPlace(file, folder); });
+
+void PackageDownload::finishInstall(const std::string& folder) {
+  for (const fs::path& file : filesIn(wholePackage(folder))) giveItsPlace(file, folder);
   std::error_code ignored;
-  fs::remove_all(wholePackage(folder), ignored);
-  return good;
+  if (filesIn(wholePackage(folder)).empty()) fs::remove_all(wholePackage(folder), ignored);
+  fs::remove_all(removedFiles(folder), ignored);
+}
+void PackageDownload::search(const std::string& folder) {
+  searchIn(folder);
+  searchLeft(folder);
+}
+void PackageDownload::remove(const std::string& folder) {
+  std::error_code ignored;
+  for (const std::string& path : {wholePackage(folder), folder}) {
+    fs::rename(path, removedFiles(folder), ignored);
+    fs::remove_all(removedFiles(folder), ignored);
+  }
+  Files::haveChanged();
 }
 
 void PackageDownload::deleteVersion() {

@@ -1,5 +1,6 @@
-// Fetches a package of files and unpacks it into a folder, over what is there. The files take their places when the last
-// of them is whole; a download that breaks off leaves the folder as it was. All of it goes on between frames.
+// Fetches a package of files, unpacks it beside a folder, and installs it there over the older files, all between frames.
+// Until the last file is whole, the folder stays as it was. A file that then can't be moved into the folder, such as on a
+// full disk, stays beside it and is found all the same: old and new files are never mixed.
 #pragma once
 #include <memory>
 #include <string>
@@ -33,7 +34,10 @@ class PackageDownload {
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
   // Moves the files of a whole package to their places, in case the last client was ended in the middle of that.
-  static bool finishInstall(const std::string& folder);
+  static void finishInstall(const std::string& folder);
+  static void search(const std::string& folder);  // from now on Files finds what is installed there
+  // Takes away all that is installed, in one step: a client that is ended meanwhile doesn't leave half of it.
+  static void remove(const std::string& folder);
 
  private:
   struct Work;

@@ -1,6 +1,8 @@
 #include "platform/core/unzip.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include <algorithm>
@@ -8,6 +10,7 @@
 #include <fstream>
 #include <utility>
 
+#include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/scheduler.h"
 
@@ -18,11 +21,20 @@ namespace {
 constexpr uint64_t mostFiles = 100'000;
 constexpr int64_t workAFrame = 2 << 20;  // bytes
 constexpr int64_t workAFile = 16 << 10;  // what creating one costs, in bytes
+constexpr double longestFrame = 0.01;    // s: some phones take milliseconds for a file
 
 struct Close {
   void operator()(zip_t* zip) const { zip_discard(zip); }
   void operator()(zip_file_t* file) const { zip_fclose(file); }
 };
+
+// Waits until the disk itself has the file: else a dead battery could leave it empty.
+bool reachesDisk(const std::string& path) {
+  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  bool good = file >= 0 && fsync(file) == 0;
+  if (file >= 0) close(file);
+  return good;
+}
 
 }  // namespace
 
@@ -34,6 +46,7 @@ struct Unzip::Work : Owner {
   uint64_t total = 0, done = 0;           // bytes
   std::unique_ptr<zip_file_t, Close> in;  // the file under way
   std::ofstream out;
+  std::string path;   // of that file
   uint64_t left = 0;  // bytes that it must still have
   int percent = -1;
   UnzipError error;
@@ -64,7 +77,11 @@ struct Unzip::Work : Owner {
   }
 
   void frame() {
-    for (int64_t work = workAFrame; work > 0 && error.what.empty() && index < count;) work -= in ? copy() : open();
+    const double begin = Clock::seconds();
+    for (int64_t work = workAFrame; work > 0 && error.what.empty() && index < count;) {
+      work -= in ? copy() : openNext();
+      if (Clock::seconds() - begin > longestFrame) break;
+    }
     std::weak_ptr<void> isHere = life();  // a callback may destroy this
     int now = total ? int(done * 100 / total) : 100;
     if (error.what.empty() && std::exchange(percent, now) != now) events.onProgress(now);
@@ -76,10 +93,10 @@ struct Unzip::Work : Owner {
       events.onError(error);
   }
 
-  int64_t open() {
+  int64_t openNext() {
     zip_stat_t stat{};
     zip_stat_index(zip.get(), index, 0, &stat);
-    std::string path = (fs::path(folder) / stat.name).string();
+    path = (fs::path(folder) / stat.name).string();
     if (path.ends_with('/')) {
       ++index;
       if (!Files::createFolder(path)) error = {path, true};
@@ -111,7 +128,7 @@ struct Unzip::Work : Owner {
       out.close();
       ++index;
     }
-    if (!out) error = {"no room", true};
+    if (!out || (!in && !reachesDisk(path))) error = {"no room", true};
     return size;
   }
 };

@@ -1,5 +1,6 @@
 // Unpacks an archive into a folder, a part of it each frame. Archives whose names lead out of the folder, that hold links
-// or that would fill the disk are refused. What was unpacked before an error stays.
+// or that would fill the disk are refused. What was unpacked before an error stays. A dead battery can't empty files
+// that were unpacked to the end.
 #pragma once
 #include <cstdint>
 #include <memory>

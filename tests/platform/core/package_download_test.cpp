@@ -121,11 +121,28 @@ TEST_F(PackageDownloadTest, whatFailsLeavesTheFolderAsItWas) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2) << "nothing half-done stays";
 }
 
-TEST_F(PackageDownloadTest, namesAFileThatFindsNoPlace) {
-  offer({{"kept.txt/a.txt", "new"}});
+TEST_F(PackageDownloadTest, findsFilesThatHaveNoPlaceWithTheOthers) {
+  std::filesystem::create_directory_symlink("/proc", data / "patch/full");  // nobody can write there
+  offer({{"full/c.txt", "new"}, {"kept.txt/d.txt", "new"}, {"ui/a.txt", "new"}});
+  auto expectAll = [](const char* when) {
+    for (const char* file : {"full/c.txt", "kept.txt/d.txt", "ui/a.txt"}) EXPECT_EQ(Files::read(file), "new") << when;
+  };
+  PackageDownload::search(data / "patch");
   testing::internal::CaptureStderr();
-  EXPECT_EQ(update(), "file");
-  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("kept.txt/a.txt"));
+  EXPECT_EQ(update(), "done");
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("full/c.txt"));
+  expectAll("at once");
+  download.reset();
+  endRun();
+  Files::setWritablePath(data / "");
+  PackageDownload::finishInstall(data / "patch");
+  PackageDownload::search(data / "patch");
+  expectAll("at the next start");
+  std::filesystem::remove(data / "patch/full");
+  PackageDownload::finishInstall(data / "patch");
+  EXPECT_EQ(installed("full/c.txt"), "new") << "when there is room again";
+  PackageDownload::remove(data / "patch");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 1) << "only the offer is left";
 }
 
 TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
