@@ -14,7 +14,7 @@
 #include "game/audio_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/city.h"
-#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -27,13 +27,6 @@ namespace {
 
 // Iron mines, lumber camps and quarries: the player chooses how many of each to have.
 bool isChosenField(int type) { return type >= 3 && type <= 5; }
-
-// Whether this step ends a new player's protection. One who has attacked another player has lost it already.
-bool protectionLost(const BuildingInfo& info) {
-  int level = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
-  return info.buildingType == Types::COMMAND && info.level + 1 == level &&
-         proxy<MarchProxy>().getAttackPlayerTimes() == 0;
-}
 
 std::vector<Requirement> requirementsOf(const BuildingInfo& info) {  // for the next level
   return Requirement::forPlayer(BuildingConfig::level(info.buildingType, info.level));
@@ -208,7 +201,7 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
 void UIBuilding::begin(const Step& step) {
   AudioManager::playEffect("yx02");
   Building now = idle(step.at, step.level);
-  if (now && protectionLost(*now)) return Question::ask(this, &UIBuilding::withoutProtection, step);
+  if (now && BuildingProxy::endsProtection(*now)) return Question::ask(this, &UIBuilding::withoutProtection, step);
   upgrade(step);
 }
 std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {

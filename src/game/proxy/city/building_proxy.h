@@ -87,6 +87,8 @@ class BuildingProxy final : public BasicProxy {
   enum class PayType { RESOURCE = 1, GOLD = 2 };
   int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
   bool upgrade(BuildingPos pos, PayType pay);                    // also builds; tells the player why not
+  // Whether its next level ends a new player's protection. One who has attacked another player has lost it already.
+  static bool endsProtection(const BuildingInfo& building);
   bool cancelUpgrade(BuildingPos pos) { return ask<280003>(pos); }
   bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);

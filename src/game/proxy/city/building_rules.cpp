@@ -7,6 +7,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules/player.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -137,6 +138,12 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
   all.reserve(order.size());
   for (const auto& [at, building] : order) all.push_back(building);
   return all;
+}
+
+bool BuildingProxy::endsProtection(const BuildingInfo& building) {
+  int level = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
+  return building.buildingType == Types::COMMAND && building.level + 1 == level &&
+         proxy<MarchProxy>().getAttackPlayerTimes() == 0;
 }
 
 // ---- build queues

@@ -156,6 +156,7 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
   return Offer{.of = {at.buildingType, at.index},
                .level = now->level,
                .costs = Requirement::priceOf(BuildingConfig::level(at.buildingType, now->level)),
+               .content = BuildingProxy::endsProtection(*now) ? TextWords::get(828, now->level + 1) : "",
                .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }
 void PersonInfoBuildPanel::onSpeedUp(const Building& building) {
