@@ -10,6 +10,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
@@ -191,10 +192,14 @@ void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
   int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
   if (free <= 0) return;
+  // A new player decides himself when his protection ends.
+  auto isLeftToHim = [isNew = proxy<ItemBuffProxy>().isHaveNewRoleBuff()](const BuildingInfo& building) {
+    return isNew && endsProtection(building);
+  };
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
-        isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
+        !isLeftToHim(*record) && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   // What the chosen upgrades cost together, with those that have no answer yet.
   std::map<int, int64_t> price;
