@@ -31,7 +31,7 @@ class WorldBossScreenTest : public ModuleTest {
  protected:
   WorldBossScreenTest() : ModuleTest(addWarModules) {}
 
-  void meet(int bossState) {
+  void meet(int bossState, int figure = 503) {
     open({});
     receive(310000, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
     state.openModule({Modules::WorldBossModule});
@@ -44,7 +44,7 @@ class WorldBossScreenTest : public ModuleTest {
               {"totalHp", 6000},
               {"nowHp", 6000},
               {"name", "牛王"},
-              {"bossIcon", 503},
+              {"bossIcon", figure},
               {"teamIcon", 101},
               {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
     receive(320000, info.dump());
@@ -111,6 +111,18 @@ TEST_F(WorldBossScreenTest, theBattleFollowsTheArmy) {
   pass(0.5);
   EXPECT_FALSE(isBattleShown());
   pass(3);
+  EXPECT_TRUE(isBattleShown());
+}
+
+TEST_F(WorldBossScreenTest, anArmyWaitsUntilTheOneBeforeItHasArrived) {
+  meet(WorldBossInfo::FIGHTING, 501);  // a slim one: the way to him is longer than the rest
+  press("down/attackBtn");
+  receive(320001, R"({"activityId": 1, "state": 2})");
+  report();
+  pass(1.7);
+  press("down/attackBtn");
+  EXPECT_FALSE(proxy<WorldBossProxy>().isAsking()) << "the battle of the second would take the place of the first";
+  pass(1);
   EXPECT_TRUE(isBattleShown());
 }
 

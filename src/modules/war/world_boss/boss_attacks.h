@@ -19,7 +19,7 @@ class BossAttacks : public BasicComponent {
 
   // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
-  bool isAttacking() const { return own_.moving; }
+  bool isAttacking() const { return own_.moving || battleWaits_; }  // each has a battle to show
   void onAnswer(bool granted);  // the next attack may follow after a short rest, or at once if this one was refused
 
   void reset();  // when the boss is gone
