@@ -165,7 +165,7 @@ void JingJueMainPanel::openDoor(int pos) {
   item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
 }
 bool JingJueMainPanel::isWhole() const {
-  return std::ranges::all_of(items_, [](const auto& item) { return item.pos > 0; });
+  return std::ranges::count_if(items_, [](const auto& item) { return item.pos > 0; }) >= DOORS;
 }
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
