@@ -22,11 +22,11 @@ int64_t mostOf(int attribute) {
 }
 
 struct BoomPoint {
-  std::optional<int> boomRefTime;
+  int boomRefTime = 0;
   FIELDS(boomRefTime)
 };
 struct EnergyPoint {
-  std::optional<int> energyRefTime;
+  int energyRefTime = 0;
   FIELDS(energyRefTime)
 };
 struct Price {
@@ -38,15 +38,13 @@ struct Price {
 
 void RoleProxy::listenToRegeneration() {
   onGranted<20500>([this](const BoomPoint& answer) {
-    if (!answer.boomRefTime) return;
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
     int64_t next = isFull ? 0 : getBoomState().isLow ? lowBoomTime : boomTime;
-    setRegeneration(Power::POWER_boom, *answer.boomRefTime == granted ? int(next) : *answer.boomRefTime);
+    setRegeneration(Power::POWER_boom, answer.boomRefTime == granted ? int(next) : answer.boomRefTime);
   });
   // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
-    if (!answer.energyRefTime) return;
-    if (*answer.energyRefTime != granted) return setRegeneration(attribute, *answer.energyRefTime);
+    if (answer.energyRefTime != granted) return setRegeneration(attribute, answer.energyRefTime);
     int64_t held = getRoleAttrValue(attribute), most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);
     bool mayExceed = attribute == Power::POWER_crusadeEnergy;

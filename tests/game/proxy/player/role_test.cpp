@@ -236,6 +236,23 @@ TEST_F(RoleTest, growsOnWhenTheServerRoundsTheLastSecondDown) {
   EXPECT_EQ(std::ranges::count(sent, 20501), 0) << "the energy is full";
 }
 
+TEST_F(RoleTest, isAskedNoMoreWhenFullWhereTheServerLeavesOutNoughts) {
+  login();
+  for (int command : {20500, 20501, 20502}) server.answer(command, R"({"rs": 0})");
+  receive(20002, Json{{"diffs",
+                       {{{"typeid", Power::POWER_boom}, {"value", 2400}},
+                        {{"typeid", Power::POWER_boomUpLimit}, {"value", 2400}},
+                        {{"typeid", Power::POWER_energy}, {"value", 40}},
+                        {{"typeid", Power::POWER_crusadeEnergy}, {"value", 40}}}}}
+                     .dump());
+  receive(20500, R"({"rs": 0, "boomRefTime": 2})");
+  for (int command : {20501, 20502}) receive(command, R"({"rs": 0, "energyRefTime": 2})");
+  received();
+  play(20);
+  const auto sent = received();
+  for (int command : {20500, 20501, 20502}) EXPECT_EQ(std::ranges::count(sent, command), 1) << command;
+}
+
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
   login();
   auto& badges = proxy<RedPointProxy>();
