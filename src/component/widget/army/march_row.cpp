@@ -45,11 +45,12 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   if (team->type == March::HELP_OTHER && isBusy) question = 7071;
   if (team->type == March::LEGION_FIGHT) question = 7096;
   if (team->type == March::IMPERIAL_FIGHT) question = 7097;
+  auto callHome = [id, called] {
+    if (proxy<MarchProxy>().callHome(id)) called();
+  };
   return Offer{.of = {id, int(team->type), question},
                .content = question == 0 ? std::string() : TextWords::get(question),
-               .onYes = handler(&marches, [id, called] {
-                 if (proxy<MarchProxy>().callHome(id)) called();
-               }),
+               .onYes = handler(&marches, callHome),
                .whyNot = marches.isTurning(id) ? Words::underWay : 0};
 }
 

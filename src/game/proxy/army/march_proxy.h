@@ -109,7 +109,7 @@ class MarchProxy final : public BasicProxy {
   int getMarchCount() const;
   int getTroopCount() const;  // how many may be away at once
   bool isMarchLimitReached() const { return getMarchCount() >= getTroopCount(); }
-  int64_t getMarchRemainTime(int64_t id) const;         // seconds until it arrives, or has gathered all
+  int64_t getMarchRemainTime(int64_t id) const;  // seconds until it arrives, or has gathered all
   // Whether the server sends the team on about now, so that the news may still be on its way here. It would then take
   // speedUp() for callHome(), and callHome() for speedUp(), which costs gold.
   bool isTurning(int64_t id) const;
