@@ -63,9 +63,8 @@ TeamProxy::TeamProxy() {
   });
   onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
     say(785);
-    const TeamInfo& saved = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
-    presets_[saved.type] = saved;
-    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, saved.type);
+    presets_[asked.info.type] = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
+    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, asked.info.type);
   });
   onGranted<70003>([this](const ResultAnswer&, const RenameRequest& asked) {
     say(783);

@@ -203,6 +203,9 @@ TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   teams.savePreset({3, "伏兵", {{1, 101, 5}}});
   receive(70002, R"({"rs": 0})");
   EXPECT_EQ(teams.getPreset(3).size(), 1);
+  teams.savePreset({1, "正兵", {{1, 101, 5}}});
+  receive(70002, R"({"rs": 0, "info": {"name": "正兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
+  EXPECT_EQ(teams.getPreset(1).size(), 1) << "whatever number the answer gives it";
   teams.renamePreset(2, "疑兵");
   receive(70003, R"({"rs": -1})");
   EXPECT_EQ(teams.getTeamDataMap().at(2).name, "奇兵");
