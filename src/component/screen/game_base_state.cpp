@@ -25,7 +25,8 @@
 
 namespace {
 GameBaseState* currentState = nullptr;
-}
+bool isNotice(const MessageBox& box) { return !box.onOk.alive() && !box.onCancel.alive(); }
+}  // namespace
 
 GameBaseState::GameBaseState(GameStates name) : name_(name) {}
 GameBaseState::~GameBaseState() = default;
@@ -163,7 +164,7 @@ void GameBaseState::hideLoading() {
 void GameBaseState::endLoading() { loading_.reset(); }
 
 // A layer holds one box at a time; the one before closes without an answer. A mere notice isn't worth that, nor does it
-// cover a battle: it waits.
+// cover a battle: it waits. It also comes back if a question takes its place, as the offer of a new link does.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (box.onOk.alive() && hasPlayerGoneOn()) return 0;
   if (UIMessageBox::isTurnedOff(box)) {
@@ -171,12 +172,15 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
     return 0;
   }
   auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
-  const bool isNotice = !box.onOk.alive() && !box.onCancel.alive();
-  if (isNotice && (before != boxes_.end() || isModuleShow(Modules::BattleModule.name))) {
+  if (isNotice(box) && (before != boxes_.end() || isModuleShow(Modules::BattleModule.name))) {
     showLater(box);
     return 0;
   }
-  if (before != boxes_.end()) closeMessageBox(before->first);
+  if (before != boxes_.end()) {
+    const MessageBox last = before->second.box->shown();
+    closeMessageBox(before->first);
+    if (isNotice(last)) showLater(last);
+  }
   Keyboard::leave();  // the player can't go on writing behind the box
   int id = ++lastBox_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
@@ -184,6 +188,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   return id;
 }
 void GameBaseState::showLater(MessageBox notice) {
+  notice.turn = {};  // of an earlier showing
   auto show = [this, notice = std::move(notice)](const EffectTurn& turn) {
     MessageBox box = notice;
     box.turn = turn;

@@ -11,6 +11,7 @@ class UIMessageBox : public BasicComponent {
   UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close);
   ~UIMessageBox() override;
   void updateContent(const std::string& text);
+  const MessageBox& shown() const { return box_; }
 
  private:
   enum class Answer { Ok, Cancel, None };
