@@ -32,14 +32,9 @@ void dropModules(Downloads::Kind modules) {
   Subcontract::removeAllSubcontract(modules == Downloads::PRE_MODULES ? "pre" : "");
 }
 
-// Stored while the client runs with fetched files that may yet turn out to crash it (setProven).
-constexpr auto trialKey = "isOnTrial";
-void setOnTrial(bool isOnTrial) {
-  KeyValueStore& versions = KeyValueStore::versions();
-  if ((versions.getInteger(trialKey) != 0) == isOnTrial) return;
-  versions.setInteger(trialKey, isOnTrial);
-  versions.flush();
-}
+// Lies there while the client runs with fetched files that may yet turn out to crash it (setProven). A file can be
+// deleted on a full disk, too, where no setting could be changed.
+std::string trialMark() { return Files::writablePath() + "update.trial"; }
 
 }  // namespace
 
@@ -50,7 +45,7 @@ std::string Downloads::folder(Kind kind) {
 
 void Downloads::search() {
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
-  if (KeyValueStore::versions().getInteger(trialKey) != 0) {
+  if (Files::exists(trialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");
     dropPreview();
     dropModules(MODULES);
@@ -63,7 +58,8 @@ void Downloads::search() {
   };
   dropOld(PATCH, GameConfig::run().localVersion);
   dropOld(PRE_PATCH, getVersion(PATCH));
-  setOnTrial(hasPreview() || Files::exists(folder(PATCH)) || Files::exists(folder(MODULES)));
+  setProven();
+  if (hasPreview() || Files::exists(folder(PATCH)) || Files::exists(folder(MODULES))) Files::writeFile(trialMark(), "");
   if (!isUnpacked()) Files::remove(folder(PACKED));
   for (Kind kind : all) {
     if (kind == PACKED && !isUnpacked()) continue;
@@ -71,7 +67,9 @@ void Downloads::search() {
   }
 }
 
-void Downloads::setProven() { setOnTrial(false); }
+void Downloads::setProven() {
+  if (Files::exists(trialMark())) Files::remove(trialMark());
+}
 
 std::string Downloads::packedFiles() {
   bool isPhone = PhoneBridge::current().phone() == Phone::IOS;

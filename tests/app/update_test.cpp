@@ -8,6 +8,7 @@
 #include "game/sdk_manager.h"
 #include "game/subcontract.h"
 #include "game/version_manager.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -48,14 +49,13 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
 
 // The first start with an update ends by itself, before anybody could offer a better one.
 TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
-  const std::string store = data + "/versions.store";
-  std::string atEnd;
+  const std::string mark = data + "/update.trial";
   auto startAndEnd = [&](const std::function<void()>& meanwhile) {
     start();
     meanwhile();
-    atEnd = Files::readFile(store);
+    const bool isMarked = Files::exists(mark);
     stop();
-    Files::writeFile(store, atEnd);  // as if nobody had closed the client properly
+    if (isMarked) Files::writeFile(mark, "");  // as if nobody had closed the client properly
   };
   startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
   EXPECT_EQ(server.asked("patch.zip"), 1);
@@ -86,6 +86,14 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
     EXPECT_NE(Files::find("12-package-1-2.txt"), "") << how;
     stop();
   }
+  start();
+  {
+    FullDisk full;
+    play(6);
+    stop();
+  }
+  start();
+  EXPECT_NE(Files::find("12-package-1-2.txt"), "") << "with a full disk";
 }
 
 TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {

@@ -1,13 +1,12 @@
 #include "platform/core/files.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <fstream>
 
 #include "support/data_folder.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -58,14 +57,10 @@ TEST_F(FilesTest, removesOnlyWhatTheClientWrote) {
 
 TEST_F(FilesTest, aFullDiskLeavesTheOldContent) {
   ASSERT_TRUE(Files::writeFile(data / "a", "old"));
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit before{}, tight{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  tight = {10, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &tight);
-  bool written = Files::writeFile(data / "a", "a longer text than there is room for");
-  setrlimit(RLIMIT_FSIZE, &before);
-  EXPECT_FALSE(written);
+  {
+    FullDisk full(10);
+    EXPECT_FALSE(Files::writeFile(data / "a", "a longer text than there is room for"));
+  }
   EXPECT_EQ(Files::readFile(data / "a"), "old");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 1) << "nothing half-written stays";
 }

@@ -1,0 +1,20 @@
+// While one of these lives, no file of this process can grow beyond a few bytes, as on a full disk.
+#pragma once
+#include <sys/resource.h>
+
+#include <csignal>
+
+class FullDisk {
+ public:
+  explicit FullDisk(rlim_t room = 0) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before_);
+    rlimit tight{room, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &tight);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+  FullDisk(const FullDisk&) = delete;
+
+ private:
+  rlimit before_{};
+};
