@@ -51,6 +51,9 @@ void Downloads::search() {
     dropModules(MODULES);
     remove(PATCH);
   }
+  // The last client may have been ended before it noted that it had removed them.
+  for (Kind modules : {MODULES, PRE_MODULES})
+    if (!Files::exists(folder(modules))) dropModules(modules);
   // Drops a patch that a newer package or patch has overtaken: its files would hide the newer ones.
   auto dropOld = [](Kind patch, int newer) {
     bool isOld = KeyValueStore::versions().getInteger(versionKey(patch)) <= newer;

@@ -335,6 +335,16 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
   EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "the old version stays";
+  const std::string modules = Downloads::folder(Downloads::MODULES);
+  stop();
+  std::filesystem::remove_all(modules);  // and the client was ended before it noted that
+  server.page("version/version.txt", fmt::format("{{mainVersion = 12, subVersion = 2, moduleMap = {{RebelsModule = "
+                                                 "{{version = 4, url = '{}'}}}}}}",
+                                                 url("patch.zip")));
+  start();
+  ASSERT_TRUE(reachesLogin());
+  open();
+  EXPECT_TRUE(playUntil([&] { return server.asked("patch.zip") == 3; }));
 }
 
 // Two screens of one package: the first has files of its own already, those of the other come with the whole package.
