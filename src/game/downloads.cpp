@@ -2,6 +2,8 @@
 
 #include <fmt/core.h>
 
+#include <filesystem>
+
 #include "game/game_config.h"
 #include "game/subcontract.h"
 #include "game/version_manager.h"
@@ -15,6 +17,7 @@ namespace {
 
 constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
                                    Downloads::PRE_MODULES};
+constexpr std::string_view names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
 
 std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
 constexpr int unpacked = 2;
@@ -32,6 +35,19 @@ void dropModules(Downloads::Kind modules) {
   Subcontract::removeAllSubcontract(modules == Downloads::PRE_MODULES ? "pre" : "");
 }
 
+// What was fetched for another main version is never read again, and may be hundreds of megabytes.
+void removeOthers() {
+  std::error_code none;
+  for (const auto& entry : std::filesystem::directory_iterator(Files::writablePath(), none)) {
+    const std::string file = entry.path().filename().string();
+    const size_t digits = file.find_first_of("0123456789");
+    const bool isFetched =
+        digits != file.npos && std::ranges::count(names, std::string_view(file).substr(0, digits)) > 0;
+    if (isFetched && std::atoi(file.c_str() + digits) != GameConfig::build().mainVersion)
+      Files::remove(entry.path().string());
+  }
+}
+
 // Lies there while the client runs with fetched files that may yet turn out to crash it (setProven). A file can be
 // deleted on a full disk, too, where no setting could be changed.
 std::string trialMark() { return Files::writablePath() + "update.trial"; }
@@ -39,11 +55,11 @@ std::string trialMark() { return Files::writablePath() + "update.trial"; }
 }  // namespace
 
 std::string Downloads::folder(Kind kind) {
-  constexpr const char* names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};
   return fmt::format("{}{}{}", Files::writablePath(), names[kind], GameConfig::build().mainVersion);
 }
 
 void Downloads::search() {
+  removeOthers();
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
   if (Files::exists(trialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");

@@ -133,7 +133,10 @@ TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
   stop();
   phone.texts["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
   offer(3);
+  const std::string older[] = {"/tmpdir11/res/a.txt", "/tmpres9.zip"};  // of earlier main versions
+  for (const std::string& file : older) Files::writeFile(data + file, "");
   start();
+  for (const std::string& file : older) EXPECT_FALSE(Files::exists(data + file)) << file;
   EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "进入游戏");
