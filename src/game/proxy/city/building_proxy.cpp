@@ -334,5 +334,6 @@ void BuildingProxy::listenToUpgrades() {
       startUpgradeCountdown(*record, record->levelTime);
       updateBuilding(record);
     }
+    triggerAutoBuild();  // the legion's help may have ended an upgrade
   });
 }

@@ -224,9 +224,10 @@ void BuildingProxy::triggerAutoBuild() {
 }
 
 void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
-  constexpr std::array resources{Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
-                                 Power::POWER_food};
-  if (std::ranges::find_first_of(changedAttributes, resources) != changedAttributes.end()) triggerAutoBuild();
+  constexpr std::array needed{Power::POWER_tael,         Power::POWER_iron,        Power::POWER_wood,
+                              Power::POWER_stones,       Power::POWER_food,        Power::POWER_buildsize,
+                              Power::POWER_buildingOnce, Power::POWER_buildingBuff};
+  if (std::ranges::find_first_of(changedAttributes, needed) != changedAttributes.end()) triggerAutoBuild();
 }
 
 // ---- resources, the server's clock

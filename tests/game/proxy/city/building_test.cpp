@@ -196,6 +196,24 @@ TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
   EXPECT_TRUE(server.wasSent(280014, "{}")) << "the client asks again";
 }
 
+TEST_F(BuildingTest, buildsByItselfWhereTheLegionHasHelpedOrAQueueIsNew) {
+  login();
+  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  play(0.2);
+  city.buyAutoBuild();
+  play(0.2);
+  ASSERT_EQ(city.buildingLvNum().running, city.getBuildQueues());
+  auto buildsAfter = [this](int push, const std::string& told) {
+    received();
+    receive(push, told);
+    play(0.2);
+    return std::ranges::count(received(), 280001) == 1;
+  };
+  EXPECT_TRUE(buildsAfter(280016, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "level": 6}]})"));
+  for (int queue : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
+    EXPECT_TRUE(buildsAfter(20002, Json{{"diffs", {{{"typeid", queue}, {"value", attr(queue) + 1}}}}}.dump())) << queue;
+}
+
 TEST_F(BuildingTest, whatTheServerLeavesOutOfItsAnswerCanBeUpgradedAgain) {
   login();
   city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
