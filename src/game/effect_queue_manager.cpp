@@ -17,6 +17,11 @@ struct EffectTurn::Show {
     return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
            type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
   }
+  // Nothing else tells the player what he has won, or what a notice says.
+  bool isToldOnce() const {
+    return type == EffectQueueType::GET_REWARD || type == EffectQueueType::GET_REWARD_LIST ||
+           type == EffectQueueType::MessageBox;
+  }
 };
 
 namespace {
@@ -116,7 +121,7 @@ void EffectQueueManager::reset() {
   endShows();
 }
 void EffectQueueManager::endShows() {
-  std::erase_if(state->waiting, [](const auto& show) { return show->type != EffectQueueType::MessageBox; });
+  std::erase_if(state->waiting, [](const auto& show) { return !show->isToldOnce(); });
   state->playing.clear();
   state->starting = state->masks = false;
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");

@@ -107,14 +107,17 @@ TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
   EXPECT_TRUE(Q::isComplete());
 }
 
-TEST_F(EffectQueueTest, aNoticeThatWaitsIsToldAfterANewLogin) {
+TEST_F(EffectQueueTest, whatIsToldOnceIsToldAfterANewLogin) {
   add(LEVEL_UP, "a");
   play(110);
-  add(MessageBox, "b");
+  add(MessageBox, "d");
+  add(GET_REWARD_LIST, "c");
+  add(GET_REWARD, "b");
   add(GET_HERO, "x");
   Q::endShows();
   play(110);
-  EXPECT_EQ(played, "ab");
+  for (const char* name : {"b", "c"}) end(name);
+  EXPECT_EQ(played, "abcd");
 }
 
 TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
