@@ -1,5 +1,6 @@
 #include "game/proxy/trade/gift_bag_proxy.h"
 
+#include "framework/timer_manager.h"
 #include "platform/core/phone_bridge.h"
 
 namespace {
@@ -61,7 +62,12 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   pushRemainTime(keyOf(nextOne), std::max(0, data.nextOpenTime), 430001, nextOne, &GiftBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
-void GiftBagProxy::onEnd(const std::vector<int>&) { send<430001>(); }
+// A server that rounds the seconds down knows nothing of the next pack at once, nor any more when it comes.
+void GiftBagProxy::onEnd(const std::vector<int>& ended) {
+  constexpr int afterwards = 2000;  // ms
+  for (int id : ended) pushRemainTime(keyOf(id), 0);
+  TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askAnew));
+}
 void GiftBagProxy::askAnew() { look<430001>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {

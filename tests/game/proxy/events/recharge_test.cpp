@@ -217,6 +217,17 @@ TEST_F(RechargeTest, aPackThatIsSoldOutHasNoEnd) {
   EXPECT_EQ(std::ranges::count(received(), 430001), 0);
 }
 
+TEST_F(RechargeTest, theNextPackComesEvenIfTheServerRoundsItsTimeDown) {
+  login();
+  play(0.9 - std::fmod(Clock::seconds(), 1));
+  server.answer(430001, R"({"giftBagDataInfo": {"nextOpenTime": 0}})");  // less than a second is left
+  receive(430001, R"({"giftBagDataInfo": {"nextOpenTime": 5}})");
+  play(5.5);
+  server.answer(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 7, "buyLimit": 1}]}})");
+  play(5);
+  EXPECT_EQ(proxy<GiftBagProxy>().getGiftBagFilterInfos().size(), 1u);
+}
+
 TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
   login();
   auto& boxes = proxy<VIPBoxProxy>();
