@@ -133,9 +133,10 @@ bool Downloads::dropDamagedPatch() {
   }
   constexpr auto dropped = "damagedPatch";
   int version = getVersion(PATCH);
-  bool canDrop = Files::exists(folder(PATCH)) && KeyValueStore::versions().getInteger(dropped) != version;
+  const bool isAnyFetched = Files::exists(folder(PATCH)) || Files::exists(folder(MODULES));
+  const bool canDrop = isAnyFetched && KeyValueStore::versions().getInteger(dropped) != version;
   KeyValueStore::versions().setInteger(dropped, canDrop ? version : 0);  // the next start tries again
-  if (canDrop) remove(PATCH);
+  if (canDrop) remove(PATCH), dropModules(MODULES);
   return canDrop;
 }
 

@@ -34,8 +34,8 @@ class Downloads {
   // Of a preview build.
   static bool hasPreview();
   static void dropPreview();
-  // For files that have turned out to be damaged: removes the preview build, or else the patch, so that it is fetched
-  // anew. False: there is neither, or the patch has been fetched anew already.
+  // For files that have turned out to be damaged: removes the preview build, or else the patch and the screens, so that
+  // they are fetched anew. False: there are none, or the patch has been fetched anew already.
   static bool dropDamagedPatch();
 
   // The sub-version that the patch has led to. Without a patch: that of the installed package, or 0 for a preview

@@ -47,6 +47,18 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
   EXPECT_EQ(server.asked("patch.zip"), 3);
 }
 
+TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
+  offer(1);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  const std::string damaged = Downloads::folder(Downloads::MODULES) + "/res/proto/M8.pb";
+  stop();
+  Files::writeFile(damaged, "");
+  start();
+  EXPECT_TRUE(reachesLogin());
+  EXPECT_FALSE(Files::exists(damaged));
+}
+
 // The first start with an update ends by itself, before anybody could offer a better one.
 TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
   const std::string mark = data + "/update.trial";
