@@ -126,17 +126,17 @@ bool Downloads::dropForeign(Kind patch) {
   return isPatchForeign || areModulesForeign;
 }
 
-bool Downloads::dropDamagedPatch() {
+bool Downloads::dropDamaged() {
   if (hasPreview()) {
     dropPreview();
     return true;
   }
   constexpr auto dropped = "damagedPatch";
   int version = getVersion(PATCH);
-  const bool isAnyFetched = Files::exists(folder(PATCH)) || Files::exists(folder(MODULES));
-  const bool canDrop = isAnyFetched && KeyValueStore::versions().getInteger(dropped) != version;
+  const bool hasAny = std::ranges::any_of(all, [](Kind kind) { return Files::exists(folder(kind)); });
+  const bool canDrop = hasAny && KeyValueStore::versions().getInteger(dropped) != version;
   KeyValueStore::versions().setInteger(dropped, canDrop ? version : 0);  // the next start tries again
-  if (canDrop) remove(PATCH), dropModules(MODULES);
+  if (canDrop) remove(PATCH), dropModules(MODULES), KeyValueStore::versions().remove(unpackedKey());
   return canDrop;
 }
 

@@ -34,9 +34,9 @@ class Downloads {
   // Of a preview build.
   static bool hasPreview();
   static void dropPreview();
-  // For files that have turned out to be damaged: removes the preview build, or else the patch and the screens, so that
-  // they are fetched anew. False: there are none, or the patch has been fetched anew already.
-  static bool dropDamagedPatch();
+  // For files that have turned out to be damaged: removes the preview build, or else all others, so that they are
+  // fetched or unpacked anew. False: there are none, or that has been tried already.
+  static bool dropDamaged();
 
   // The sub-version that the patch has led to. Without a patch: that of the installed package, or 0 for a preview
   // build.

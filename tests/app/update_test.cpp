@@ -189,6 +189,17 @@ TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "重返战场");
+
+  const std::string damaged = Downloads::folder(Downloads::PACKED) + "/res/proto/M8.pb";
+  stop();
+  Files::writeFile(damaged, "");
+  start();
+  ASSERT_TRUE(reachesLogin());
+  stop();
+  Files::searchFirst(package);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "重返战场") << "is unpacked anew";
 }
 
 TEST_F(UpdateTest, sendsOldClientsToTheStore) {

@@ -61,7 +61,7 @@ void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStat
 
 void LoaderModule::enterGame(bool reload) {
   bool isDamaged = !reload && !isInstallationWhole();
-  if (reload || (isDamaged && Downloads::dropDamagedPatch())) return GameBaseState::current().reLoadGame();
+  if (reload || (isDamaged && Downloads::dropDamaged())) return GameBaseState::current().reLoadGame();
   if (isDamaged) {
     GameUi::current().showMessageBox(
         {.content = "游戏文件已损坏，请重新安装游戏。", .onCancel = handler(&SDKManager::exitApp), .okText = "知道了"});
