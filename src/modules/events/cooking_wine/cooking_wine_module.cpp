@@ -63,6 +63,7 @@ void CookingWineMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
     prizeRow.setVisible(false);
+    turn_.end();
   }
   updateCookingView();
 }
