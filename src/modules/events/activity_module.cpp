@@ -2,6 +2,7 @@
 
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
+#include "game/effect_queue_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/module_name.h"
 #include "game/proxy/events/activity_rank_proxy.h"
@@ -84,6 +85,11 @@ void ActivityPanel::onRecharge() {
   if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
+void ActivityPanel::holdShows() { turn_ = EffectQueueManager::hold(); }
+void ActivityPanel::onHideHandler() {
+  shown_ = 0;
+  letShowsGo();
+}
 void ActivityPanel::onClosePanelHandler() {
   const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
   why ? say(why) : BasicPanel::onClosePanelHandler();

@@ -9,6 +9,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/offer_button.h"
+#include "game/effect_turn.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/won.h"
 
@@ -69,7 +70,7 @@ class ActivityPanel : public BasicPanel {
 
  protected:
   using BasicPanel::BasicPanel;
-  void onHideHandler() override { shown_ = 0; }
+  void onHideHandler() override;
   // For onShowHandler(): true when the screen was opened anew, so whatever went on in it before has to be ended. False
   // after a new login, which only redraws it: the player's choice, a running show and prizes that wait for a tap stay.
   bool takeOpening() { return std::exchange(shown_, activityId()) != activityId(); }
@@ -90,6 +91,9 @@ class ActivityPanel : public BasicPanel {
   void endReveal() { module<ActivityModule>().coming.end(); }
   void flyUnrevealed() { module<ActivityModule>().coming.fly(); }
   bool isRevealing() const { return module<ActivityModule>().coming.isOpen(); }
+  // Where prizes lie on the panel itself, new heroes and functions wait until the player has seen them, or has left.
+  void holdShows();
+  void letShowsGo() { turn_.end(); }
   bool isIdleOrSay() const;
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
@@ -123,4 +127,5 @@ class ActivityPanel : public BasicPanel {
   Question::Offering offeringOf(const Own& own) { return handler(this, &ActivityPanel::offered, own); }
   std::optional<Offer> offered(const Own& own) const;
   int shown_ = 0;  // the activity that was shown last
+  EffectTurn turn_;
 };

@@ -6,7 +6,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
@@ -101,7 +100,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
   beginReveal(courted.advisers());
-  turn_ = EffectQueueManager::hold();
+  holdShows();
   cardView.setVisible(true);
   cardView.setTouchEnabled(false);
   for (Node* card : cards) card->setVisible(false);
@@ -133,9 +132,5 @@ void ConsortInfoPanel::onCardSeen() {
 void ConsortInfoPanel::closeCards() {
   for (Node* card : cards) card->stopActions();
   cardView.setVisible(false);
-  turn_.end();
-}
-void ConsortInfoPanel::onHideHandler() {
-  ActivityPanel::onHideHandler();
-  turn_.end();
+  letShowsGo();
 }

@@ -1,6 +1,5 @@
 // Courting an adviser: a tab with the featured one, and one with the ranking.
 #pragma once
-#include "game/effect_turn.h"
 #include "game/proxy/events/consort_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
@@ -34,13 +33,11 @@ class ConsortInfoPanel : public ActivityPanel {
   std::optional<Offer> visits(int times) const;
   void onCardSeen();
   void closeCards();
-  void onHideHandler() override;
 
   std::vector<Pendant> pendants = each<Pendant>("love/pendant", PENDANTS);
   std::vector<Node*> cards;
   Node& cardView = find("cards");
   Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
-  EffectTurn turn_;  // while cards are shown
 };
 
 using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;

@@ -9,7 +9,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/words.h"
@@ -63,7 +62,7 @@ void CookingWineMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
     prizeRow.setVisible(false);
-    turn_.end();
+    letShowsGo();
   }
   updateCookingView();
 }
@@ -106,7 +105,7 @@ void CookingWineMainPanel::onSeat(int index) {
     getPanelRoot().stopActions();
     prizeRow.setVisible(false);
     flyUnrevealed();
-    turn_.end();
+    letShowsGo();
     updateCookingView();
   }
   module().show<CookingSelectHeroPanel>(index + 1);
@@ -134,7 +133,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
   beginReveal(toast.rewardList);
-  turn_ = EffectQueueManager::hold();
+  holdShows();
   toast_ = toast;
   prizeRow.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -193,11 +192,7 @@ void CookingWineMainPanel::endToast() {
 void CookingWineMainPanel::hidePrizes() {
   if (isRevealing()) return;
   prizeRow.setVisible(false);
-  turn_.end();
-}
-void CookingWineMainPanel::onHideHandler() {
-  ActivityPanel::onHideHandler();
-  turn_.end();
+  letShowsGo();
 }
 
 // ---- the guests

@@ -1,6 +1,5 @@
 // Wine cooking: a tab with two guests at the table, and one with the ranking.
 #pragma once
-#include "game/effect_turn.h"
 #include "game/proxy/events/cooking_wine_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 #include "platform/scene/text.h"
@@ -36,7 +35,6 @@ class CookingWineMainPanel : public ActivityPanel {
   void updateCookingView();
   bool afterToast(const Toast& toast);
   void onShowHandler() override;
-  void onHideHandler() override;
   void drawSeat(int index);
   void onSeat(int index);
   std::optional<Offer> cups(CookingProxy::Times times) const;
@@ -47,7 +45,6 @@ class CookingWineMainPanel : public ActivityPanel {
   void hidePrizes();
 
   Toast toast_;
-  EffectTurn turn_;  // while prizes are shown
   std::vector<Seat> seats = each<Seat>("seat", SEATS);
   std::vector<Node*> prizes;
   Node &jar = find("jar"), &prizeRow = find("prizes");

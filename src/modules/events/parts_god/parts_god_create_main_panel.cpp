@@ -7,7 +7,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
@@ -48,10 +47,6 @@ void PartsGodCreateMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
   drawPrizes();
 }
-void PartsGodCreateMainPanel::onHideHandler() {
-  ActivityPanel::onHideHandler();
-  turn_.end();
-}
 
 void PartsGodCreateMainPanel::drawPrizes() {
   int group = ForgingProxy::getRules(activityId()).num("rewardgroup");
@@ -68,7 +63,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
   big.root.setVisible(false);
   sureBtn.setVisible(false);
   buttons.setVisible(true);
-  turn_.end();
+  letShowsGo();
 }
 void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int points) {
   auto& icon = UIIcon::on(cell.icon);
@@ -109,7 +104,7 @@ bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float over = 0.7f;  // when the last prize has burnt
   if (forged.activityId != activityId()) return false;
   beginReveal(forged.rewards());
-  turn_ = EffectQueueManager::hold();
+  holdShows();
   forged_ = forged;
   buttons.setVisible(false);
   Vec2 fire = prizeGrid.toLocal(forgePlace.worldPosition());

@@ -1,6 +1,5 @@
 // The forge. All that can be won lies around it, flies in when the player forges, and what he has won flies out.
 #pragma once
-#include "game/effect_turn.h"
 #include "modules/events/parts_god/parts_god_module.h"
 
 class PartsGodCreateMainPanel : public ActivityPanel {
@@ -21,7 +20,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   bool onForged(const Forged& forged);
   void showButtons();
   void onShowHandler() override;
-  void onHideHandler() override;
   void drawPrizes();
   void lay(Cell& cell, const RewardItem& prize, int points);
   void reveal();
@@ -33,7 +31,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void onInfo();
 
   Forged forged_;
-  EffectTurn turn_;  // until the player has seen what he has won
   Node& forgePlace = find("hearth/forge");
   std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);
   std::vector<Cell> won = each<Cell>("won/cell", MOST);

@@ -6,7 +6,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
@@ -31,12 +30,8 @@ void SmashEggPanel::onShowHandler() {
   showPeriod("head/timeTxt");
   updateValue();
 }
-void SmashEggPanel::onHideHandler() {
-  ActivityPanel::onHideHandler();
-  turn_.end();
-}
 void SmashEggPanel::makeWhole() {
-  turn_.end();
+  letShowsGo();
   mask.setVisible(false);
   dim.stopActions();
   dim.run(act::fadeOut(0.1f));
@@ -97,7 +92,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float apart = 0.1f, readable = 1.6f;
   if (answer.activityId != activityId()) return false;
   beginReveal(answer.rewardList);
-  turn_ = EffectQueueManager::hold();
+  holdShows();
   mask.setVisible(true);
   allBtn.setVisible(false);
   hint.stopActions();

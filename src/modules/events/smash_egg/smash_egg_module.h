@@ -1,6 +1,5 @@
 // Golden eggs: nine of them, and a hammer for each that is to be broken.
 #pragma once
-#include "game/effect_turn.h"
 #include "game/proxy/events/smash_egg_proxy.h"
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
@@ -25,7 +24,6 @@ class SmashEggPanel : public ActivityPanel {
   void updateValue();
   bool onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
-  void onHideHandler() override;
   void makeWhole();
   void onTouched(int egg);
   std::optional<Offer> smashes(int egg);
@@ -41,7 +39,6 @@ class SmashEggPanel : public ActivityPanel {
 
   int egg_ = ALL;  // the egg that was tapped
   std::vector<Egg> eggs = each<Egg>("eggs/egg", EGGS);
-  EffectTurn turn_;  // until the player takes what came out
   std::vector<Prize> prizes = each<Prize>("prizes/prize", EGGS);
   Node& dim = find("dim");    // lies between the eggs and what has come out of them
   Node& mask = find("mask");  // lies over the eggs until the player takes what came out of them

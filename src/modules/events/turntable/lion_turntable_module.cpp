@@ -5,7 +5,6 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
@@ -46,11 +45,6 @@ void LionTurntablePanel::onShowHandler() {
   rest();
 }
 
-void LionTurntablePanel::onHideHandler() {
-  ActivityPanel::onHideHandler();
-  turn_.end();
-}
-
 int LionTurntablePanel::slotOf(int soldierType) const {
   for (int i = 0; i < KINDS; ++i)
     if (UIIcon::on(icons[size_t(i)].root).item().typeid_ == soldierType) return i;
@@ -74,7 +68,7 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
-  turn_.end();
+  letShowsGo();
   constexpr float round = 36;  // seconds
   outer.stopActions();
   outer.run(act::forever(act::rotateBy(round, 360)));
@@ -134,7 +128,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return false;
   won_ = spin;
   beginReveal({spin.won()});
-  turn_ = EffectQueueManager::hold();
+  holdShows();
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();

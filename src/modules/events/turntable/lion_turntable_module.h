@@ -1,6 +1,5 @@
 // The lion turntable. The outer ring tells how many soldiers are won, the inner one, which can be locked, their kind.
 #pragma once
-#include "game/effect_turn.h"
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "modules/events/activity_module.h"
 
@@ -17,7 +16,6 @@ class LionTurntablePanel : public ActivityPanel {
   bool afterConscript(const LionSpin& spin);
   void updateLionTurnView();
   void onShowHandler() override;
-  void onHideHandler() override;
   void rest();
   void sway();
   int slotOf(int soldierType) const;  // from 0; -1: the inner ring has no such kind
@@ -31,7 +29,6 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   int lockedFor_ = 0;  // the activity whose ring is locked
-  EffectTurn turn_;    // until the player has seen what the wheel brought
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
   Node &shine = outer.find("shine"), &light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
