@@ -198,16 +198,23 @@ Json CloseLook::answered() {
 }
 
 void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look,
-                           const std::set<std::string>& restless) {
+                           std::set<std::string> restless) {
   const auto held = holdings();
-  say("log in again");
-  server().drop();
-  pass(second);
-  reachCity();
+  auto logIn = [this] {
+    say("log in again");
+    server().drop();
+    pass(second);
+    reachCity();
+  };
+  logIn();
   for (const auto& [thing, count] : holdings())
     if (count != held.at(thing) && !(growsBack(thing) && count == held.at(thing) + 1))  // it has just grown by a point
       report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
   const Seen after = look();
+  if (!Seen::changes(before, after, restless).empty()) {  // the server may choose other legions or rivals at each login
+    logIn();
+    restless.merge(Seen::moving(after, look()));
+  }
   compare("after a login", before, after, restless);
 }
 

@@ -25,7 +25,7 @@ class CloseLook : public RandomPlayer {
   void tryButtons(bool looksOn);
   void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
   // Logs in again, and then sees what `look` leads to.
-  void logInAgain(const Seen& before, const std::function<Seen()>& look, const std::set<std::string>& restless);
+  void logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string> restless);
   static std::set<std::string> panels();
   static Json listOf(const std::set<std::string>& names);
 
