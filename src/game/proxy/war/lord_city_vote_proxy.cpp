@@ -108,7 +108,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
                                 if (invitation && host && host->hostLegion != invitation->legionName)
                                   invitations_.erase(city);
                               }));
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] { invitations_.clear(); }));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO,
+                              handler(this, [this] { invitations_.clear(), answered_.clear(); }));
+  onNet<360048>([this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
   onNet<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
@@ -170,6 +172,11 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
   buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
+// A reply that was on its way when the link broke may be lost: the player is asked once more.
+void LordCityVoteProxy::forgetRequests() {
+  invitations_.merge(answered_);
+  answered_.clear();
+}
 // Questions that were open when the link broke are asked again.
 void LordCityVoteProxy::afterInitSyncData(const Message&) {
   constexpr int afterwards = 500;  // ms, until the login has closed all popups
@@ -218,7 +225,7 @@ bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
 }
 void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
   if (!getInvitation(cityId) || !askGift<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
-  invitations_.erase(cityId);
+  answered_.insert(invitations_.extract(cityId));
   say(accepts ? 370099 : 370098);
 }
 

@@ -117,6 +117,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void onReports(Report of);
   void setRewards(int num);
   void askAnew() override;
+  void forgetRequests() override;
   void tellInvited(int cityId) const { MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, cityId); }
 
   std::map<int, LordCityVote> votes_;  // by city, as all of these
@@ -127,6 +128,6 @@ class LordCityVoteProxy final : public BasicProxy {
   std::optional<std::vector<LordCityPowerInfo>> powers_;
   int viceOf_ = 0;  // the city that a vice legion was asked for
   std::optional<ViceChoice> choice_;
-  std::map<int, LordCityInvitation> invitations_;  // by city
+  std::map<int, LordCityInvitation> invitations_, answered_;  // by city; answered_: the reply is on its way
   int rewards_ = 0;
 };

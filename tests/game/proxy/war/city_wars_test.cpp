@@ -234,7 +234,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   EXPECT_EQ(ranks.at(1).name, "d");
 }
 
-// The player may answer the second before the server has taken his first answer.
+// The player may answer the second before the server has taken his first answer, and both may be lost with the link.
 TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   login();
   server.answer(360048, "null");
@@ -243,6 +243,17 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   for (int city : {2, 3}) votes.answerInvitation(city, true);
   play(0.1);
   for (int city : {2, 3}) EXPECT_TRUE(server.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
+  server.drop();
+  play(0.1);
+  server.answer(360048, R"({"rs": 0})");
+  login();
+  for (int city : {2, 3}) EXPECT_TRUE(votes.getInvitation(city));
+  votes.answerInvitation(2, true);
+  play(0.1);
+  server.drop();
+  play(0.1);
+  login();
+  EXPECT_FALSE(votes.getInvitation(2)) << "the server has heard of it";
 }
 
 // Some servers leave out that there is none, and while the boss of the next war stands, they name no other defender.
