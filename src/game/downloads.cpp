@@ -131,11 +131,12 @@ bool Downloads::dropDamaged() {
     dropPreview();
     return true;
   }
-  constexpr auto dropped = "damagedPatch";
+  constexpr auto dropped = "damagedFiles";
+  constexpr int none = -1;  // 0 is the first package of a main version
   int version = getVersion(PATCH);
   const bool hasAny = std::ranges::any_of(all, [](Kind kind) { return Files::exists(folder(kind)); });
-  const bool canDrop = hasAny && KeyValueStore::versions().getInteger(dropped) != version;
-  KeyValueStore::versions().setInteger(dropped, canDrop ? version : 0);  // the next start tries again
+  const bool canDrop = hasAny && KeyValueStore::versions().getInteger(dropped, none) != version;
+  KeyValueStore::versions().setInteger(dropped, canDrop ? version : none);  // the next start tries again
   if (canDrop) remove(PATCH), dropModules(MODULES), KeyValueStore::versions().remove(unpackedKey());
   return canDrop;
 }

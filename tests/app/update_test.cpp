@@ -48,7 +48,8 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
 }
 
 TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
-  offer(1);
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";  // as in the first package of a main version
+  offer(0);
   start();
   ASSERT_TRUE(reachesLogin());
   const std::string damaged = Downloads::folder(Downloads::MODULES) + "/res/proto/M8.pb";
