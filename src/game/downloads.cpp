@@ -19,7 +19,9 @@ constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Download
                                    Downloads::PRE_MODULES};
 constexpr std::string_view names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
 
-std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
+std::string unpackedKey() {
+  return fmt::format("is_first_install{}.{}", GameConfig::build().mainVersion, GameConfig::run().localVersion);
+}
 constexpr int unpacked = 2;
 bool isUnpacked() { return KeyValueStore::versions().getInteger(unpackedKey()) == unpacked; }
 

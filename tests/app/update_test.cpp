@@ -178,6 +178,7 @@ TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
   offer(1);
   std::string layout = Files::read("ui/start/LoginPanel.layout");
   layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "重返战场");
+  Files::writeFile(data + "/versions.store", "is_first_install1\t2\n");  // the package 11.1 has left it
   const std::string package = data + "/package";
   Files::createFolder(package);
   writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", layout}});
