@@ -69,6 +69,30 @@ TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
   EXPECT_FALSE(heroes.isAsking()) << "the player needn't wait for the answers either";
 }
 
+// Another device may have trained him, or placed him in the lineup.
+TEST_F(HeroGetTest, whoHasChangedWhileHisCardWasOpenStays) {
+  open({});
+  auto& heroes = proxy<HeroProxy>();
+  deliver({hero(9001, 24), hero(9002, 24), hero(9003, 24)});
+  pass(1.8);
+  Json later = world.player.snapshot();
+  for (int64_t id : {9001, 9002, 9003}) later["heroInfo"].push_back(hero(id, 24));
+  later["heroInfo"].end()[-3]["heroLv"] = 30;
+  loginAgain(later);
+  pass(0.3);
+  ASSERT_TRUE(isShown());
+  confirm();
+  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(9001)), 1);
+  pass(1.8);
+  Json placed = hero(9002, 24);
+  placed["heroPosition"] = 2;
+  deliver({placed});
+  confirm();
+  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(9002)), 1);
+  pass(1.8);
+  confirm();
+}
+
 TEST_F(HeroGetTest, whoWasNotConfirmedIsShownAgainAfterTheNextLogin) {
   open({});
   auto& heroes = proxy<HeroProxy>();

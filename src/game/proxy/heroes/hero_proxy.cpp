@@ -140,15 +140,15 @@ const HeroInfo* HeroProxy::getNewcomer() const {
   return nullptr;
 }
 // If he is to leave, that is asked beside other requests, so that the player needn't wait for it. A hero who was trained
-// or placed on another device, before this one has introduced him, stays.
-void HeroProxy::confirm(const HeroInfo& shown) {
-  const int64_t who = shown.heroDbId;
+// or placed on another device, before the player has confirmed him on this one, stays.
+void HeroProxy::confirm(int64_t who) {
   std::erase_if(newcomers_, [&](int64_t id) { return id == who || !getInfoById(id); });
   keepNewcomers();
-  const bool isAsHeJoined = shown.heroLv <= 1 && shown.heroExp == 0 && shown.heroPosition == 0;
-  if (!isAsHeJoined || !isCanWorkOut(shown)) return;
-  given_[who] = shown.num;
-  askInParallelAbout<300101>(HeroUse{who, shown.num}, WhichOne{who});
+  const HeroInfo* hero = getInfoById(who);
+  const bool isAsHeJoined = hero && hero->heroLv <= 1 && hero->heroExp == 0 && hero->heroPosition == 0;
+  if (!isAsHeJoined || !isCanWorkOut(*hero)) return;
+  given_[who] = hero->num;
+  askInParallelAbout<300101>(HeroUse{who, hero->num}, WhichOne{who});
 }
 
 // ---- who there is

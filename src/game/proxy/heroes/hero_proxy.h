@@ -124,7 +124,7 @@ class HeroProxy final : public BasicProxy {
   void showNewcomers();
   void welcome(int heroId);             // the newest of this kind hasn't been shown yet
   const HeroInfo* getNewcomer() const;  // the next one to be shown
-  void confirm(const HeroInfo& shown);  // resolves him if there is another of his kind, which makes room
+  void confirm(int64_t heroDbId);       // resolves him if there is another of his kind, which makes room
 
   // Requests. False when another one is under way.
   bool setHeroPosition(const HeroPlace& place);  // 0: off the lineup

@@ -70,7 +70,7 @@ void HeroGetPanel::showSure() { btnSure.setVisible(card.isVisible() && !startRen
 // A hero whom the player has already is sent away at once, which makes room.
 void HeroGetPanel::onSure() {
   if (startRender_) return;  // a guide can't press it earlier, either
-  if (curHero_) proxy<HeroProxy>().confirm(*curHero_);
+  if (curHero_) proxy<HeroProxy>().confirm(curHero_->heroDbId);
   updateHero();
 }
 

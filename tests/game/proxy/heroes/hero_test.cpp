@@ -132,9 +132,9 @@ TEST_F(HeroTest, sendsAwayOnlyDoublesWhoAreStillAsTheyJoined) {
   begin(
       R"({"heroDbId": 1, "heroId": 24, "heroLv": 1, "num": 1}, {"heroDbId": 2, "heroId": 24, "heroLv": 30, "num": 1})");
   const auto stays = [this](int64_t id) { return heroes.getFreeNum(*heroes.getInfoById(id)) == 1; };
-  heroes.confirm(*heroes.getInfoById(2));
+  heroes.confirm(2);
   EXPECT_TRUE(stays(2));
-  heroes.confirm(*heroes.getInfoById(1));
+  heroes.confirm(1);
   EXPECT_FALSE(stays(1));
 }
 
