@@ -19,11 +19,13 @@ constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Download
                                    Downloads::PRE_MODULES};
 constexpr std::string_view names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
 
-std::string unpackedKey() {
-  return fmt::format("is_first_install{}.{}", GameConfig::build().mainVersion, GameConfig::run().localVersion);
-}
+std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
 constexpr int unpacked = 2;
-bool isUnpacked() { return KeyValueStore::versions().getInteger(unpackedKey()) == unpacked; }
+// An earlier main version may have had the same sub-version: its files lay in another folder.
+bool isUnpacked() {
+  return KeyValueStore::versions().getInteger(unpackedKey()) == unpacked &&
+         Files::exists(Downloads::folder(Downloads::PACKED));
+}
 
 std::string versionKey(Downloads::Kind patch) {
   return fmt::format("{}{}{}", patch == Downloads::PATCH ? "localVersion" : "preLocalVersion",
