@@ -153,7 +153,7 @@ void TeamBoard::onSoldiers() {
   if (!isOurs_ || team_.isEmpty()) return;
   TeamSlots present = TeamProxy::setCheckExample(team_.slots(), false);
   if (present == team_.slots()) return;
-  team_.set(present);
+  team_.reduce(present);
   drawAll();
   if (team_.adviser().isZero()) drawAdviser(nullptr);
   changed();

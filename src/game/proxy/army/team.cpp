@@ -14,6 +14,10 @@ const TeamSlot* adviserOf(const TeamSlots& slots) {
 }
 
 void Team::set(const TeamSlots& slots) {
+  reduce(slots);
+  calledUp_ = 0;
+}
+void Team::reduce(const TeamSlots& slots) {
   for (int post = 1; post <= POSTS; ++post) posts_[size_t(post) - 1] = {post};
   for (const TeamSlot& slot : slots)
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);

@@ -69,13 +69,18 @@ TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
   EXPECT_EQ(team.sums().firstAttack, 39);
   team.changeAdviser(adviserId);  // the adviser is chosen again
   EXPECT_EQ(team.at(1).num, 540);
-  team.set(team.slots());  // as when soldiers of another post have left
+  team.reduce(team.slots());  // as when soldiers of another post have left
   team.changeAdviser({});
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
   EXPECT_FALSE(adviserOf(team.slots()));
 
   team.changeAdviser(adviserId);
-  team.set({{1, 101, 500}});  // another team, for which nobody has been called up yet
+  team.set({{1, 101, 30}, *adviserOf(team.slots())});  // another team, which he led before: nobody was called up for it
+  team.changeAdviser({});
+  EXPECT_EQ(team.at(1).num, 30);
+
+  team.changeAdviser(adviserId);
+  team.set({{1, 101, 500}});
   team.changeAdviser(adviserId);
   EXPECT_EQ(team.at(1).num, 540);
 }
