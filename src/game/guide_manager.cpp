@@ -180,6 +180,9 @@ bool GuideManager::isRaised(const Row& step) {
   });
 }
 bool GuideManager::isTrained(const Row& step) { return isOrderGone(step) && !isRefused(); }
+bool GuideManager::isStillTraining() {
+  return getLastStep().text("widget") == "quickBtn1" && !barracksOrders().empty() && isRefused();
+}
 Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 

@@ -27,6 +27,7 @@ class GuideManager {
   static Row getNextStep();                 // none after the last
   static bool isRaised(const Row& step);    // its building has the level to which the guide raises it
   static bool isTrained(const Row& step);   // its order was over before the player has sped it up
+  static bool isStillTraining();            // the last step has pressed to speed an order up, and the server refused
   static void beginPress();                 // what the step points at is about to be pressed, which may send a request
   static bool isAnswered();                 // whether that request has its answer; then the step won't be repeated
   static bool isRefused();                  // the last step has pressed something, and the player has what he had

@@ -123,6 +123,7 @@ void GuidePanel::look() {
   if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
   since_ += tick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
+  // The main task that the step leads to may have been done while the link was cut.
   if (int done = step_.num("done"); done != 0 && state_ == State::WAITING && isTaskDone()) return goOn(done);
   if (state_ == State::SHOWN) {
     constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
@@ -134,6 +135,10 @@ void GuidePanel::look() {
     marker.setVisible(false);
     return;
   }
+  // The next fight needs the men whose order the player would have sped up: he presses that once more.
+  if (state_ == State::WAITING && GuideManager::isStillTraining() &&
+      helped_[{GuideManager::getCurGuideId(), step_.num("step")}]++ == 0)
+    return goOn(GuideManager::getLastStep().num("step"));
   // The step may be done already, by the last answer, in its own time or before the client was closed.
   bool isPast = GuideManager::isRaised(step_) || GuideManager::isTrained(step_) || guideWidget(step_, "next") ||
                 GameUi::current().isModuleShow(step_.text("next"));
@@ -148,7 +153,6 @@ void GuidePanel::look() {
   if (since_ >= step_.num("pre")) draw(widget);
 }
 
-// Called when the main task that the step leads to was done while the link was cut.
 void GuidePanel::goOn(int step) {
   state_ = State::DONE;
   GuideManager::goTo(step);
