@@ -17,12 +17,13 @@ void HeroResolve::onShow(const HeroResolvePreview& preview) {
   heroDbId_ = preview.heroDbId;
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
   stars_ = hero ? hero->heroStar : 0;
+  level_ = hero ? hero->heroLv : 0;
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   ComponentUtils::renderReturns(find("list"), preview.gives);
   keepFromThumb(find("sureBtn"));
 }
 void HeroResolve::onHeroUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
-  if (!hero || hero->heroStar != stars_) hide();
+  if (!hero || hero->heroStar != stars_ || hero->heroLv != level_) hide();
 }
 void HeroResolve::onSure() { proxy<HeroProxy>().resolveHero(heroDbId_); }

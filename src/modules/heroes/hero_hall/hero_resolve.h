@@ -17,6 +17,6 @@ class HeroResolve final : public BasicPanel {
   void onSure();
   void onCancel() { hide(); }
 
-  int64_t heroDbId_ = 0;  // the hero whose list is shown
-  int stars_ = 0;         // his stars, on which the list depends
+  int64_t heroDbId_ = 0;       // the hero whose list is shown
+  int stars_ = 0, level_ = 0;  // as the player has read them; the list depends on the stars
 };
