@@ -1,6 +1,6 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
-#include <fmt/ranges.h>
+#include <fmt/format.h>
 
 #include "component/screen/effects.h"
 #include "component/widget/gear/equip_piece.h"
@@ -109,10 +109,14 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
   constexpr int violet = 4;
   const EquipInfo* piece = equip();
   const std::vector<int64_t> eaten(useids.begin(), useids.end());
-  bool isDear = std::ranges::any_of(food(), [this](const EquipInfo& one) {
-    return useids.contains(one.id) && one.quality >= violet && one.upproperty != 0;
-  });
-  return Offer{.of = {id_, fmt::format("{}", fmt::join(eaten, " "))},
+  bool isDear = false;
+  std::string asRead;
+  for (const EquipInfo& one : food()) {
+    if (!useids.contains(one.id)) continue;
+    isDear |= one.quality >= violet && one.upproperty != 0;
+    asRead += fmt::format("{} Lv.{},", one.id, one.level);
+  }
+  return Offer{.of = {id_, asRead},
                .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
                .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
                .whyNot = !piece || expOf(piece->level) == 0 ? 742
