@@ -34,9 +34,12 @@ std::string costText(int quality, int64_t merges) {
             std::to_string(cost.num);
   return text;
 }
+// With their stars, which a merge costs as well.
 std::string textOf(const std::vector<Id>& ids) {
   std::string text;
-  for (Id id : ids) text += id.text() + ' ';
+  for (Id id : ids)
+    if (const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id))
+      text += id.text() + '*' + std::to_string(adviser->lv) + ' ';
   return text;
 }
 int64_t mergesOfAll(int quality) {
@@ -192,7 +195,7 @@ std::optional<Offer> AdvancePanel::mergeChosen() {
 }
 std::optional<Offer> AdvancePanel::mergeAll() {
   const Merge all{quality_, {}, mergesOfAll(quality_)};
-  return Offer{.of = {quality_},
+  return Offer{.of = {quality_, starsLost(quality_)},
                .level = all.times,
                .costs = costs(quality_, all.times),
                .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
