@@ -83,7 +83,12 @@ void Downloads::search() {
   dropOld(PRE_PATCH, getVersion(PATCH));
   setProven();
   if (hasPreview() || Files::exists(folder(PATCH)) || Files::exists(folder(MODULES))) Files::writeFile(trialMark(), "");
-  if (!isUnpacked()) Files::remove(folder(PACKED));
+  if (!isUnpacked()) {
+    Files::remove(folder(PACKED));
+    // With the note of an earlier main version, files that are only half unpacked would count as whole.
+    KeyValueStore::versions().remove(unpackedKey());
+    KeyValueStore::versions().flush();
+  }
   for (Kind kind : all) {
     if (kind == PACKED && !isUnpacked()) continue;
     PackageDownload::search(folder(kind));

@@ -184,6 +184,11 @@ TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
   writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", layout}});
   Files::searchFirst(package);
   start();
+  const std::string half = Downloads::folder(Downloads::PACKED);
+  stop();
+  Files::createFolder(half);  // the client was ended while it unpacked them
+  Files::searchFirst(package);
+  start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "重返战场");
   stop();
