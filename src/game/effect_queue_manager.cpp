@@ -17,11 +17,6 @@ struct EffectTurn::Show {
     return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
            type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
   }
-  // Nothing else tells the player what he has won, or what a notice says.
-  bool isToldOnce() const {
-    return type == EffectQueueType::GET_REWARD || type == EffectQueueType::GET_REWARD_LIST ||
-           type == EffectQueueType::MessageBox;
-  }
 };
 
 namespace {
@@ -121,7 +116,7 @@ void EffectQueueManager::reset() {
   endShows();
 }
 void EffectQueueManager::endShows() {
-  std::erase_if(state->waiting, [](const auto& show) { return !show->isToldOnce(); });
+  std::erase_if(state->waiting, [](const auto& show) { return show->type != EffectQueueType::MessageBox; });
   state->playing.clear();
   state->starting = state->masks = false;
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");

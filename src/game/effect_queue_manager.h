@@ -38,5 +38,5 @@ class EffectQueueManager {
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits
   static void reset();                       // a new game state
-  static void endShows();                    // a new login: rewards, questions and notices that wait still come
+  static void endShows();                    // a new login: questions and notices that wait still come
 };

@@ -6,7 +6,7 @@
 class EffectTurn {
  public:
   void end() const;     // a show that still waits won't be played
-  bool isOpen() const;  // the show waits or plays; a new login ends most shows (EffectQueueManager::endShows)
+  bool isOpen() const;  // the show waits or plays; a new login ends all but notices and questions that wait
 
   struct Show;
   EffectTurn() = default;

@@ -107,17 +107,14 @@ TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
   EXPECT_TRUE(Q::isComplete());
 }
 
-TEST_F(EffectQueueTest, whatIsToldOnceIsToldAfterANewLogin) {
+TEST_F(EffectQueueTest, aNoticeThatWaitsIsToldAfterANewLogin) {
   add(LEVEL_UP, "a");
   play(110);
-  add(MessageBox, "d");
-  add(GET_REWARD_LIST, "c");
-  add(GET_REWARD, "b");
+  add(MessageBox, "b");
   add(GET_HERO, "x");
   Q::endShows();
   play(110);
-  for (const char* name : {"b", "c"}) end(name);
-  EXPECT_EQ(played, "abcd");
+  EXPECT_EQ(played, "ab");
 }
 
 TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
