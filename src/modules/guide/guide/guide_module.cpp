@@ -136,9 +136,11 @@ void GuidePanel::look() {
     return;
   }
   // The next fight needs the men whose order the player would have sped up: he presses that once more.
-  if (state_ == State::WAITING && GuideManager::isStillTraining() &&
-      helped_[{GuideManager::getCurGuideId(), step_.num("step")}]++ == 0)
+  if (int& helped = helped_[{GuideManager::getCurGuideId(), step_.num("step")}];
+      helped == 0 && state_ == State::WAITING && GuideManager::isStillTraining()) {
+    ++helped;
     return goOn(GuideManager::getLastStep().num("step"));
+  }
   // The step may be done already, by the last answer, in its own time or before the client was closed.
   bool isPast = GuideManager::isRaised(step_) || GuideManager::isTrained(step_) || guideWidget(step_, "next") ||
                 GameUi::current().isModuleShow(step_.text("next"));
