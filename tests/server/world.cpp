@@ -207,8 +207,11 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   player.settle(Clock::now());
   heard_ = Clock::now();
   constexpr int login = 20000;  // nobody has logged in before this message
-  if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true))
+  if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
+    // A rule that pays would tell of these gifts, and of what it is about to change as that was before.
+    for (auto& [gift, message] : player.changes()) push(gift, std::move(message));
+  }
   Json answer;
   const size_t had = player.gained.size();
   player.isAsking = true;
