@@ -69,8 +69,9 @@ std::string possessions() {
   return std::to_string(calcXXHash(all, 0));
 }
 bool isAwaiting() { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting); }
+bool speedsUp(const Row& step) { return step.text("widget") == "quickBtn1"; }
 // Whether the order that the step would speed up is over, or was refused.
-bool isOrderGone(const Row& step) { return step.text("widget") == "quickBtn1" && barracksOrders().empty(); }
+bool isOrderGone(const Row& step) { return speedsUp(step) && barracksOrders().empty(); }
 
 Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
@@ -180,9 +181,7 @@ bool GuideManager::isRaised(const Row& step) {
   });
 }
 bool GuideManager::isTrained(const Row& step) { return isOrderGone(step) && !isRefused(); }
-bool GuideManager::isStillTraining() {
-  return getLastStep().text("widget") == "quickBtn1" && !barracksOrders().empty() && isRefused();
-}
+bool GuideManager::isStillTraining() { return speedsUp(getLastStep()) && !barracksOrders().empty() && isRefused(); }
 Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 

@@ -197,8 +197,7 @@ Json CloseLook::answered() {
   return {{"seen", Seen::now(true).told()}, {"sent", int(server().sent().size())}, {"popups", popups}};
 }
 
-void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look,
-                           std::set<std::string> restless) {
+void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string> restless) {
   const auto held = holdings();
   auto logIn = [this] {
     say("log in again");

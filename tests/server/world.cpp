@@ -210,7 +210,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
     // A rule that pays would tell of these gifts, and of what it is about to change as that was before.
-    for (auto& [gift, message] : player.changes()) push(gift, std::move(message));
+    pushChanges();
   }
   Json answer;
   const size_t had = player.gained.size();
@@ -235,9 +235,12 @@ void World::unsay() {
   pushed_.clear();
   states_.clear();
 }
+void World::pushChanges() {
+  for (auto& [command, message] : player.changes()) push(command, std::move(message));
+}
 std::deque<std::pair<int, Json>> World::takeSaid() {
   followUp(*this);
-  for (auto& [command, message] : player.changes()) push(command, std::move(message));
+  pushChanges();
   isSettled_ = pushed_.empty();
   std::deque<std::pair<int, Json>> said;
   for (auto& [order, message] : pushed_) said.push_back(std::move(message));

@@ -125,7 +125,8 @@ class World {
   void awaitMidnight();
   void goOnWithoutHim();
   void askForHim();
-  bool happens();  // lets the next event happen; false: none is due
+  bool happens();      // lets the next event happen; false: none is due
+  void pushChanges();  // of what the player has
   std::deque<std::pair<int, Json>> takeSaid();
   void unsay();  // forgets what was pushed
 

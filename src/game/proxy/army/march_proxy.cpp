@@ -59,10 +59,9 @@ struct AttackTimes {
 };
 
 std::string teamKey(int64_t id) { return "teamTask" + std::to_string(id); }
-std::string turnKey(int64_t id) { return "teamTurns" + std::to_string(id); }
 std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_string(key); }
 
-constexpr int64_t newsTakes = 3;  // s, on a slow link
+constexpr int64_t newsTakes = 3;  // s, on a slow link: this long each countdown of a team outlasts its march
 
 }  // namespace
 
@@ -140,8 +139,7 @@ void MarchProxy::setTeam(const TaskTeamInfo& team) {
   teams_.insert_or_assign(team.id, team);
   int64_t seconds = int64_t(team.totalTime) - team.alreadyTime;
   if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
-  pushRemainTime(teamKey(team.id), seconds);
-  pushRemainTime(turnKey(team.id), seconds > 0 ? seconds + newsTakes : 0);
+  pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + newsTakes : 0);
 }
 void MarchProxy::removeTeam(int64_t id) {
   teams_.erase(id);
@@ -173,9 +171,11 @@ int MarchProxy::getMarchCount() const {
   return int(std::ranges::count_if(teams_, [](const auto& team) { return team.second.isOwn(); }));
 }
 int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getVipNum("troopCount"); }
-int64_t MarchProxy::getMarchRemainTime(int64_t id) const { return getRemainTime(teamKey(id)); }
+int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
+  return std::max<int64_t>(0, getRemainTime(teamKey(id)) - newsTakes);
+}
 bool MarchProxy::isTurning(int64_t id) const {
-  const int64_t left = getRemainTime(turnKey(id));
+  const int64_t left = getRemainTime(teamKey(id));
   return left > 0 && left <= 2 * newsTakes;
 }
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {

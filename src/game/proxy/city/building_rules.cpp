@@ -192,14 +192,11 @@ void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
   int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
   if (free <= 0) return;
-  // A new player decides himself when his protection ends.
-  auto isLeftToHim = [isNew = proxy<ItemBuffProxy>().isHaveNewRoleBuff()](const BuildingInfo& building) {
-    return isNew && endsProtection(building);
-  };
+  const bool isNew = proxy<ItemBuffProxy>().isHaveNewRoleBuff();  // then he decides himself when his protection ends
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
-        !isLeftToHim(*record) && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
+        !(isNew && endsProtection(*record)) && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   // What the chosen upgrades cost together, with those that have no answer yet.
   std::map<int, int64_t> price;

@@ -195,12 +195,13 @@ std::optional<Offer> AdvancePanel::mergeChosen() {
 }
 std::optional<Offer> AdvancePanel::mergeAll() {
   const Merge all{quality_, {}, mergesOfAll(quality_)};
-  return Offer{.of = {quality_, starsLost(quality_)},
+  const std::string lost = starsLost(quality_);
+  return Offer{.of = {quality_, lost},
                .level = all.times,
                .costs = costs(quality_, all.times),
                .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
                .onYes = handler(this, &AdvancePanel::pay, all),
-               .tip = starsLost(quality_),
+               .tip = lost,
                .whyNot = all.times == 0 ? 270065 : 0};
 }
 void AdvancePanel::pay(const Merge& merge) {

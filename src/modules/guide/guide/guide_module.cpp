@@ -136,9 +136,8 @@ void GuidePanel::look() {
     return;
   }
   // The next fight needs the men whose order the player would have sped up: he presses that once more.
-  if (int& helped = helped_[{GuideManager::getCurGuideId(), step_.num("step")}];
-      helped == 0 && state_ == State::WAITING && GuideManager::isStillTraining()) {
-    ++helped;
+  if (state_ == State::WAITING && helped() == 0 && GuideManager::isStillTraining()) {
+    ++helped();
     return goOn(GuideManager::getLastStep().num("step"));
   }
   // The step may be done already, by the last answer, in its own time or before the client was closed.
@@ -155,6 +154,7 @@ void GuidePanel::look() {
   if (since_ >= step_.num("pre")) draw(widget);
 }
 
+int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
 void GuidePanel::goOn(int step) {
   state_ = State::DONE;
   GuideManager::goTo(step);
@@ -171,12 +171,12 @@ void GuidePanel::wait() {
 // again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
 // it comes back here all the same, it ends.
 void GuidePanel::help() {
-  int step = step_.num("step"), back = step_.num("returnStep"), guide = GuideManager::getCurGuideId();
+  int step = step_.num("step"), back = step_.num("returnStep");
   if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
-  int helped = helped_[{guide, step}]++;
-  if (helped >= often) return GuideManager::skipGuide();
-  bool goesBack = back > 0 && back < step && helped == 0;
-  logger::warn("guide {}: step {} found nothing to point at", guide, step);
+  const int before = helped()++;
+  if (before >= often) return GuideManager::skipGuide();
+  bool goesBack = back > 0 && back < step && before == 0;
+  logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
   state_ = State::DONE;
   GuideManager::goTo(goesBack ? back : step + 1);
 }
@@ -188,7 +188,7 @@ void GuidePanel::awaitBattle() {
   if (since_ < (isBattleOver_ ? settled : refused)) return;
   int needed = step_.num("arg");
   if (std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed))) return finish();
-  if (helped_[{GuideManager::getCurGuideId(), step_.num("step")}]++ >= often) return GuideManager::skipGuide();
+  if (helped()++ >= often) return GuideManager::skipGuide();
   skipBtn.setVisible(true);
   state_ = State::DONE;
   GuideManager::goTo(step_.num("reconnectStep"));

@@ -20,6 +20,7 @@ class GuidePanel : public BasicPanel {
   void look();
   bool isHeldUp() const;
   void goOn(int step);
+  int& helped();  // how often this step was helped on
   void wait();
   void help();
   void draw(Node* widget);
@@ -53,7 +54,7 @@ class GuidePanel : public BasicPanel {
   Kind kind_{};
   State state_ = State::DONE;
   double since_ = 0;                           // ms that the guide is in this state
-  std::map<std::pair<int, int>, int> helped_;  // how often steps were helped on, by guide and step
+  std::map<std::pair<int, int>, int> helped_;  // by guide and step
   float speed_ = 0;                            // of the ring on its way, in units a second; 0: it is there
   bool isBattleOver_ = false;                  // the server knows that it was seen
 };
