@@ -159,6 +159,8 @@ void SDKManager::charge(int amount, int chargeType) {
   call("showChargeView", jsonEncode(ios ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));
 }
 
+bool SDKManager::hasCharged() { return lastPayment->has_value(); }
+
 void SDKManager::initSDKExtendData(int64_t userMoney) {
   const RunState& run = GameConfig::run();
   if (!run.actorName.empty() && run.roleCreateTime != 0) onKit("initSDKExtendData", roleData(userMoney));

@@ -3,6 +3,7 @@
 #include "game/custom_head_manager.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/sdk_manager.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ void GameProxys::recvNet(const NetMessage& message) {
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
 void GameProxys::endRequests() {
-  if (std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) rememberHeld();
+  if (SDKManager::hasCharged() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) rememberHeld();
   tellAll(&BasicProxy::endRequests);
 }
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }

@@ -19,6 +19,7 @@
 namespace {
 
 using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
 
 constexpr auto key = "heldBeforeLostAnswer";
 constexpr int64_t longest = 86400;  // s, after which what is new has other reasons
@@ -28,10 +29,12 @@ bool isShown(const RewardItem& thing) {
 }
 
 struct Held {  // as it is stored
-  int64_t time = 0;
+  int64_t time = 0, gold = 0;
+  int64_t vipExp = INT64_MAX;  // earlier clients haven't stored it
   std::vector<RewardItem> things;
-  FIELDS(time, things)
+  FIELDS(time, gold, vipExp, things)
 };
+int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 struct Things {
   std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
   void add(int kind, int typeId, int64_t num) { counts[{kind, typeId}] += num; }
@@ -83,7 +86,8 @@ void rememberHeld() {
   Things all = heldNow();
   addOrdered(all);
   if (all.counts.size() <= most)
-    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(Held{Clock::now(), all.list()})));
+    LocalDBManager::setValueForKey(
+        key, jsonEncode(Value::of(Held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()})));
 }
 
 void showMissedGains() {
@@ -103,5 +107,8 @@ void showMissedGains() {
     else if (isShown(thing))
       gains.push_back(thing);
   }
+  // Gold is told if he has paid for something: only that brings VIP experience.
+  const int64_t gold = attr(Power::POWER_gold) - before.gold;
+  if (gold > 0 && attr(Power::POWER_vipExp) > before.vipExp) gains.push_back({Kind::Resource, Power::POWER_gold, gold});
   if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
 }

@@ -1,5 +1,6 @@
 // When the link is lost before an answer, the server may have granted the request all the same, perhaps for a payment.
-// So after the next login, if it comes within a day, the player is shown what he has more than before.
+// What the player has paid for with money may also come while he has no link. So after the next login, if it comes within
+// a day, he is shown what he has more than before.
 #pragma once
 
 void rememberHeld();     // when an answer is lost with the link, or the end of a fight that he was watching
