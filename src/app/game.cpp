@@ -16,6 +16,7 @@
 #include "game/phone_event.h"
 #include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/missed_gains.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/way_home.h"
@@ -143,6 +144,7 @@ void Game::onEnterBackground() {
   logger::error("====回到后台=====:{}=====", Clock::now());
   GameConfig::run().enterBackgroundTime = Clock::now();
   Downloads::setProven();
+  if (SDKManager::hasCharged()) rememberHeld();  // the phone may end the client while he pays
 }
 // After a long absence the link is of no use any more: the player is offered a new one.
 void Game::onEnterForeground() {
@@ -154,6 +156,7 @@ void Game::onEnterForeground() {
     NetChannel::onAutoCloseNet();
   else
     run.lastHeartbeatTime = now;
+  if (run.isConnected && SDKManager::hasCharged()) forgetHeld();
   run.enterBackgroundTime.reset();
 }
 

@@ -90,10 +90,14 @@ void rememberHeld() {
         key, jsonEncode(Value::of(Held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()})));
 }
 
+void forgetHeld() {
+  if (LocalDBManager::getValueForKey(key)) LocalDBManager::setValueForKey(key, "");
+}
+
 void showMissedGains() {
   auto stored = LocalDBManager::getValueForKey(key);
   if (!stored) return;
-  LocalDBManager::setValueForKey(key, "");
+  forgetHeld();
   auto before = jsonDecode(*stored).as<Held>();
   if (Clock::now() - before.time > longest) return;
   Things had;

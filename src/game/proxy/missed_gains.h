@@ -4,4 +4,5 @@
 #pragma once
 
 void rememberHeld();     // when an answer is lost with the link, or the end of a fight that he was watching
+void forgetHeld();       // when the link has lasted, so that he hears of everything
 void showMissedGains();  // when he is back in his city
