@@ -151,7 +151,7 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
           .number = number,
           .contribute = row.num("contribute"),
           .score = row.num("score"),
-          .exp = row.num("LegSciexp"),
+          .exp = row.num("LegSciexp") * getSciencePercent() / 100,
           .isLeft = number <= most};
 }
 std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo to) const {
@@ -165,19 +165,15 @@ bool LegionDonationProxy::donateToHall(int kind) {
   return askAbout<220008>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
 }
 bool LegionDonationProxy::donateToTech(int tech, int kind) {
-  Gift gift{next(DonationTo::SCIENCE, kind), tech};
-  gift.given.exp = gainedExp(gift.given);
-  return askAbout<220009>(gift, TechGift{tech, kind});
+  return askAbout<220009>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
 }
-
 // An active legion's members do more for a science with their first donation of the day.
-int LegionDonationProxy::gainedExp(const Donation& given) const {
+int LegionDonationProxy::getSciencePercent() const {
   const auto& counts = counts_[size_t(DonationTo::SCIENCE)];
   bool isFirst = counts && std::ranges::all_of(*counts, [](const auto& count) { return count.second <= 1; });
   int level = proxy<LegionWelfareProxy>().getLegionActivityLevel();
-  Row active = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}});
-  int percent = isFirst && active ? active.num("scoretimes") : 0;
-  return percent > 0 ? given.exp * percent / 100 : given.exp;
+  int percent = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}}).num("scoretimes");
+  return isFirst && percent > 0 ? percent : 100;
 }
 
 void LegionDonationProxy::book(DonationTo to, const Gift& gift) {

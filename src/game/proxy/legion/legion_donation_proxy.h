@@ -89,7 +89,7 @@ class LegionDonationProxy final : public BasicProxy {
   };
   void askAnew() override { askHall(), askScience(); }  // another officer may have raised them
   void forget();
-  int gainedExp(const Donation& given) const;
+  int getSciencePercent() const;  // of the experience that the next donation to a science has in the tables
   void count(DonationTo to, const std::vector<Count>& counts);
   void onArmy(const std::optional<LegionArmyInfo>& army);
   void onHall(const HallAnswer& answer);
