@@ -128,7 +128,6 @@ class Raid {
       for (const Troop& troop : army.troops)
         troops.push_back({{"post", troop.post}, {"typeid", troop.typeId}, {"num", troop.num}});
       int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");
-      int64_t now = std::max<int64_t>(1, force * army.health() / 100);
       all.push_back({{"x", army.at.x},
                      {"y", army.at.y},
                      {"tileType", int(WorldTileType::Rebels)},
@@ -137,8 +136,8 @@ class Raid {
                       {{"rebelArmyType", army.grade},
                        {"level", army.level},
                        {"nowHp", army.health()},
-                       {"capacity", now},
-                       {"masterCapacity", now},
+                       {"capacity", force},  // decides on the reward
+                       {"masterCapacity", std::max<int64_t>(1, force * army.health() / 100)},
                        {"monsterInfo", {{"info", troops}}}}}});
     }
     return all;
