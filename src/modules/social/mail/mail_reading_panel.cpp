@@ -8,6 +8,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/chat_text.h"
 #include "game/modules/social.h"
@@ -43,7 +44,13 @@ void MailReadingPanel::onMailInfo() {
   collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
   collectBtn.setReading({.of = {isCollected}});
 }
-void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id); }
+// Where the mail itself is gone, its copy goes for good, and its gifts with it.
+void MailReadingPanel::onCollect() {
+  auto& mails = proxy<MailProxy>();
+  const MailShortInfo* copy = lookUp(mails.getCollectData(), mail_.id, &MailShortInfo::id);
+  if (copy && !mails.find(copy->collectId)) return onDelete();
+  mails.changeCollected(mail_.id);
+}
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
