@@ -298,6 +298,8 @@ TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
   EXPECT_EQ(player.attr(Power::POWER_exploits), 26);
   EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0);
   EXPECT_EQ(ask(190004, {{"id", own}})["rs"], 0);
+  player.add(Power::POWER_level, 4);
+  EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0) << "he has had the first chest today";
 }
 
 }  // namespace

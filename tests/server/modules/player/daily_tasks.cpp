@@ -210,7 +210,9 @@ int DailyTasks::whyClosed(Row exploitBox) const {
   if (!exploitBox) return notYet;
   if (!isInRange(exploitBox, "level", player_.attr(Power::POWER_level))) return notYet;
   if (player_.attr(Power::POWER_exploits) < exploitBox.num("activeneed")) return notYet;
-  return std::ranges::count(today().exploitBoxes, exploitBox.num("ID")) > 0 ? taken : 0;
+  // A new level brings other boxes in the same places: those that he has emptied today stay empty.
+  auto place = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
+  return std::ranges::count(today().exploitBoxes, exploitBox.num("sort"), place) > 0 ? taken : 0;
 }
 Json DailyTasks::takeExploitBox(int id) {
   Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
