@@ -606,6 +606,7 @@ void Play::attack(Words& words) {
   GameUi::current().openModule(Modules::TeamModule,
                                {.target = TeamOpen::Target::WORLD,
                                 .tile = {x, y},
+                                .owner = proxy<WorldProxy>().ownerOf({x, y}),
                                 .otherCityStr = std::string(point.text("name")),
                                 .subBattleType = std::max(1, WorldProxy::getSubBattleType(point.num("level")))});
   frame();

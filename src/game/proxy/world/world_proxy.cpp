@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int reach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
-constexpr int forgetBeyond = 4 * reach;      // tiles from the place of the newest answer
+constexpr int forgetBeyond = 4 * reach;      // tiles from the place of the newest answer, and from the map's
 
 bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
 
@@ -105,9 +105,10 @@ void WorldProxy::showTile(WorldTile tile) {
 
 void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   if (answer.rs != 0) return;
-  WorldTile centre{answer.x, answer.y};
+  WorldTile centre{answer.x, answer.y}, onMap = lastMoveTile_.value_or(centre);
   std::erase_if(told_, [&](const auto& tile) {
-    return isNear(tile.first, centre, reach) || !isNear(tile.first, centre, forgetBeyond);
+    const bool isFar = !isNear(tile.first, centre, forgetBeyond) && !isNear(tile.first, onMap, forgetBeyond);
+    return isNear(tile.first, centre, reach) || isFar;
   });
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
     WorldTile at{tile.x, tile.y};

@@ -35,7 +35,7 @@ void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 bool TeamModule::hasGoalOrLeave() {
   constexpr int warIsOver = 471039, cityHasMoved = 353;
   if (!target_.isWorld() || proxy<MarchProxy>().isStillThere(target_)) return true;
-  say(target_.owner.isZero() ? warIsOver : cityHasMoved);
+  say(target_.target == TeamOpen::Target::WORLD ? cityHasMoved : warIsOver);
   hideSelf();
   return false;
 }

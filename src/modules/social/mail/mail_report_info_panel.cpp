@@ -91,4 +91,8 @@ void MailReportInfoPanel::onAttack() {
   target.subBattleType = WorldProxy::getSubBattleType(level);
   MapAttack::go(target, handler(this, &MailReportInfoPanel::onLeft));
 }
-void MailReportInfoPanel::onLeft() { module().hideSelf(); }
+// The team is prepared now. Others may have come to its goal since the spy was there.
+void MailReportInfoPanel::onLeft() {
+  module().hideSelf();
+  proxy<WorldProxy>().requestTiles({infos().InfoPanel.posX, infos().InfoPanel.posY});
+}

@@ -48,6 +48,10 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   // An answer about another place says nothing of this one, until the player is far away.
   receive(80000, answer({at.x + 9, at.y}, ""));
   EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
+  world.setLastMoveTile(at);
+  receive(80000, answer({at.x + 30, at.y}, ""));
+  EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes) << "the map still shows it";
+  world.setLastMoveTile({at.x + 30, at.y});
   receive(80000, answer({at.x + 30, at.y}, ""));
   EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
 }
