@@ -5,6 +5,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/module_name.h"
+#include "game/modules/trade.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -61,7 +62,9 @@ void ActivityModule::onHideModule() {
 
 void ActivityModule::onActivities() {
   const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
-  if (wasOpen && !isOpen_ && getRoot().isVisible()) say(Words::activityOver);
+  // Who has gone from here to pay must know it, too: his money would bring nothing any more.
+  const bool isRead = getRoot().isVisible() || GameUi::current().isModuleShow(Modules::RechargeModule);
+  if (wasOpen && !isOpen_ && isRead) say(Words::activityOver);
   if (!activity()) return hideSelf();
   if (const int64_t end = activity()->endTime; std::exchange(endTime_, end) != end) refresh();
 }
