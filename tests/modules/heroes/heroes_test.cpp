@@ -130,6 +130,19 @@ TEST_F(HeroScreensTest, feedingEndsWithTheFingerAlsoWhenTheListHasMovedUnderIt) 
   EXPECT_EQ(left(), before - 1);
 }
 
+// His last level takes 54640, and a card gives 3000. What he is fed beyond it would be lost.
+TEST_F(HeroScreensTest, aHeldButtonFeedsNoMoreCardsThanTheNextLevelTakes) {
+  world.player.add(PlayerPowerDefine::POWER_level, 65 - world.player.attr(PlayerPowerDefine::POWER_level));
+  train(101, HeroLvUpPanel::NAME);
+  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 106, "num": 40},
+                                             {"heroDbId": 101, "heroId": 10, "heroLv": 64, "heroPosition": 1, "num": 1}]})");
+  auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
+  Node& use = list.item(0)->find("cell1/useBtn");
+  touch(use, TouchEvent::Press);
+  pass(12);
+  EXPECT_EQ(proxy<HeroProxy>().getFreeNum(*proxy<HeroProxy>().getInfoById(122)), 40 - 19);
+}
+
 TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {
   auto pieces = [](int num) {
     return Json{{"gettype", 4}, {"heroPieceInfos", {{{"typeid", 12}, {"num", num}}, {{"typeid", 28}, {"num", 99}}}}}

@@ -24,6 +24,12 @@ constexpr int askedFor = 3;       // the colour from which heroes are too good t
 
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color"); }
 
+// How much of this food takes the hero to his next level. What he is fed beyond his last one is lost.
+int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
+  int64_t each = std::max(1, HeroProxy::getEachEatenExp(food));
+  return std::max<int64_t>(1, (HeroProxy::getNextLvExp(hero) - hero.heroExp + each - 1) / each);
+}
+
 void blink(Node& bar, bool on) {
   bar.stopActions();
   bar.setOpacity(255);
@@ -153,7 +159,8 @@ void HeroLvUpPanel::step() {
   const auto& heroes = proxy<HeroProxy>();
   const HeroInfo *hero = module<HeroTrainModule>().hero(), *food = heroes.getInfoById(hold_.food);
   if (!hero || !food) return endHold();
-  int held = int(Clock::awake() - hold_.since), most = heroes.getFreeNum(*food);
+  int held = int(Clock::awake() - hold_.since);
+  int most = int(std::min<int64_t>(heroes.getFreeNum(*food), neededOf(*food, *hero)));
   if (hold_.num >= most) return;
   hold_.num = std::min(most, hold_.num + (held <= 3 ? 1 : held <= 6 ? 5 : 10));
   int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.num;
