@@ -10,7 +10,6 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
-#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
@@ -192,11 +191,11 @@ void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
   int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
   if (free <= 0) return;
-  const bool isNew = proxy<ItemBuffProxy>().isHaveNewRoleBuff();  // then he decides himself when his protection ends
+  // The residence is among them, though a level of it ends a new player's protection: nothing else can outgrow it.
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
-        !(isNew && endsProtection(*record)) && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
+        isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   // What the chosen upgrades cost together, with those that have no answer yet.
   std::map<int, int64_t> price;

@@ -367,7 +367,8 @@ TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   EXPECT_FALSE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
 }
 
-TEST_F(BuildingTest, leavesItToANewPlayerToEndHisProtection) {
+// Else nothing could grow any more, and the time that he has paid for would run on.
+TEST_F(BuildingTest, buildsANewPlayersResidenceByItselfThoughThatEndsHisProtection) {
   login();
   GameConfig::run().roleCreateTime = int64_t(GameConfig::run().serverTime) - 600;
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 9}]})");
@@ -377,10 +378,6 @@ TEST_F(BuildingTest, leavesItToANewPlayerToEndHisProtection) {
   role.setRoleAttrValue(Power::POWER_buildsize, 50);
   city.buyAutoBuild();
   play(0.2);
-  EXPECT_TRUE(city.isAsked({3, 17}));
-  EXPECT_FALSE(city.isAsked({1, 1}));
-  receive(80018, R"({"rs": 0, "times": 1})");  // he has attacked another player
-  receive(20002, R"({"diffs": [{"typeid": 202, "value": 999999999}]})");
   EXPECT_TRUE(city.isAsked({1, 1}));
 }
 
