@@ -118,4 +118,19 @@ TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
   EXPECT_EQ(ended, 2);
 }
 
+TEST_F(ChatScreenTest, whoIsCalledAwayWhileHeSpeaksSendsNothing) {
+  RecordingPhone phone(Phone::ANDROID);
+  open({Modules::ChatModule.name});
+  loginAgain(World("veteran").player.snapshot());
+  module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
+  pass(1);
+  phone.takeCalls();
+  const Vec2 button = at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
+  Touch::began(0, button);
+  pass(2);
+  onPhoneCall("applicationDidEnterBackground");
+  Touch::ended(0, button);
+  EXPECT_THAT(phone.takeCalls(), testing::ElementsAre("showBaiduASRDigitalDialog", "cancelBaiduASRDigitalDialog"));
+}
+
 }  // namespace

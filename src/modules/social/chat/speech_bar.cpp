@@ -9,6 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/chat_text.h"
+#include "game/phone_event.h"
 #include "game/sdk_manager.h"
 #include "modules/social/chat/emotion_panel.h"
 #include "platform/core/clock.h"
@@ -87,6 +88,8 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
   mayRecord_ = mayRecord, onVoice_ = onVoice;
   if (!SDKManager::canRecord()) return;
   NodeUtils::setEnable(voiceBtn, true);
+  // The recorder may go on during a call, which nobody else is to hear.
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &SpeechBar::cancelRecording));
   onTap(voiceBtn, &SpeechBar::endRecording, {},
         {.lockMs = 0,
          .onBegan = handler(this, &SpeechBar::startRecording),
