@@ -52,11 +52,11 @@ bool isDayFolder(std::string_view name) {
 // Every voice message is saved, whether the player hears it or not. The server can be asked again for what is dropped
 // here.
 void dropOldRecordings() {
-  constexpr size_t most = 16;
   std::error_code none;
   std::multimap<fs::file_time_type, fs::path> byAge;
   for (const fs::path& path : pathsIn(dayFolder(Clock::now()))) byAge.emplace(fs::last_write_time(path, none), path);
-  for (; byAge.size() > most; byAge.erase(byAge.begin())) Files::remove(byAge.begin()->second.string());
+  for (; byAge.size() > AudioManager::mostRecordings; byAge.erase(byAge.begin()))
+    Files::remove(byAge.begin()->second.string());
 }
 
 std::string readRecording(std::string_view sound) { return readMp3(sound, AudioManager::longestRecording()); }

@@ -26,6 +26,7 @@ class AudioManager {
   static void stopAll();  // when a game state ends
 
   static int longestRecording();  // s; limits the voice messages of other clients, whatever length they claim
+  static constexpr size_t mostRecordings = 16;  // that are kept
   // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; the day's last ones are kept.
   // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
   // message has ended or was stopped.

@@ -130,7 +130,8 @@ void shorten(std::span<ChatInfo> chats) {
     }
     chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestRecording());
     const std::string sound = std::exchange(chat.context, {});
-    if (left-- <= ChatProxy::Max_Chat_Count && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
+    if (left-- <= AudioManager::mostRecordings && !sound.empty())
+      AudioManager::saveRecorderSound(chat.voiceId(), sound);
   }
 }
 

@@ -1,6 +1,7 @@
 // What players say, show each other and are ranked by.
 #include <filesystem>
 
+#include "game/audio_manager.h"
 #include "game/link_test.h"
 #include "game/modules/social.h"
 #include "game/proxy/player/rank_proxy.h"
@@ -58,6 +59,28 @@ TEST_F(ChatTest, aWhisperOfMegabytesIsCutOff) {
   const std::string endless(3'000'000, 'a');
   receive(140003, Json{{"chatInfo", {{"playerId", "7"}, {"time", 1}, {"context", endless}}}}.dump());
   EXPECT_LT(proxy<ChatProxy>().getPrivateChats().at(0).chats.at(0).context.capacity(), 31'000U);
+}
+
+// Each would have to reach the disk itself before the next frame.
+TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
+  Json chats = Json::array();
+  for (int i = 1; i <= 30; ++i)
+    chats.push_back({{"type", 2},
+                     {"playerId", "7"},
+                     {"time", i},
+                     {"contextType", 2},
+                     {"chatClientId", std::to_string(i)},
+                     {"context", "/+MYxAAA" + std::string(88, 'A')}});
+  auto hear = [&] {
+    receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+    std::map<std::string, std::filesystem::file_time_type> stored;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Files::writablePath()))
+      if (file.path().extension() == ".mp3") stored[file.path()] = file.last_write_time();
+    return stored;
+  };
+  const auto stored = hear();
+  EXPECT_EQ(stored.size(), AudioManager::mostRecordings);
+  EXPECT_TRUE(hear() == stored);
 }
 
 TEST_F(ChatTest, whatALoginTellsAgainIsNoNews) {
