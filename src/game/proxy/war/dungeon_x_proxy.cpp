@@ -138,8 +138,10 @@ void DungeonXProxy::onFight(const FightPush& push) {
   maxPassId_ = std::max(maxPassId_, push.maxPassId.value_or(0));
   bool hasFallen = false;
   for (const LegionDungeonEventInfo& info : push.eventInfos) {
+    const LegionDungeonEventInfo* known = find(info.id);
+    const bool hadFallen = known && known->isCleared();  // to somebody else, while the player's fight lasted
     const LegionDungeonEventInfo* stored = store(info);
-    if (!stored || !stored->isCleared()) continue;
+    if (!stored || !stored->isCleared() || hadFallen) continue;
     hasFallen = true;
     if (stored->id >= maxPassId_) openAfter(*stored);
     LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];

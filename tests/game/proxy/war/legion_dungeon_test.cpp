@@ -58,6 +58,18 @@ TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
   EXPECT_TRUE(stronghold(5, 4).isCleared());
 }
 
+// The server tells of a stronghold after each fight there, also of those that others have ended sooner.
+TEST_F(LegionDungeonTest, aStrongholdFallsOnce) {
+  int stood = info(chapter).curCapterCount, boxes = dungeon.canGetAllCurBoxCount();
+  for (int fights = 0; fights < 2; ++fights) {
+    server.push(270004, R"({"rs": 0, "curCount": 4, "maxPassId": 8,
+      "eventInfos": [{"id": 8, "chapter": 2, "curProgress": 0, "haveBox": 1}]})");
+    play(0.1);
+  }
+  EXPECT_EQ(info(chapter).curCapterCount, stood - 1);
+  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes + 1);
+}
+
 TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   auto& legion = proxy<LegionProxy>();
   legion.ask();
