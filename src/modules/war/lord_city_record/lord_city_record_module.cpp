@@ -25,7 +25,9 @@ void LordCityRecords::draw() {
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
   constexpr int lost = 1;  // the attacker has lost
-  const bool isDefence = report.defenderName == proxy<RoleProxy>().getRoleName();
+  // The player's own fights tell how he has fared, those of all how the attacker has.
+  const bool isDefence =
+      of_ == LordCityVoteProxy::Report::OWN && report.defenderName == proxy<RoleProxy>().getRoleName();
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,
             .defender = report.defenderName,
