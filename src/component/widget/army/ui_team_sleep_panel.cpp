@@ -116,7 +116,8 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
     losses += (losses.empty() ? "损失 " : "　") + std::string(name) + "×" + std::to_string(num);
   }
   if (result.costTael > 0) losses += "　银两 " + StringUtils::formatNumberByK(double(result.costTael));
-  last_->losses.setText(losses.empty() ? "毫发无伤" : losses);
+  if (losses.empty()) losses = result.rewards.empty() ? "无功而返" : "毫发无伤";  // a lost run may cost nobody, too
+  last_->losses.setText(losses);
   list.jumpToBottom();
 }
 
