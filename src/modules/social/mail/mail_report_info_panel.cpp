@@ -6,7 +6,8 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/war/battle_proxy.h"
-#include "game/proxy/world/world_proxy.h"
+#include "game/say.h"
+#include "game/words.h"
 #include "modules/social/mail/mail_module.h"
 #include "modules/social/mail/report_pages.h"
 #include "platform/scene/layout.h"
@@ -18,6 +19,7 @@ MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingP
   onSafeTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
   onSafeTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
   onSafeTap(find("shareBtn"), &MailReportInfoPanel::onShare);
+  listen(AppEvent::PROXY_WORLD_TILES, &MailReportInfoPanel::onTiles);
 }
 
 template <class Page>
@@ -36,6 +38,7 @@ Page& MailReportInfoPanel::page(const std::string& style) {
 
 void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
   sharedIn_ = sharedIn;
+  goal_.reset();
   begin(report, sharedIn.has_value());
   ReportView seen{mail(), sharedIn};
   bool hasFought = infos().mailType != MailReportInfos::SPY && infos().InfoPanel.result != ReportHead::NO_FIGHT;
@@ -75,24 +78,30 @@ void MailReportInfoPanel::onShare() {
   UISharePanel::show(find("shareBtn"), {.type = ChatShareType::REPORT_TYPE, .id = mail().id});
 }
 
+// A spy may have been there long ago, so the map is asked first who is there now.
 void MailReportInfoPanel::onAttack() {
+  if (!MapAttack::mayLeaveCityOrSay()) return;
+  goal_ = {infos().InfoPanel.posX, infos().InfoPanel.posY};
+  proxy<WorldProxy>().requestTiles(*goal_);
+}
+void MailReportInfoPanel::onTiles(WorldTile around) {
+  if (goal_ != around || GameUi::current().hasPlayerGoneOn()) return;
+  goal_.reset();
+  attack(proxy<WorldProxy>().tile(around.x, around.y));
+}
+void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   const ReportHead& head = infos().InfoPanel;
   bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();
   TeamOpen target{.target = TeamOpen::Target::WORLD,
-                  .tile = {head.posX, head.posY},
-                  .otherCityStr = head.aim.empty() ? head.name : head.aim,
-                  .isPlayerRes = infos().isOfPlayersPoint(),
-                  .legionName = head.legionName};
-  if (!MapAttack::mayLeaveCityOrSay()) return;
-  if (isCity) return MapAttack::onCity(target, handler(this, &MailReportInfoPanel::onLeft));
+                  .tile = {place.x, place.y},
+                  .otherCityStr = isCity ? head.aim : head.name,
+                  .isPlayerRes = place.isPlayerRes,
+                  .legionName = place.legionName};
+  if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
+  if (isCity) return MapAttack::onCity(target, handler(&module(), &BasicModule::hideSelf));
   int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
   int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");
   if (!MapAttack::isInReachOrSay(level) || !MapAttack::hasEnergyOrSay()) return;
   target.subBattleType = WorldProxy::getSubBattleType(level);
-  MapAttack::go(target, handler(this, &MailReportInfoPanel::onLeft));
-}
-// The team is prepared now. Others may have come to its goal since the spy was there.
-void MailReportInfoPanel::onLeft() {
-  module().hideSelf();
-  proxy<WorldProxy>().requestTiles({infos().InfoPanel.posX, infos().InfoPanel.posY});
+  MapAttack::go(target, handler(&module(), &BasicModule::hideSelf));
 }

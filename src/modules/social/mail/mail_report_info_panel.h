@@ -1,6 +1,7 @@
 // A battle report: the player's own, or one that others have shown in a chat, which tells less of places.
 #pragma once
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "modules/social/mail/mail_reading_panel.h"
 
 class MailReportInfoPanel : public MailReadingPanel {
@@ -17,10 +18,12 @@ class MailReportInfoPanel : public MailReadingPanel {
   void onFind();
   void onWrite();
   void onAttack();
-  void onLeft();
+  void onTiles(WorldTile around);
+  void attack(const WorldTileInfo& place);
   void onShare();
 
   const MailReportInfos& infos() const { return *mail().infos; }
   std::optional<ChatChannel> sharedIn_;
+  std::optional<WorldTile> goal_;  // of an attack, until the map has told who is there
   Node& body = find("body");
 };
