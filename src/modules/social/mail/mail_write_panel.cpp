@@ -32,11 +32,15 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
   sent_.reset();
-  bool goesOn = std::exchange(isWriting_, true) && (to.empty() || joined(to) == nameBox.text());
-  if (!goesOn) onChosen(to), titleBox.setText(""), textBox.setText("");
+  Node& legionTxt = find("paper/legionTxt");
+  // A letter to the legion stays the same when its members change, and goes to those who are in it now.
+  bool isSame = to.empty() || joined(to) == nameBox.text() || (toLegion && legionTxt.isVisible());
+  bool goesOn = std::exchange(isWriting_, true) && isSame;
+  if (!goesOn) titleBox.setText(""), textBox.setText("");
+  if (!goesOn || toLegion) onChosen(to);
   nameBox.setTouchEnabled(!isFixed);
   nameBox.setVisible(!toLegion);
-  find("paper/legionTxt")->setVisible(toLegion);
+  legionTxt.setVisible(toLegion);
   find("paper/addBtn")->setVisible(!isFixed && !toLegion);
   makeRoom();
 }
