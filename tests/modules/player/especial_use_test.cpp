@@ -81,7 +81,7 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   receive(170001, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
   receive(20400, R"({"rs": 0, "infos": [{"playerId": "5", "name": "张飞"}, {"playerId": "6", "name": "赵云"}]})");
   auto& marks = proxy<FriendProxy>();
-  marks.updateWorldCollectionInfo({.name = "许都", .isPerson = WorldCollectionInfo::CITY}, false);
+  for (int x : {120, 300}) marks.updateWorldCollectionInfo({.name = "曹操", .tileX = x, .playerId = Id{7}}, false);
   marks.updateWorldCollectionInfo({.name = "铁矿", .isPerson = WorldCollectionInfo::RESOURCE}, false);
 
   std::vector<std::string> picked;
@@ -100,7 +100,7 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   show(false);
   EXPECT_EQ(list.count(), 0) << "he has no legion";
   tabs.select(3);
-  EXPECT_EQ(list.count(), 1) << "a mine is no player";
+  EXPECT_EQ(list.count(), 1) << "a mine is no player, and who has moved is still one";
   tabs.select(1);
   for (int row : {0, 1}) Taps::press(*list.item(row)), pass(0.5);
   tabs.select(2);

@@ -56,9 +56,10 @@ void UIPlayerPicker::load() {
       for (const FriendInfo& one : friends.getFriends())
         players_.push_back({one.playerId, one.name, one.iconId, one.pendantId});
       break;
-    default:
+    default:  // who has moved may be marked at both places; who has a new name is found by that alone
       for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))
-        players_.push_back({one.playerId, one.name, one.iconId});
+        if (std::ranges::count(players_, one.name, &Player::name) == 0)
+          players_.push_back({one.playerId, one.name, one.iconId});
   }
 }
 // A list that comes late or changes leaves the player's choice as it is.
