@@ -174,13 +174,13 @@ bool resume(bool isReconnected) {
 void GuideManager::finalize() { *state = {}; }
 int GuideManager::getCurGuideId() { return state->guide; }
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
-bool GuideManager::isRaised(const Row& step) {
+bool GuideManager::isGranted(const Row& step) {
   const auto& levels = step.cells<BuildingLevelCell>("raises");
-  return !levels.empty() && std::ranges::all_of(levels, [](const BuildingLevelCell& to) {
+  if (levels.empty()) return isOrderGone(step) && !isRefused();
+  return std::ranges::all_of(levels, [](const BuildingLevelCell& to) {
     return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
   });
 }
-bool GuideManager::isTrained(const Row& step) { return isOrderGone(step) && !isRefused(); }
 bool GuideManager::isStillTraining() { return speedsUp(getLastStep()) && !barracksOrders().empty() && isRefused(); }
 Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }

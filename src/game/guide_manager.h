@@ -25,8 +25,7 @@ class GuideManager {
   static Row getStep();                     // none between two steps
   static Row getLastStep();                 // the one before; none before the first
   static Row getNextStep();                 // none after the last
-  static bool isRaised(const Row& step);    // its building has the level to which the guide raises it
-  static bool isTrained(const Row& step);   // its order was over before the player has sped it up
+  static bool isGranted(const Row& step);   // the player has what it asks for: the building's level, the trained men
   static bool isStillTraining();            // the last step has pressed to speed an order up, and the server refused
   static void beginPress();                 // what the step points at is about to be pressed, which may send a request
   static bool isAnswered();                 // whether that request has its answer; then the step won't be repeated

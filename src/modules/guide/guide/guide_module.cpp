@@ -32,10 +32,10 @@
 
 namespace {
 
-constexpr double tick = 30;                                              // ms between two looks for the target
-constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without the target
+constexpr double tick = 30;                           // ms between two looks for the target
+constexpr double opensScreen = 5000, givesUp = 9000;  // ms without the target
 constexpr int firstChapter = 101;
-constexpr int often = 2;  // a step is helped on; then the guide ends
+constexpr int often = 2;  // this many times another step is tried in place of one; then the guide ends
 
 // A battle lies over the whole screen: what counts is where its end leads.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
@@ -96,7 +96,6 @@ void GuidePanel::onHideHandler() {
   state_ = State::DONE;
   talk.end();
   marker.setVisible(false);
-  skipBtn.setVisible(true);
 }
 
 // ---- waiting for what the step points at
@@ -111,74 +110,69 @@ bool GuidePanel::isHeldUp() const {
 // What the player is to press, or to be shown; none if it isn't there.
 Node* GuidePanel::target() const {
   if (kind_ == Kind::SCROLL) return guideWidget(GuideManager::getNextStep(), "widget");
-  return kind_ == Kind::CLICK || kind_ == Kind::CLAIM ? guideWidget(step_, "widget") : nullptr;
+  return isPress() ? guideWidget(step_, "widget") : nullptr;
 }
 
 void GuidePanel::look() {
   if (state_ == State::DONE) return;
-  bool isClick = kind_ == Kind::CLICK || kind_ == Kind::CLAIM;
   Node* widget = target();
   placeSkip(widget);  // also while the guide is held up: it is seen all the same
   if (isHeldUp()) return;
   if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
   since_ += tick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
+  if (state_ == State::SHOWN) return follow(widget);
   // The main task that the step leads to may have been done while the link was cut.
-  if (int done = step_.num("done"); done != 0 && state_ == State::WAITING && isTaskDone()) return goOn(done);
-  if (state_ == State::SHOWN) {
-    constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
-    if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
-    if (!isClick) return;
-    if (widget) return point(*widget);
-    state_ = State::WAITING;  // the widget was drawn anew, or is gone
-    since_ = 0;
-    marker.setVisible(false);
-    return;
-  }
+  if (int done = step_.num("done"); done != 0 && isTaskDone()) return goTo(done);
   // The next fight needs the men whose order the player would have sped up: he presses that once more.
-  if (state_ == State::WAITING && helped() == 0 && GuideManager::isStillTraining()) {
-    ++helped();
-    return goOn(GuideManager::getLastStep().num("step"));
-  }
-  // The step may be done already, by the last answer, in its own time or before the client was closed.
-  bool isPast = GuideManager::isRaised(step_) || GuideManager::isTrained(step_) || guideWidget(step_, "next") ||
-                GameUi::current().isModuleShow(step_.text("next"));
-  if ((isClick && isPast) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
-  if (!widget && kind_ != Kind::PLOT && kind_ != Kind::JUMP) return wait();
+  if (helped() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getLastStep().num("step"));
+  if (isPast()) return finish();
+  if (!widget && (isPress() || kind_ == Kind::SCROLL)) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
   if (kind_ == Kind::PLOT && GameLayer::isMask()) return;  // the screen that the talk is about slides in
-  if (state_ == State::WAITING) {
-    state_ = State::FOUND;
-    since_ = 0;
-  }
+  if (std::exchange(state_, State::FOUND) == State::WAITING) since_ = 0;
   if (since_ >= step_.num("pre")) draw(widget);
 }
 
-int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
-void GuidePanel::goOn(int step) {
-  state_ = State::DONE;
-  GuideManager::goTo(step);
+// While the step is shown: the ring stays on its widget.
+void GuidePanel::follow(Node* widget) {
+  constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
+  if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
+  if (!isPress()) return;
+  if (widget) return point(*widget);
+  state_ = State::WAITING;  // the widget was drawn anew, or is gone
+  since_ = 0;
+  marker.setVisible(false);
+}
+
+// Whether the step is done already, by the last answer, in its own time or before the client was closed.
+bool GuidePanel::isPast() const {
+  if (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000) return true;
+  return isPress() && (GuideManager::isGranted(step_) || guideWidget(step_, "next") ||
+                       GameUi::current().isModuleShow(step_.text("next")));
 }
 
 void GuidePanel::wait() {
   state_ = State::WAITING;
-  if (since_ >= offersSkip) skipBtn.setVisible(true);
   if (since_ >= opensScreen && since_ < opensScreen + tick) GuideManager::openScreen(step_);
   if (since_ >= givesUp) help();
 }
+
+int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
+void GuidePanel::goTo(int step) {
+  state_ = State::DONE;
+  GuideManager::goTo(step);
+}
+void GuidePanel::tryInstead(int step) { helped()++ < often ? goTo(step) : GuideManager::skipGuide(); }
 
 // For a step whose target doesn't come. The guide goes back to an earlier step, from which the target can be reached
 // again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
 // it comes back here all the same, it ends.
 void GuidePanel::help() {
   int step = step_.num("step"), back = step_.num("returnStep");
-  if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
-  const int before = helped()++;
-  if (before >= often) return GuideManager::skipGuide();
-  bool goesBack = back > 0 && back < step && before == 0;
   logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
-  state_ = State::DONE;
-  GuideManager::goTo(goesBack ? back : step + 1);
+  if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
+  tryInstead(helped() == 0 && 0 < back && back < step ? back : step + 1);
 }
 
 // Waits for the server's word on the end of the battle. A fight that never began or was lost is fought again, where the
@@ -187,11 +181,8 @@ void GuidePanel::awaitBattle() {
   constexpr double refused = 8000, settled = 600;  // ms
   if (since_ < (isBattleOver_ ? settled : refused)) return;
   int needed = step_.num("arg");
-  if (std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed))) return finish();
-  if (helped()++ >= often) return GuideManager::skipGuide();
-  skipBtn.setVisible(true);
-  state_ = State::DONE;
-  GuideManager::goTo(step_.num("reconnectStep"));
+  const bool isWon = std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed));
+  isWon ? finish() : tryInstead(step_.num("reconnectStep"));
 }
 
 // ---- what it shows

@@ -17,12 +17,16 @@ class GuidePanel : public BasicPanel {
   enum class Kind { CLICK, CLAIM, SCROLL, PLOT, JUMP, BATTLE };
   static Kind kindOf(std::string_view name);
   void onHideHandler() override;
+  bool isPress() const { return kind_ == Kind::CLICK || kind_ == Kind::CLAIM; }
   void look();
   bool isHeldUp() const;
-  void goOn(int step);
-  int& helped();  // how often this step was helped on
+  bool isPast() const;
+  void follow(Node* widget);
   void wait();
   void help();
+  void goTo(int step);
+  void tryInstead(int step);  // for this one, which can't be done now
+  int& helped();              // how often that was done
   void draw(Node* widget);
   void finish();
 
