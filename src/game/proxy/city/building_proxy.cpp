@@ -1,6 +1,7 @@
 #include "game/proxy/city/building_proxy.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "framework/look_up.h"
 #include "framework/time_utils.h"
@@ -91,7 +92,6 @@ void BuildingProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
   asked_.clear();
-  automatic_.clear();
   cancelled_.clear();
 }
 
@@ -115,10 +115,17 @@ void BuildingProxy::openSlots(bool isLogin) {
     if (int index = slot.num("ID"); !fieldAt(index)) updateBuilding(add({Types::EMPTY, index}), isLogin);
 }
 
-void BuildingProxy::changeType(const Record& record, int type) {
+// Changes what stands at a place, its level, and the time that its upgrade takes; 0: none runs.
+void BuildingProxy::change(const Record& record, int type, int level, int seconds) {
+  if (seconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
+  startUpgradeCountdown(*record, 0);
   infos_.erase({record->buildingType, record->index});
   record->buildingType = type;
+  record->level = soundLevel(level);
+  record->levelTime = soundTime(seconds);
   infos_[{type, record->index}] = record;
+  startUpgradeCountdown(*record, record->levelTime);
+  updateBuilding(record);
 }
 
 // Every change of a building ends here.
@@ -217,22 +224,22 @@ bool BuildingProxy::isAsked(BuildingPos pos) const {
     bool areFields = BuildingConfig::isField(pos.buildingType) && BuildingConfig::isField(other.buildingType);
     return other == pos || (areFields && other.index == pos.index);
   };
-  return std::ranges::any_of(asked_, isSamePlace);
+  return std::ranges::any_of(std::views::keys(asked_), isSamePlace);
 }
 bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   if (isAsked(pos)) return false;  // tapped twice
   int code = isBuildingCanUpgrade(pos, pay);
   cancelled_.erase(pos);
   if (code == 0)
-    sendUpgrades({pos}, pay);
+    sendUpgrades({pos}, pay, By::PLAYER);
   else if (code == ErrorCodeDefine::M100001_6)
     buyVipBuilding();
   else
     NetChannel::errorCodeHandler(280001, code);
   return code == 0;
 }
-void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) {
-  asked_.insert(all.begin(), all.end());
+void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by) {
+  for (BuildingPos pos : all) asked_[pos] = by;
   askInParallel<280001>(UpgradeRequest{int(pay), all});
 }
 bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
@@ -245,40 +252,26 @@ void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds)
 }
 void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) { send<280002>(ConfirmRequest{ended}); }
 
-void BuildingProxy::completeUpgrade(const Record& record) {
-  startUpgradeCountdown(*record, 0);
-  proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
-  record->level = soundLevel(record->level + 1);
-  record->levelTime = 0;
-  updateBuilding(record);
-}
-
 void BuildingProxy::listenToUpgrades() {
   onNet<280001>([this](const ShortInfos& answer) {
-    if (answer.buildingShortInfos.empty()) {  // refused as a whole
-      if (asked_.size() > automatic_.size()) NetChannel::errorCodeHandler(280001, noReason);
-      asked_.clear(), automatic_.clear();
-    }
+    const bool isRefused = answer.buildingShortInfos.empty();  // as a whole
+    if (isRefused && std::ranges::count(std::views::values(asked_), By::PLAYER) > 0)
+      NetChannel::errorCodeHandler(280001, noReason);
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
-      asked_.erase({one.buildingType, one.index});
-      const bool isAutomatic = automatic_.erase({one.buildingType, one.index}) > 0;
+      const BuildingPos pos{one.buildingType, one.index};
+      const auto asked = asked_.extract(pos);
       if (one.rs != 0) {
-        if (!isAutomatic) NetChannel::errorCodeHandler(280001, one.rs);
+        if (!asked || asked.mapped() == By::PLAYER) NetChannel::errorCodeHandler(280001, one.rs);
         continue;
       }
-      Record record = stored({one.buildingType, one.index});
-      if (!record && BuildingConfig::isField(one.buildingType)) {
-        record = stored({Types::EMPTY, one.index});
-        if (record) changeType(record, one.buildingType);
-      }
+      Record record = stored(pos);
+      if (!record && BuildingConfig::isField(pos.buildingType)) record = stored({Types::EMPTY, pos.index});
       if (!record) continue;
-      record->levelTime =
-          one.levelTime > 0 ? soundTime(one.levelTime) : getBuildingUpLevelTime(one.buildingType, record->level);
-      startUpgradeCountdown(*record, record->levelTime);
-      updateBuilding(record);
+      const int usual = getBuildingUpLevelTime(pos.buildingType, record->level);
+      change(record, pos.buildingType, record->level, one.levelTime > 0 ? one.levelTime : usual);
     }
-    if (!isAwaiting()) asked_.clear(), automatic_.clear();  // an answer may leave out what was refused
-    if (!answer.buildingShortInfos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+    if (isRefused || !isAwaiting()) asked_.clear();  // an answer may leave out what was refused
+    if (!isRefused) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
   // The end of an upgrade may be asked for twice, and is then confirmed twice.
@@ -286,7 +279,7 @@ void BuildingProxy::listenToUpgrades() {
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
       Record record = stored({one.buildingType, one.index});
       if (!record || record->levelTime == 0) continue;
-      if (one.rs == 0) completeUpgrade(record);
+      if (one.rs == 0) change(record, one.buildingType, record->level + 1, 0);
       if (one.rs == unfinished) startUpgradeCountdown(*record, stillLeft(one.levelTime));
     }
     if (answer.buildingShortInfos.empty()) return;
@@ -297,14 +290,10 @@ void BuildingProxy::listenToUpgrades() {
   onGranted<280003>([this](const BuildingPos& cancelled) {
     Record record = stored(cancelled);
     if (!record) return;
-    proxy<LegionHelpProxy>().deleteHelpInfos(cancelled.index, cancelled.buildingType);
-    startUpgradeCountdown(*record, 0);
-    record->levelTime = 0;
     cancelled_.insert(cancelled);
     // The mint's lot takes nothing but the mint: it counts as empty until that stands.
     bool isLotEmpty = cancelled == mint && record->level == 0;
-    if (isLotEmpty) changeType(record, Types::EMPTY);
-    updateBuilding(record);
+    change(record, isLotEmpty ? Types::EMPTY : cancelled.buildingType, record->level, 0);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
     if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_GONE, mint);
@@ -313,26 +302,16 @@ void BuildingProxy::listenToUpgrades() {
   onGranted<280004>([this](const SpeedUpAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record || record->levelTime == 0) return;
-    if (answer.levelTime > 0) {
-      record->levelTime = soundTime(answer.levelTime);
-      startUpgradeCountdown(*record, record->levelTime);
-      updateBuilding(record);
-    } else {
-      completeUpgrade(record);
-      triggerAutoBuild();
-    }
+    const bool isDone = answer.levelTime <= 0;
+    change(record, answer.buildingType, isDone ? record->level + 1 : record->level, answer.levelTime);
+    if (isDone) triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
   onNet<280016>([this](const ShortInfos& push) {
     for (const BuildingShortInfo& one : push.buildingShortInfos) {
       Record record = stored({one.buildingType, one.index});
-      if (one.rs != 0 || !record) continue;
-      record->level = soundLevel(one.level);
-      record->levelTime = soundTime(one.levelTime);
-      if (record->levelTime == 0) proxy<LegionHelpProxy>().deleteHelpInfos(one.index, one.buildingType);
-      startUpgradeCountdown(*record, record->levelTime);
-      updateBuilding(record);
+      if (one.rs == 0 && record) change(record, one.buildingType, one.level, one.levelTime);
     }
     triggerAutoBuild();  // the legion's help may have ended an upgrade
   });

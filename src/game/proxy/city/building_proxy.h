@@ -166,10 +166,10 @@ class BuildingProxy final : public BasicProxy {
   Record fieldAt(int index) const;  // whatever stands there
   Record add(const BuildingInfo& info);
   void openSlots(bool isLogin = false);
-  void changeType(const Record& record, int type);
+  void change(const Record& record, int type, int level, int seconds);
   void updateBuilding(const Record& record, bool isLogin = false);
-  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay);
-  void completeUpgrade(const Record& record);
+  enum class By { PLAYER, AUTO_BUILD };  // a refusal is shown to the player alone
+  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
   void confirmUpgrades(const std::vector<BuildingPos>& ended);
   void listenToUpgrades();
@@ -195,7 +195,6 @@ class BuildingProxy final : public BasicProxy {
   std::map<BuildingPos, Record> infos_;
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
-  std::set<BuildingPos> asked_;      // places to be upgraded or pulled down when the server has granted it
-  std::set<BuildingPos> automatic_;  // of those, the ones of automatic building: a refusal isn't shown to the player
+  std::map<BuildingPos, By> asked_;  // places to be upgraded or pulled down when the server has granted it
   std::set<BuildingPos> cancelled_;  // upgrades that the player has cancelled: automatic building leaves them alone
 };

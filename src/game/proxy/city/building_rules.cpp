@@ -1,5 +1,7 @@
 // Which buildings are open and which screens they lead to, the build queues, automatic building, and the resources
 // that the server reports every minute.
+#include <ranges>
+
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/agreed_price.h"
@@ -119,7 +121,7 @@ std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBui
 bool BuildingProxy::demolish(int fieldIndex) {
   Record field = fieldAt(fieldIndex);
   if (!field || isAsked({field->buildingType, fieldIndex}) || !ask<280005>(FieldRequest{fieldIndex})) return false;
-  asked_.insert({field->buildingType, fieldIndex});
+  asked_[{field->buildingType, fieldIndex}] = By::PLAYER;
   return true;
 }
 
@@ -209,14 +211,13 @@ void BuildingProxy::triggerAutoBuild() {
     if (isEnough) price = std::move(all);
     return isEnough;
   };
-  std::ranges::for_each(asked_, isPaid);
+  std::ranges::for_each(std::views::keys(asked_), isPaid);
   std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
   Agreement orderedByHim(AgreedPrice::toldOtherwise());  // when he switched it on
-  automatic_.insert(quickest.begin(), quickest.end());
-  sendUpgrades(quickest, PayType::RESOURCE);
+  sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
 }
 
 void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
@@ -243,10 +244,7 @@ void BuildingProxy::listenToRules() {
     BuildingPos pulledDown{field->buildingType, field->index};
     asked_.erase(pulledDown);
     if (answer.rs != 0) return;
-    startUpgradeCountdown(*field, 0);
-    changeType(field, Types::EMPTY);
-    field->level = field->levelTime = 0;
-    updateBuilding(field);
+    change(field, Types::EMPTY, 0, 0);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
     MsgCenter::sendNotification(AppEvent::BUILDING_GONE, pulledDown);
