@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <filesystem>
+#include <span>
 
 #include "game/game_config.h"
 #include "game/subcontract.h"
@@ -17,15 +18,11 @@ namespace {
 
 constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
                                    Downloads::PRE_MODULES};
+constexpr std::span fetched = std::span(all).subspan(1);
 constexpr std::string_view names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
 
 std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
 constexpr int unpacked = 2;
-// An earlier main version may have had the same sub-version: its files lay in another folder.
-bool isUnpacked() {
-  return KeyValueStore::versions().getInteger(unpackedKey()) == unpacked &&
-         Files::exists(Downloads::folder(Downloads::PACKED));
-}
 
 std::string versionKey(Downloads::Kind patch) {
   return fmt::format("{}{}{}", patch == Downloads::PATCH ? "localVersion" : "preLocalVersion",
@@ -34,10 +31,7 @@ std::string versionKey(Downloads::Kind patch) {
 
 int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
 
-void dropModules(Downloads::Kind modules) {
-  Downloads::remove(modules);
-  Subcontract::removeAllSubcontract(modules == Downloads::PRE_MODULES ? "pre" : "");
-}
+bool isThere(Downloads::Kind kind) { return Files::exists(Downloads::folder(kind)); }
 
 // What was fetched for another main version is never read again, and may be hundreds of megabytes.
 void removeOthers() {
@@ -62,37 +56,29 @@ std::string Downloads::folder(Kind kind) {
   return fmt::format("{}{}{}", Files::writablePath(), names[kind], GameConfig::build().mainVersion);
 }
 
+// A client may be ended while it unpacks or removes files, so the files and the note of them have to be there. A patch
+// that a newer package or patch has overtaken doesn't count: its files would hide the newer ones.
+bool Downloads::isInstalled(Kind kind) {
+  auto noted = [](const std::string& key) { return KeyValueStore::versions().getInteger(key); };
+  if (!isThere(kind)) return false;
+  if (kind == PACKED) return noted(unpackedKey()) == unpacked;
+  if (kind == PATCH) return noted(versionKey(PATCH)) > GameConfig::run().localVersion;
+  return kind != PRE_PATCH || noted(versionKey(PRE_PATCH)) > getVersion(PATCH);
+}
+
 void Downloads::search() {
   removeOthers();
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
   if (Files::exists(trialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");
-    dropPreview();
-    dropModules(MODULES);
-    remove(PATCH);
+    for (Kind kind : fetched) remove(kind);
   }
-  // The last client may have been ended before it noted that it had removed them.
-  for (Kind modules : {MODULES, PRE_MODULES})
-    if (!Files::exists(folder(modules))) dropModules(modules);
-  // Drops a patch that a newer package or patch has overtaken: its files would hide the newer ones.
-  auto dropOld = [](Kind patch, int newer) {
-    bool isOld = KeyValueStore::versions().getInteger(versionKey(patch)) <= newer;
-    if (isOld || !Files::exists(folder(patch))) remove(patch);
-  };
-  dropOld(PATCH, GameConfig::run().localVersion);
-  dropOld(PRE_PATCH, getVersion(PATCH));
+  for (Kind kind : all)
+    if (!isInstalled(kind)) remove(kind);
   setProven();
-  if (hasPreview() || Files::exists(folder(PATCH)) || Files::exists(folder(MODULES))) Files::writeFile(trialMark(), "");
-  if (!isUnpacked()) {
-    Files::remove(folder(PACKED));
-    // With the note of an earlier main version, files that are only half unpacked would count as whole.
-    KeyValueStore::versions().remove(unpackedKey());
-    KeyValueStore::versions().flush();
-  }
-  for (Kind kind : all) {
-    if (kind == PACKED && !isUnpacked()) continue;
-    PackageDownload::search(folder(kind));
-  }
+  if (std::ranges::any_of(fetched, isThere)) Files::writeFile(trialMark(), "");
+  if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
+  for (Kind kind : fetched) PackageDownload::search(folder(kind));
 }
 
 void Downloads::setProven() {
@@ -101,7 +87,7 @@ void Downloads::setProven() {
 
 std::string Downloads::packedFiles() {
   bool isPhone = PhoneBridge::current().phone() == Phone::IOS;
-  return isPhone && !isUnpacked() ? Files::find("source.zip") : "";
+  return isPhone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
 void Downloads::setUnpacked() {
   KeyValueStore::versions().setInteger(unpackedKey(), unpacked);
@@ -110,18 +96,28 @@ void Downloads::setUnpacked() {
 
 void Downloads::remove(Kind kind) {
   PackageDownload::remove(folder(kind));
-  if (kind == PATCH || kind == PRE_PATCH) setVersion(kind, 0);
+  switch (kind) {
+    case PACKED:
+      KeyValueStore::versions().remove(unpackedKey());
+      return KeyValueStore::versions().flush();
+    case PATCH:
+    case PRE_PATCH:
+      return setVersion(kind, 0);
+    case MODULES:
+      return Subcontract::removeAllSubcontract("");
+    case PRE_MODULES:
+      return Subcontract::removeAllSubcontract("pre");
+  }
 }
 
-bool Downloads::hasPreview() { return Files::exists(folder(PRE_PATCH)) || Files::exists(folder(PRE_MODULES)); }
+bool Downloads::hasPreview() { return isThere(PRE_PATCH) || isThere(PRE_MODULES); }
 void Downloads::dropPreview() {
-  remove(PRE_PATCH);
-  dropModules(PRE_MODULES);
+  for (Kind kind : {PRE_PATCH, PRE_MODULES}) remove(kind);
 }
 
 bool Downloads::isForeign(Kind patch) {
   const int version = getVersion(patch), wanted = VersionManager::getSubVersion();
-  if (version == wanted || !Files::exists(folder(patch))) return false;
+  if (version == wanted || !isThere(patch)) return false;
   bool isAhead = version > wanted;
   bool hasNext = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
   if (patch == PRE_PATCH) return isAhead || !hasNext;  // without it there are still the usual files to play with
@@ -131,7 +127,7 @@ bool Downloads::dropForeign(Kind patch) {
   const bool isPreview = patch == PRE_PATCH, isPatchForeign = isForeign(patch);
   const bool areModulesForeign = !Subcontract::areAnnounced(isPreview ? "pre" : "");
   if (isPatchForeign) remove(patch);
-  if (areModulesForeign) dropModules(isPreview ? PRE_MODULES : MODULES);
+  if (areModulesForeign) remove(isPreview ? PRE_MODULES : MODULES);
   return isPatchForeign || areModulesForeign;
 }
 
@@ -143,10 +139,11 @@ bool Downloads::dropDamaged() {
   constexpr auto dropped = "damagedFiles";
   constexpr int none = -1;  // 0 is the first package of a main version
   int version = getVersion(PATCH);
-  const bool hasAny = std::ranges::any_of(all, [](Kind kind) { return Files::exists(folder(kind)); });
-  const bool canDrop = hasAny && KeyValueStore::versions().getInteger(dropped, none) != version;
+  const bool canDrop =
+      std::ranges::any_of(all, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
   KeyValueStore::versions().setInteger(dropped, canDrop ? version : none);  // the next start tries again
-  if (canDrop) remove(PATCH), dropModules(MODULES), KeyValueStore::versions().remove(unpackedKey());
+  if (canDrop)
+    for (Kind kind : {PACKED, PATCH, MODULES}) remove(kind);
   return canDrop;
 }
 

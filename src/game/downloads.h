@@ -23,7 +23,7 @@ class Downloads {
   static std::string packedFiles();  // the archive, while that is to be done
   static void setUnpacked();
 
-  static void remove(Kind kind);  // its files, and of a patch the version, too
+  static void remove(Kind kind);  // its files, and what is noted of them
   // Drops files that don't fit the server's version record, since somebody else may have sent them in the server's
   // place: a patch that is newer than the record, a preview build that none of its packages can update, and screens
   // that it doesn't announce. A patch stays if the client couldn't get to the record's version without it. True: files
@@ -42,4 +42,7 @@ class Downloads {
   // build.
   static int getVersion(Kind patch);
   static void setVersion(Kind patch, int version);
+
+ private:
+  static bool isInstalled(Kind kind);
 };

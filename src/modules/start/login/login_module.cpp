@@ -14,7 +14,6 @@
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
-#include "game/subcontract.h"
 #include "game/version_manager.h"
 #include "game/words.h"
 #include "modules/start/login/login_panel.h"
@@ -109,7 +108,6 @@ void LoginModule::onLoginVersionCheck() {
   if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
   bool isPre = selected_->isPre;
   Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);
-  Subcontract::removeAllSubcontract(isPre ? "" : "pre");
   if (isPre) {
     if (!preDownloading_) preDownloading_.emplace();
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
