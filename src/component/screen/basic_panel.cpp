@@ -157,11 +157,14 @@ void BasicPanel::startLists() {
   if (!isVisible() && !keepsPlace) ListView::rewindIn(*root_);
 }
 void BasicPanel::showAsLeft() {
+  if (!isVisible()) closed_ = {}, before_ = nullptr;  // left from another time
+  comeBack();
+}
+void BasicPanel::comeBack() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    closed_ = {}, before_ = nullptr;              // left from another time
     root_->setReading({.of = {++openings}});      // it may be about another thing now
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
     comeWhole();
@@ -231,12 +234,7 @@ void BasicPanel::onClosePanelHandler() {
   BasicPanel* before = before_;
   if (!closed && !before) return module_.onPanelClosed(*this);
   hide();
-  if (before) {
-    Handler<void()> itsClosed = before->closed_;
-    BasicPanel* itsBefore = before->before_;
-    before->showAsLeft();
-    before->closed_ = itsClosed, before->before_ = itsBefore;
-  }
+  if (before) before->comeBack();
   closed();
 }
 

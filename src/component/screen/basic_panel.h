@@ -117,6 +117,7 @@ class BasicPanel : public BasicComponent {
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void makeRoom();
+  void comeBack();  // after makeRoom(): the panel still returns to where it came from
   void finishHide();
   void beginRow(const Node& widget) override;  // forgets what the row has published for another record
 
