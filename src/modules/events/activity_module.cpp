@@ -110,6 +110,11 @@ bool ActivityPanel::isOpenOrSay() const {
 void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
   ::offerOn(button, offeringOf(own), Question::seen(this), options);
 }
+void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
+  price.setVisible(offer && offer->gold > 0);
+  Text& num = price.find("numTxt");
+  if (price.isVisible()) num.setText(std::to_string(offer->gold));
+}
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
   std::optional<Offer> offer = own.activityId == activityId() ? own.offering() : std::nullopt;
   const int busy = module<ActivityModule>().whyBusy();

@@ -103,6 +103,13 @@ class ActivityPanel : public BasicPanel {
   void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
+  // The same with the price beside the button, a style "goldCost" or "goldPrice". What is free has none.
+  template <class X, class F, class B = None>
+  void offerOn(Node& button, Node& price, F X::* offer, B about = {}) {
+    const Question::Offering offering = handler(static_cast<X*>(this), offer, std::move(about));
+    showPrice(price, offering());
+    offerOn(button, {activityId(), offering}, {});
+  }
   // The same for offers that cost what the player has won here: they outlast the activity's end, as long as he has
   // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
@@ -124,6 +131,7 @@ class ActivityPanel : public BasicPanel {
     bool operator==(const Own& o) const { return activityId == o.activityId && offering.meansSame(o.offering); }
   };
   void offerOn(Node& button, const Own& own, const TapOptions& options);
+  static void showPrice(Node& price, const std::optional<Offer>& offer);
   Question::Offering offeringOf(const Own& own) { return handler(this, &ActivityPanel::offered, own); }
   std::optional<Offer> offered(const Own& own) const;
   int shown_ = 0;  // the activity that was shown last

@@ -45,13 +45,9 @@ void BroadSealPanel::updateBroadSealView() {
   setText("soldier/nameTxt", soldier.text("name"));
   for (auto [place, figure] : {std::pair("hpTxt", "hpmax"), {"atkTxt", "atk"}, {"loadTxt", "load"}})
     setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
-  bool isFree = seals.getBroadSealFreeTime(activityId()) > 0;
-  onceBtn.setText(isFree ? "免费收集" : "收集一次");
-  find("oncePrice")->setVisible(!isFree);
-  setText("oncePrice/numTxt", std::to_string(seals.getPrice(activityId(), 1)));
-  setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId(), ten)));
-  offerOn(onceBtn, &BroadSealPanel::draws, 1);
-  offerOn(tenBtn, &BroadSealPanel::draws, ten);
+  onceBtn.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
+  offerOn(onceBtn, find("oncePrice"), &BroadSealPanel::draws, 1);
+  offerOn(tenBtn, find("tenPrice"), &BroadSealPanel::draws, ten);
 
   const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");

@@ -63,13 +63,9 @@ void ConsortInfoPanel::drawFeatured() {
 void ConsortInfoPanel::updateUI() {
   const auto& consort = proxy<ConsortProxy>();
   Row rules = consort.getConsortCfgData(activityId());
-  bool isFree = consort.getFreeTimes(activityId()) > 0;
-  oneBtn.setText(isFree ? "免费拜访" : "拜访一次");
-  find("onePrice")->setVisible(!isFree);
-  setText("onePrice/numTxt", std::to_string(rules.num("onePrice")));
-  setText("fivePrice/numTxt", std::to_string(rules.num("fivePrice")));
-  offerOn(oneBtn, &ConsortInfoPanel::visits, 1);
-  offerOn(fiveBtn, &ConsortInfoPanel::visits, five);
+  oneBtn.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
+  offerOn(oneBtn, find("onePrice"), &ConsortInfoPanel::visits, 1);
+  offerOn(fiveBtn, find("fivePrice"), &ConsortInfoPanel::visits, five);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));

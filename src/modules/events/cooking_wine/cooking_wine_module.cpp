@@ -70,16 +70,11 @@ void CookingWineMainPanel::onShowHandler() {
 // A cup that is on its way is seen before the table is drawn anew.
 void CookingWineMainPanel::updateCookingView() {
   if (isRevealing() || !activity()) return;
-  const auto& cooking = proxy<CookingProxy>();
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
-  bool isFree = cooking.getCookFreeTime(activityId()) > 0;
-  oneBtn.setText(isFree ? "免费煮酒" : "煮酒一次");
-  find("onePrice")->setVisible(!isFree);
-  setText("onePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::ONE)));
-  setText("fivePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::FIVE)));
-  offerOn(oneBtn, &CookingWineMainPanel::cups, CookingProxy::ONE);
-  offerOn(fiveBtn, &CookingWineMainPanel::cups, CookingProxy::FIVE);
+  oneBtn.setText(proxy<CookingProxy>().getCookFreeTime(activityId()) > 0 ? "免费煮酒" : "煮酒一次");
+  offerOn(oneBtn, find("onePrice"), &CookingWineMainPanel::cups, CookingProxy::ONE);
+  offerOn(fiveBtn, find("fivePrice"), &CookingWineMainPanel::cups, CookingProxy::FIVE);
 }
 void CookingWineMainPanel::drawSeat(int index) {
   Seat& seat = seats[size_t(index)];

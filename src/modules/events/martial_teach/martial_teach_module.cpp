@@ -106,10 +106,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     Lesson& lesson = lessons[size_t(i)];
     bool costsNothing = i == 0 && isFree;
     lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", lessonTimes[i]));
-    lesson.price.setVisible(!costsNothing);
-    Text& price = lesson.price.find("numTxt");
-    price.setText(std::to_string(priceOf(i)));
-    offerOn(lesson.btn, &MartialMainPanel::lessonsFor, i);
+    offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsFor, i);
   }
 }
 

@@ -39,8 +39,6 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
 }
 
 void PartsGodCreateMainPanel::onShowHandler() {
-  setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
-  setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
   showDates("timeTxt");
   showButtons();
   if (!takeOpening()) return;
@@ -77,20 +75,15 @@ void PartsGodCreateMainPanel::showButtons() {
   bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   freeBtn.setVisible(isFree);
   oneBtn.setVisible(!isFree);
-  onePrice.setVisible(!isFree);
-  offerOn(isFree ? freeBtn : oneBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
-  offerOn(tenBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
+  offerOn(isFree ? freeBtn : oneBtn, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
+  offerOn(tenBtn, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
 }
 
 // ---- forging
 
-int PartsGodCreateMainPanel::priceOf(ForgingProxy::Type type) const {
-  return ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
-}
-
 std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) const {
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
-  int price = isFree ? 0 : priceOf(type);
+  int price = isFree ? 0 : ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
   return Offer{.of = {int(type)},
                .gold = unasked(price),
                .content = TextWords::get(Words::spendGold, price),

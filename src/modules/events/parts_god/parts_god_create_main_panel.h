@@ -25,7 +25,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void reveal();
   void onAllOut();
   void flyOut(Cell& cell, float delay);
-  int priceOf(ForgingProxy::Type type) const;
   std::optional<Offer> forgings(ForgingProxy::Type type) const;
   void onSure();
   void onInfo();
@@ -38,5 +37,4 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   Node &prizeGrid = find("prizes"), &buttons = find("buttons");
   Button &freeBtn = find("buttons/freeBtn"), &oneBtn = find("buttons/oneBtn"), &tenBtn = find("buttons/tenBtn"),
          &sureBtn = find("sureBtn");
-  Node& onePrice = find("buttons/onePrice");
 };

@@ -56,13 +56,9 @@ int LionTurntablePanel::priceOf(int times) const {
 }
 
 void LionTurntablePanel::updateLionTurnView() {
-  bool isFree = proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0;
-  onePrice.setVisible(!isFree);
-  oneBtn.setText(isFree ? "免费转动" : "转动一次");
-  setText("onePrice/numTxt", std::to_string(priceOf(1)));
-  setText("tenPrice/numTxt", std::to_string(priceOf(many)));
-  offerOn(oneBtn, &LionTurntablePanel::spins, 1);
-  offerOn(tenBtn, &LionTurntablePanel::spins, many);
+  oneBtn.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
+  offerOn(oneBtn, find("onePrice"), &LionTurntablePanel::spins, 1);
+  offerOn(tenBtn, find("tenPrice"), &LionTurntablePanel::spins, many);
 }
 
 // ---- while nothing is won

@@ -34,7 +34,6 @@ class LionTurntablePanel : public ActivityPanel {
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
   Button& lockBtn = find("board/lockBtn");
   Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
-  Node& onePrice = find("onePrice");
 };
 
 using LionTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LIONTURNTABLE_ID, LionTurntablePanel>;
