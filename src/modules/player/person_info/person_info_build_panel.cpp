@@ -19,7 +19,6 @@
 #include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/timer_mirror.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/way_home.h"
 #include "game/words.h"
@@ -29,12 +28,6 @@ namespace {
 using PayType = BuildingProxy::PayType;
 
 BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
-
-// Whether a building is still as the player has seen it: at that level, and being upgraded or not.
-bool isStill(const Building& seen) {
-  Building now = proxy<BuildingProxy>().getBuildingInfo(seen->buildingType, seen->index);
-  return now && now->level == seen->level && (now->levelTime > 0) == (seen->levelTime > 0);
-}
 
 // Whether a building can grow. A free queue is no condition: without one the player is offered another.
 bool canUpgrade(const Building& building) {
@@ -160,7 +153,6 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
                .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }
 void PersonInfoBuildPanel::onSpeedUp(const Building& building) {
-  if (!isStill(building)) return say(Words::changedMeanwhile);
   if (!speedUpFree(posOf(building))) module().show<UIAcceleration>(building);
 }
 
