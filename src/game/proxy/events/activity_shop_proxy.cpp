@@ -116,7 +116,7 @@ void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& s
   held = seller;
   held.coupons = seller.state == ShopSeller::CLOSED ? std::nullopt : coupons;
   std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
-  pushRemainTime(timeKey({kind, id}), std::max(0, seller.remainTime));
+  pushRemainTime(timeKey({kind, id}), seller.remainTime);
 }
 void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers) {
   for (const ShopSeller& seller : sellers) store(kind, seller.typeId, seller);

@@ -169,7 +169,7 @@ int ItemProxy::redPoint() const {
 
 void ItemProxy::updateCooldowns(const std::vector<ItemCDInfo>& infos) {
   for (const ItemCDInfo& info : infos) {
-    pushRemainTime(std::to_string(info.cdgroup), std::max(0, info.remainTime));
+    pushRemainTime(std::to_string(info.cdgroup), info.remainTime);
     cooldownLengths_[info.cdgroup] = info.allTime;
   }
 }

@@ -150,8 +150,8 @@ void LegionWarProxy::onRemoveFun() {
 void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
   bool isShown = GameUi::current().isModuleShow(Modules::WarlordsModule);
   status_ = status;
-  pushRemainTime(nextStateKey, std::max(0, status.nextStateTime));
-  pushRemainTime(coolKey, std::max(0, status.enrollCoolTime));
+  pushRemainTime(nextStateKey, status.nextStateTime);
+  pushRemainTime(coolKey, status.enrollCoolTime);
   if (status.nextStateTime > 0 && (opens || isShown))
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   else
@@ -181,7 +181,7 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) 
   if (asked.team) team_ = *asked.team, signUp_ = asked.summary;
   status_.isEnroll = answer.isEnroll;
   status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (status_.isSigned() ? 1 : -1));
-  pushRemainTime(coolKey, std::max(0, answer.enrollCoolTime));
+  pushRemainTime(coolKey, answer.enrollCoolTime);
   MsgCenter::sendNotification(AppEvent::PROXY_SETSIGNSUCCEED);
 }
 
@@ -205,7 +205,7 @@ void LegionWarProxy::onField(const FieldAnswer& answer) {
 }
 void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
   progress_ = progress;
-  pushRemainTime(roundKey, std::max(0, progress.roundTime));
+  pushRemainTime(roundKey, progress.roundTime);
 }
 
 LegionWarActor LegionWarProxy::actorOf(const LegionWarFightInfo& fight) {

@@ -82,8 +82,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     infos_.try_emplace(city);  // who has no part in the war may have nothing to be told of
     if (!answer.infos) return;
     const LordCityPlayerInfo& info = infos_[city] = *answer.infos;
-    pushRemainTime(key(Rest::ATTACK, city), std::max(0, info.attackTime));
-    pushRemainTime(key(Rest::DEFENCE, city), std::max(0, info.defendTime));
+    pushRemainTime(key(Rest::ATTACK, city), info.attackTime);
+    pushRemainTime(key(Rest::DEFENCE, city), info.defendTime);
     proxy<LordCityProxy>().setChangeRemainTime(city, info.rechangeTime);
     if (info.isSetTeam) setTeam(city, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
@@ -97,7 +97,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   });
   onGranted<360019>([this](const RestAnswer& answer, const WhichCity& asked) {
     int city = asked.cityId;
-    if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), std::max(0, *answer.cd));
+    if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), *answer.cd);
     setTeam(city, false);
     if (auto* defenders = lookUp(defenders_, city))
       std::erase_if(*defenders, [](const LordCityDefender& one) {
@@ -116,7 +116,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onAttack<360021>(true);
   onAttack<360022>(false);
   onGranted<360023>([this](const RestAnswer& answer, int city) {
-    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
+    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), *answer.cd);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
   });
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
@@ -145,7 +145,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
 template <int Command>
 void LordCityBattleProxy::onAttack(bool isBoss) {
   onGranted<Command>([this, isBoss](const HitAnswer& answer, int city) {
-    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
+    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), *answer.cd);
     if (answer.hpNow)
       proxy<LordCityProxy>().updateHp(city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);

@@ -59,7 +59,7 @@ class LordCityProxy final : public BasicProxy {
   int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }
   int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(key(READY, cityId)); }
   int64_t getChangeRemainTime(int cityId) const { return getRemainTime(key(CHANGE, cityId)); }  // no attacks until then
-  void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(key(CHANGE, cityId), std::max(0, seconds)); }
+  void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(key(CHANGE, cityId), seconds); }
   struct StateAndTime {
     int state = LordCityInfo::TRUCE;
     int64_t time = 0;

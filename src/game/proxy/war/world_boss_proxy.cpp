@@ -197,7 +197,7 @@ void WorldBossProxy::onAttack(const AttackAnswer& answer) {
     WorldBossInfo& boss = bosses_[id];
     boss.state = answer.state;
     boss.myDamage = answer.myDamage;
-    pushRemainTime(pauseKey(id), std::max(0, answer.coldDownTime));
+    pushRemainTime(pauseKey(id), answer.coldDownTime);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, {answer.rs});
 }

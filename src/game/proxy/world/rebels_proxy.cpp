@@ -78,7 +78,7 @@ bool RebelsProxy::isInActivity() const {
 void RebelsProxy::onRaid(const Raid& raid) {
   if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: as before
   canKill_ = raid.canKill;
-  pushRemainTime(END, std::max(0, raid.endTime));
+  pushRemainTime(END, raid.endTime);
   awaitGrade(REBELS_TYPE_2, raid.eliteinTime);
   awaitGrade(REBELS_TYPE_3, raid.headerTime);
   armies_ = {{raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos}};
