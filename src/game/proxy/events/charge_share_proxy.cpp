@@ -2,6 +2,7 @@
 
 #include "game/net_channel.h"
 #include "game/proxy/events/limited_activity_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -26,6 +27,9 @@ const LimitActivityInfo* activity() {
 
 LegionShareProxy::LegionShareProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::onActivities));
+  // The packages are for members: who leaves the legion loses them.
+  for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
+    MsgCenter::addEventListener(*change, handler(this, &LegionShareProxy::onActivities));
   onGranted<230005>([this](const Packages& answer) {
     forget();
     packages_ = answer.legionShareInfo;

@@ -3,6 +3,7 @@
 #include "framework/look_up.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_share_proxy.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -192,6 +193,17 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
   EXPECT_EQ(legion.getMineInfo()->leaderName, legion.getMemberInfo(welcome)->name);
   EXPECT_EQ(legion.getApprovePoint(), 0);
+}
+
+TEST_F(LegionTest, whatMatesShareIsForMembers) {
+  loginAs("veteran");
+  const auto& shares = proxy<LegionShareProxy>();
+  ASSERT_GT(shares.count(), 0);
+  legion.handOver(legion.getMemberInfoList(false).front().id);
+  play(0.1);
+  legion.leave();
+  play(0.2);
+  EXPECT_EQ(shares.count(), 0);
 }
 
 TEST_F(LegionTest, aSecondTapGivesNothingMore) {
