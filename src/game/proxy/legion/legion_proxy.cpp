@@ -320,10 +320,12 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
       leader->job = LEADER;
       mineInfo_->leaderName = leader->name;
     }
-    if (isPlayer)
+    if (isPlayer) {
       mineInfo_->mineJob = LEADER;
-    else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId()))
+      look<220205>();  // only officers are told of applications
+    } else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId())) {
       mineInfo_->mineJob = own->job;
+    }
     say(3017);
   } else if (auto gone = members_.extract(answer.id)) {
     --mineInfo_->curNum;

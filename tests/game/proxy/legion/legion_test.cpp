@@ -193,6 +193,11 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
   EXPECT_EQ(legion.getMineInfo()->leaderName, legion.getMemberInfo(welcome)->name);
   EXPECT_EQ(legion.getApprovePoint(), 0);
+
+  server.forgetSent();
+  server.push(220201, R"({"rs": 0, "type": 2, "id": "4294967299"})");  // his successor gives it back
+  play(0.1);
+  EXPECT_TRUE(server.wasSent(220205, "{}")) << "others may have applied meanwhile";
 }
 
 TEST_F(LegionTest, whatMatesShareIsForMembers) {
