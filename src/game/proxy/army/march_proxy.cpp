@@ -88,7 +88,13 @@ MarchProxy::MarchProxy() {
     for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : 2;
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
-  onGranted<80014>([this] { askForDefender(); });
+  // The request chooses a guest or, if he defends the city already, lets him rest. The player must see at once which.
+  onGranted<80014>([this](const ResultAnswer&, const WhichOne& asked) {
+    for (auto& [id, team] : teams_)
+      team.state = id == asked.id && team.state != TaskTeamInfo::DEFENDS_CITY ? TaskTeamInfo::DEFENDS_CITY : 2;
+    MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
+    askForDefender();
+  });
   onGranted<80012>([](const MarchTime& answer, const WorldTile& asked) {
     MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, {answer.time, asked});
   });
