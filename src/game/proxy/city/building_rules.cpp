@@ -182,8 +182,8 @@ void BuildingProxy::initAutoBuild(const Message& snapshot) {
 }
 
 void BuildingProxy::setAutoBuild(int type, int seconds) {
+  if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();  // else it goes on, with more time or another queue
   isAutoBuildOn_ = type == 1;
-  cancelled_.clear();
   autoBuildRemainTime_ = std::max(0, seconds);
   pushRemainTime(autoBuildKey, isAutoBuildOn_ ? autoBuildRemainTime_ : 0, 280014, &BuildingProxy::confirmAutoBuild);
   triggerAutoBuild();

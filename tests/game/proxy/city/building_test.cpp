@@ -365,6 +365,20 @@ TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   play(0.2);
   EXPECT_EQ(asked(), 1);
   EXPECT_FALSE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
+  city.buyBuildSize();
+  play(0.2);
+  EXPECT_EQ(asked(), 1) << "the new queue is filled";
+  EXPECT_FALSE(city.isAsked({3, 17}));
+  city.buyAutoBuild();
+  play(0.2);
+  receive(20002, R"({"diffs": [{"typeid": 126, "value": 9}]})");
+  EXPECT_FALSE(city.isAsked({3, 17}));
+  city.switchAutoBuild(false);
+  play(0.2);
+  receive(20002, R"({"diffs": [{"typeid": 126, "value": 50}]})");
+  city.switchAutoBuild(true);
+  play(0.2);
+  EXPECT_TRUE(city.isAsked({3, 17})) << "switched on, it begins anew";
 }
 
 // Else nothing could grow any more, and the time that he has paid for would run on.
