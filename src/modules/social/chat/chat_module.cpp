@@ -35,11 +35,14 @@ void ChatModule::onPartner(const PlayerBriefInfo& partner) {
   getPanel<ChatPrivatePanel>().choose({partner.playerId, partner.name, partner.legion, partner.iconId});
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
+// While the player reads what another packet has brought, he is told of this one as if he had left.
 bool ChatModule::onPackage(const RedPackageView& view) {
+  if (getPanel<UIRetPacket>().isVisible()) return false;
   show<UIRetPacket>(view);
   return true;
 }
 bool ChatModule::onPacket(const PersonRedPacketView& view) {
+  if (getPanel<UIRetPacketNew>().isVisible()) return false;
   show<UIRetPacketNew>(view);
   return true;
 }
