@@ -67,7 +67,7 @@ bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
 // ---- the other answers; a refusal was told already
 
 bool ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
-  if (answer.rs != 0) return false;
+  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return false;  // the player may be choosing again
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
