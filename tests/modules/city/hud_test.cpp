@@ -8,6 +8,7 @@
 #include "game/modules/city.h"
 #include "game/modules/events.h"
 #include "game/modules/legion.h"
+#include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
 #include "game/proxy/player/skill_proxy.h"
@@ -45,6 +46,7 @@ void addModules(ModuleRegistry& modules) {
   modules.add<Scene>(Modules::MapModule);
   modules.add<Scene>(Modules::LegionModule);
   modules.add<Scene>(Modules::PalaceExamModule);
+  modules.add<Scene>(Modules::BattleModule);
 }
 
 class HudTest : public ModuleTest {
@@ -308,14 +310,20 @@ TEST_F(HudTest, anAttackReddensTheScreenOnce) {
   Node& marches = toolbar("down/mainPanel/queueBtnBg/redDot");
   EXPECT_FALSE(marches.isVisible());
   auto warns = [] { return GameLayer::current().getLayer(ModuleLayer::WARN_LAYER).child("warningLayer") != nullptr; };
-  auto push = [] { receive(80108, R"({"infos": [{"key": 5, "time": 300}]})"); };
+  auto push = [](int key) { receive(80108, Json{{"infos", {{{"key", key}, {"time", 300}}}}}.dump()); };
   EXPECT_FALSE(warns());
-  push();
+  push(5);
   EXPECT_TRUE(warns());
   EXPECT_TRUE(marches.isVisible());
   pass(6.2);
-  push();
+  push(5);
   EXPECT_FALSE(warns());
+  state.openModule({std::string(Modules::BattleModule.name)});
+  push(6);
+  EXPECT_FALSE(warns()) << "nobody would see it";
+  state.closeModule({std::string(Modules::BattleModule.name)});
+  pass(1.1);
+  EXPECT_TRUE(warns());
 }
 
 struct OwnPictureTest : HudTest {

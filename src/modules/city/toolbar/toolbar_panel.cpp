@@ -209,7 +209,9 @@ void ToolbarPanel::updateWorldLevel() {
 // The warning shows over whatever screen the player is on: each attack is announced once.
 void ToolbarPanel::playWarning() {
   constexpr int moreForPast = 2;
-  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;  // he sees his city first
+  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;     // he sees his city first
+  isWarningDue = GameUi::current().isModuleShow(Modules::BattleModule);  // which would hide it
+  if (isWarningDue) return;
   MarchProxy& marches = proxy<MarchProxy>();
   if (marches.hadBeingAttacked()) {
     playWarningAction(nullptr, GlobalConfig::WarningTimes);
@@ -223,6 +225,7 @@ void ToolbarPanel::update() {
   queues.update();
   redBags.update();
   updateHelp();
+  if (isWarningDue) playWarning();
 }
 void ToolbarPanel::updateHelp() {
   int calls = proxy<LegionHelpProxy>().isCanHelp();

@@ -76,4 +76,5 @@ class ToolbarPanel : public BasicPanel {
   Badge helpDot{help.find("dot")};
   bool isWorld = false;       // the world map lies beneath
   bool unfoldsAgain = false;  // the activities, which made room for the queues
+  bool isWarningDue = false;  // when the battle is over
 };
