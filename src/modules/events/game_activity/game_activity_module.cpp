@@ -5,10 +5,13 @@
 #include "component/screen/texture_manager.h"
 #include "game/function_web_manager.h"
 #include "game/module_jump_manager.h"
+#include "game/modules/trade.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/version_manager.h"
+#include "game/words.h"
 #include "modules/events/game_activity/activity_pages.h"
 #include "platform/scene/pictures.h"
 
@@ -162,6 +165,8 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
   all_ = hall.listed();
   const ActivityInfo* shown = hall.activity();
+  // Who has gone from here to pay can't see that the page has changed.
+  if (hall.chosen() != 0 && !shown && GameUi::current().isModuleShow(Modules::RechargeModule)) say(Words::activityOver);
   auto chosen = std::ranges::find(all_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
   if (chosen == all_.end()) chosen = shown ? inPlaceOfTaken() : all_.begin();
   hall.choose(chosen == all_.end() ? 0 : chosen->activityId);
