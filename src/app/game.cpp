@@ -144,7 +144,7 @@ void Game::onEnterBackground() {
   logger::error("====回到后台=====:{}=====", Clock::now());
   GameConfig::run().enterBackgroundTime = Clock::now();
   Downloads::setProven();
-  if (SDKManager::hasCharged()) rememberHeld();  // the phone may end the client while he pays
+  GameProxys::noteAwaited();  // the phone may end the client
 }
 // After a long absence the link is of no use any more: the player is offered a new one.
 void Game::onEnterForeground() {
@@ -156,7 +156,7 @@ void Game::onEnterForeground() {
     NetChannel::onAutoCloseNet();
   else
     run.lastHeartbeatTime = now;
-  if (run.isConnected && SDKManager::hasCharged()) forgetHeld();
+  if (run.isConnected) forgetHeldSince(run.enterBackgroundTime.value_or(now));
   run.enterBackgroundTime.reset();
 }
 

@@ -45,8 +45,11 @@ void GameProxys::recvNet(const NetMessage& message) {
   }
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
-void GameProxys::endRequests() {
+void GameProxys::noteAwaited() {
   if (SDKManager::hasCharged() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) rememberHeld();
+}
+void GameProxys::endRequests() {
+  noteAwaited();
   tellAll(&BasicProxy::endRequests);
 }
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }

@@ -90,14 +90,15 @@ void rememberHeld() {
         key, jsonEncode(Value::of(Held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()})));
 }
 
-void forgetHeld() {
-  if (LocalDBManager::getValueForKey(key)) LocalDBManager::setValueForKey(key, "");
+void forgetHeldSince(int64_t time) {
+  auto stored = LocalDBManager::getValueForKey(key);
+  if (stored && jsonDecode(*stored).as<Held>().time >= time) LocalDBManager::setValueForKey(key, "");
 }
 
 void showMissedGains() {
   auto stored = LocalDBManager::getValueForKey(key);
   if (!stored) return;
-  forgetHeld();
+  LocalDBManager::setValueForKey(key, "");
   auto before = jsonDecode(*stored).as<Held>();
   if (Clock::now() - before.time > longest) return;
   Things had;

@@ -1,8 +1,9 @@
-// When the link is lost before an answer, the server may have granted the request all the same, perhaps for a payment.
-// What the player has paid for with money may also come while he has no link. So after the next login, if it comes within
-// a day, he is shown what he has more than before.
+// When the link is lost before an answer, or the phone ends the client, the server may have granted the request all the
+// same, perhaps for a payment. What the player has paid for with money may also come while he has no link. So after the
+// next login, if it comes within a day, he is shown what he has more than before.
 #pragma once
+#include <cstdint>
 
-void rememberHeld();     // when an answer is lost with the link, or the end of a fight that he was watching
-void forgetHeld();       // when the link has lasted, so that he hears of everything
-void showMissedGains();  // when he is back in his city
+void rememberHeld();  // when he may not hear of an answer any more, or see the end of the fight that he watches
+void forgetHeldSince(int64_t time);  // when the link has lasted since then, so that he hears of everything
+void showMissedGains();              // when he is back in his city

@@ -7,6 +7,7 @@
 #include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/phone_event.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/battle.h"
@@ -19,7 +20,8 @@ BattleModule::BattleModule() {
   showActionType = ModuleShowType::Animation;
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   needs(Modules::BattleModule);
-  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::onLinkLost));
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteAwaited));
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &BattleModule::noteAwaited));
 }
 BattleModule::~BattleModule() = default;
 
@@ -41,9 +43,9 @@ void BattleModule::onBattleOver() {
     show<BattleResultPanel>(*report_);
 }
 
-// What a fight has won comes after the player has seen its end, or with the next login if the link breaks before. What
-// he holds now is kept, to show him the difference then.
-void BattleModule::onLinkLost() {
+// What a fight has won comes after the player has seen its end, or with the next login if the link breaks before or the
+// phone ends the client. What he holds now is kept, to show him the difference then.
+void BattleModule::noteAwaited() {
   if (battle_ && !getPanel<BattleResultPanel>().isVisible() && !getPanel<BattleBossResultPanel>().isVisible())
     rememberHeld();
 }
