@@ -235,6 +235,8 @@ void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
 void ChatProxy::takeBackUnheard() {
   const std::deque<Said> unheard = std::exchange(unsure_, {});
   std::for_each(unheard.rbegin(), unheard.rend(), [this](const Said& said) { takeBack(said); });
+  // Words come back into the box in which he wrote them.
+  if (std::ranges::any_of(unheard, [](const Said& said) { return said.chat.isVoice(); })) ::say(934);
 }
 
 void ChatProxy::forgetLegion() {
