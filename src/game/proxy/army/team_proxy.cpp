@@ -56,6 +56,7 @@ Id freeAdviser(const TeamSlot& wanted, bool orSameKind) {
 
 TeamProxy::TeamProxy() {
   onGranted<70001>([this](const SaveAnswer& answer, const SaveRequest& asked) {
+    teams_[SavedTeam(asked.info.type)] = asked.info.members_;  // the answer needn't repeat it
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
     say(785);
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);

@@ -198,6 +198,14 @@ TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
   EXPECT_THAT(teams.getLordCityAttackTeam(), IsEmpty());
 }
 
+TEST_F(SavedTeamTest, aTeamIsSavedThoughTheAnswerDoesNotRepeatIt) {
+  connect();
+  start({{101, 1000}});
+  teams.saveTeam(SavedTeam::ARENA, {{1, 101, 5}}, 100);
+  receive(70001, R"({"rs": 0})");
+  EXPECT_TRUE(teams.hasMen(SavedTeam::ARENA));
+}
+
 TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   connect();
   start({{101, 1000}});
