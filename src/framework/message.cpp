@@ -24,6 +24,11 @@ using Wire = pb::internal::WireFormatLite;
 
 struct Plan;
 
+// Fields of one number that lie side by side, such as the elements of a list.
+struct Part {
+  int field, begin, end;  // its place among the bytes
+};
+
 // Where a field of a message goes in a struct.
 struct Slot {
   const Field* field;
@@ -260,11 +265,13 @@ bool readValue(Input& in, const Slot& slot, void* to) {
   return true;
 }
 
+void readDefaults(const Plan& plan, void* record) {
+  if (plan.defaults.empty()) return;
+  Input defaults(reinterpret_cast<const uint8_t*>(plan.defaults.data()), int(plan.defaults.size()));
+  readFields(defaults, plan, record);
+}
 bool readRecord(Input& in, const Plan& plan, void* record) {
-  if (!plan.defaults.empty()) {
-    Input defaults(reinterpret_cast<const uint8_t*>(plan.defaults.data()), int(plan.defaults.size()));
-    readFields(defaults, plan, record);
-  }
+  readDefaults(plan, record);
   return readFields(in, plan, record);
 }
 
@@ -359,13 +366,43 @@ std::string written(const Plan& plan, const void* record) {
 }
 
 template <class F>
-bool readAll(const std::string& bytes, F&& read) {
+bool readAll(std::string_view bytes, F&& read) {
   Input in(reinterpret_cast<const uint8_t*>(bytes.data()), int(bytes.size()));
   in.PushLimit(int(bytes.size()));
   return read(in);
 }
 
+std::vector<Part> partsOf(const std::string& bytes) {
+  std::vector<Part> parts;
+  readAll(bytes, [&parts](Input& in) {
+    for (int begin = 0; uint32_t tag = in.ReadTag(); begin = in.CurrentPosition()) {
+      if (!Wire::SkipField(&in, tag)) return false;
+      const int field = Wire::GetTagFieldNumber(tag);
+      if (parts.empty() || parts.back().field != field) parts.push_back({field, begin, begin});
+      parts.back().end = in.CurrentPosition();
+    }
+    return true;
+  });
+  return parts;
+}
+
 }  // namespace
+
+// A login snapshot has thousands of records, and is read by a hundred models that each want a few of its fields. So they
+// pass over the others list by list, not record by record.
+struct MessageContent {
+  explicit MessageContent(std::string all) : bytes(std::move(all)), parts(partsOf(bytes)) {}
+  const std::string bytes;
+  const std::vector<Part> parts;
+
+  void read(const Plan& plan, void* out) const {
+    readDefaults(plan, out);
+    for (const auto& [field, begin, end] : parts)
+      if (plan.find(field))
+        readAll(std::string_view(bytes).substr(size_t(begin), size_t(end - begin)),
+                [&](Input& in) { return readFields(in, plan, out); });
+  }
+};
 
 Message::Message(const std::string& type, std::string bytes) {
   int elements = 50'000;  // a login snapshot has a thousand or two
@@ -373,23 +410,23 @@ Message::Message(const std::string& type, std::string bytes) {
   if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found, elements); }))
     return;
   type_ = found;
-  bytes_ = std::make_shared<const std::string>(std::move(bytes));
+  content_ = std::make_shared<const MessageContent>(std::move(bytes));
 }
 
 const std::string& Message::bytes() const {
   static const std::string none;
-  return bytes_ ? *bytes_ : none;
+  return content_ ? content_->bytes : none;
 }
 
 void Message::read(const Shape& shape, void* out) const {
-  if (type_) readAll(*bytes_, [&](Input& in) { return readRecord(in, planFor(shape, type_), out); });
+  if (type_) content_->read(planFor(shape, type_), out);
 }
 
 Message Message::of(const std::string& type, const Shape& shape, const void* record) {
   Message message;
   message.type_ = Schemas::find(type);
   if (message.type_)
-    message.bytes_ = std::make_shared<const std::string>(written(planFor(shape, message.type_), record));
+    message.content_ = std::make_shared<const MessageContent>(written(planFor(shape, message.type_), record));
   else
     reportFault("no message type " + type);
   return message;
@@ -401,7 +438,7 @@ std::optional<int64_t> Message::num(std::string_view name) const {
   if (!field || field->is_repeated() || !::fits(Shape::INTEGER, *field)) return n;
   const Shape& shape = shapeOf<std::optional<int64_t>>();
   Plan plan{{{field, 0, &shape, &shape.element(), nullptr}}};
-  readAll(*bytes_, [&](Input& in) { return readRecord(in, plan, &n); });
+  content_->read(plan, &n);
   return n;
 }
 

@@ -14,6 +14,8 @@
 
 #include "framework/schemas.h"
 
+struct MessageContent;
+
 // A record as it travels: its type and its bytes. Cheap to copy and to keep; what nobody asks for is never unpacked.
 class Message {
  public:
@@ -46,5 +48,5 @@ class Message {
   void read(const Shape& shape, void* out) const;
 
   const google::protobuf::Descriptor* type_ = nullptr;
-  std::shared_ptr<const std::string> bytes_;
+  std::shared_ptr<const MessageContent> content_;
 };
