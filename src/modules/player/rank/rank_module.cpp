@@ -15,12 +15,13 @@
 
 namespace {
 
-enum RankType { POWER = 1, KILLS = 8, THIRD = 12, POPULARITY = 13, POINTS = -1 };
+enum RankType { POWER = 1, HONOUR = 4, KILLS = 8, THIRD = 12, POPULARITY = 13, POINTS = -1 };
 
 struct Ranking {
   int type, valueText;
 };
-constexpr Ranking rankings[] = {{POWER, 1916}, {3, 1919}, {4, 1920}, {KILLS, 1925}, {POPULARITY, 1939}, {THIRD, 1937}};
+constexpr Ranking rankings[] = {{POWER, 1916}, {3, 1919},          {HONOUR, 1920},
+                                {KILLS, 1925}, {POPULARITY, 1939}, {THIRD, 1937}};
 
 std::vector<int> shownTypes() {
   std::vector<int> types;
@@ -88,11 +89,13 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
   factsTxt.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
 }
-// Rankings may be minutes old; the player's own level and power are told as everywhere else.
+// Rankings may be minutes old; what they tell of the player himself is told as everywhere else.
 PowerRankInfo RankPanel::asNow(PowerRankInfo own) const {
   const auto& role = proxy<RoleProxy>();
+  own.name = role.getRoleName();
   own.level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
   if (type() == POWER) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  if (type() == HONOUR) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_honour);
   return own;
 }
 
@@ -101,7 +104,7 @@ std::string RankPanel::valueText(int64_t value) const {
 }
 
 void RankPanel::drawPlayer(Line& line, const PowerRankInfo& ranked) {
-  const bool isOwn = ranked.name == proxy<RoleProxy>().getRoleName();
+  const bool isOwn = ranked.playerId == proxy<RoleProxy>().getPlayerId();
   const PowerRankInfo info = isOwn ? asNow(ranked) : ranked;
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
