@@ -37,9 +37,10 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
 }
 // A link or a button may lead here after the activity was withdrawn.
 bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
-  bool isRunning = proxy<LimitedActivityProxy>().getLimitActivityInfoById(wanted(extraMsg));
-  if (!isRunning) GameUi::current().showSysMessage("活动已经结束");
-  return isRunning;
+  const auto& activities = proxy<LimitedActivityProxy>();
+  const LimitActivityInfo* running = activities.getLimitActivityInfoById(wanted(extraMsg));
+  if (!running) GameUi::current().showSysMessage("活动已经结束");
+  return running && activities.isKnownOrSay(*running);
 }
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double every = 300 * 1000;

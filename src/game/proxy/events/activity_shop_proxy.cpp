@@ -98,9 +98,7 @@ void ActivityShopProxy::tell(const ShopBuyResult& result) const {
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, result);
 }
 
-Row ActivityShopProxy::shopOf(int activityId) {
-  return proxy<LimitedActivityProxy>().getRules(ConfigData::ShopLimiteActiveConfig, activityId);
-}
+Row ActivityShopProxy::shopOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 int ActivityShopProxy::idOf(int activityId, ShopSeller::Kind kind) {
   constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};
   return shopOf(activityId).num(columns[kind - 1]);

@@ -54,9 +54,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
                               }));
 }
 
-Row CookingProxy::getRules(int activityId) const {
-  return proxy<LimitedActivityProxy>().getRules(ConfigData::CookingWineConfig, activityId, "ID");
-}
+Row CookingProxy::getRules(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
 int CookingProxy::getPrice(int activityId, Times times) const {
   return LimitedActivityProxy::getPrice(getRules(activityId), "onePrice", times);
 }

@@ -29,9 +29,7 @@ struct TrainAnswer {
   FIELDS(rs, id, attr)
 };
 
-Row rulesOf(int activityId) {
-  return proxy<LimitedActivityProxy>().getRules(ConfigData::TheleagueConfig, activityId, "effectgroup");
-}
+Row rulesOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 
 }  // namespace
 

@@ -43,9 +43,7 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   static constexpr int DOORS = 9;
   JingJueCityProxy();
 
-  static Row getRules(int activityId) {
-    return proxy<LimitedActivityProxy>().getRules(ConfigData::TombCityConfig, activityId);
-  }
+  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getJingJueFreeTime(int activityId) const;
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
   // Each is false while a request has no answer.

@@ -5,6 +5,7 @@
 #include "game/game_ui.h"
 #include "game/modules/events.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/say.h"
 
 namespace {
 
@@ -26,32 +27,41 @@ struct Pushed {
   FIELDS(activityInfo)
 };
 
-constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
+constexpr int needsUpdate = 800021;
+
+struct Kind {
+  int uitype;
+  ModuleName<ActivityOpen> module;
+  std::optional<TableName> rules = {};  // none: all activities of this kind go by the same
+  std::string_view column = "effectID";
+};
+constexpr Kind kinds[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
     {ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, Modules::ChargeShareModule},
-    {ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, Modules::RedPacketModule},
-    {ActivityDefine::LIMIT_ACTION_VIPBOX_ID, Modules::VipBoxModule},
-    {ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID, Modules::PartsGodModule},
+    {ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, Modules::RedPacketModule, ConfigData::RedBagConfig, "ID"},
+    {ActivityDefine::LIMIT_ACTION_VIPBOX_ID, Modules::VipBoxModule, ConfigData::VipBoxConfig, "effectgroup"},
+    {ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID, Modules::PartsGodModule, ConfigData::OrdnanceForgingConfig, "ID"},
     {ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, Modules::VipRebateModule},
-    {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, Modules::DayTurntableModule},
-    {ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, Modules::EmperorAwardModule},
-    {ActivityDefine::LIMIT_JIANG_BING_ID, Modules::GeneralAndSoldierModule},
+    {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, Modules::DayTurntableModule, ConfigData::CoronaConfig, "ID"},
+    {ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, Modules::EmperorAwardModule, ConfigData::EmperorEnfeoffsConfig,
+     "effectgroup"},
+    {ActivityDefine::LIMIT_JIANG_BING_ID, Modules::GeneralAndSoldierModule, ConfigData::TheleagueConfig, "effectgroup"},
     {ActivityDefine::LIMIT_SPRING_SQUIB_ID, Modules::SpringSquibModule},
     {ActivityDefine::LIMIT_SMASHEGG_ID, Modules::SmashEggModule},
     {ActivityDefine::LIMIT_COLLECTBLESS_ID, Modules::CollectBlessModule},
-    {ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, Modules::ActivityShopModule},
-    {ActivityDefine::LIMIT_MARTIALTEACH_ID, Modules::MartialTeachModule},
-    {ActivityDefine::LIMIT_COOKINGWINE_ID, Modules::CookingWineModule},
-    {ActivityDefine::LIMIT_DAYRECHARGE_ID, Modules::DayRechargeModule},
-    {ActivityDefine::LIMIT_BROADSEAL_ID, Modules::BroadSealModule},
-    {ActivityDefine::LIMIT_CONSORT_ID, Modules::ConsortModule},
-    {ActivityDefine::LIMIT_LIONTURNTABLE_ID, Modules::LionTurntableModule},
-    {ActivityDefine::LIMIT_JINGJUECITY_ID, Modules::JingJueCityModule},
-    {ActivityDefine::LIMIT_RECHARGEREBATE_ID, Modules::RechargeRebateModule},
+    {ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, Modules::ActivityShopModule, ConfigData::ShopLimiteActiveConfig},
+    {ActivityDefine::LIMIT_MARTIALTEACH_ID, Modules::MartialTeachModule, ConfigData::MartialManageConfig, "ID"},
+    {ActivityDefine::LIMIT_COOKINGWINE_ID, Modules::CookingWineModule, ConfigData::CookingWineConfig, "ID"},
+    {ActivityDefine::LIMIT_DAYRECHARGE_ID, Modules::DayRechargeModule, ConfigData::DayRechargeConfig, "ID"},
+    {ActivityDefine::LIMIT_BROADSEAL_ID, Modules::BroadSealModule, ConfigData::BroadSealConfig},
+    {ActivityDefine::LIMIT_CONSORT_ID, Modules::ConsortModule, ConfigData::CourteousConfig},
+    {ActivityDefine::LIMIT_LIONTURNTABLE_ID, Modules::LionTurntableModule, ConfigData::LionCoronaConfig},
+    {ActivityDefine::LIMIT_JINGJUECITY_ID, Modules::JingJueCityModule, ConfigData::TombCityConfig},
+    {ActivityDefine::LIMIT_RECHARGEREBATE_ID, Modules::RechargeRebateModule, ConfigData::RechargeRebateConfig},
     {ActivityDefine::LIMIT_LEGIONRICH_ID, Modules::LegionRichModule},
-    {ActivityDefine::LIMIT_LUCKTURNTABLE_ID, Modules::LuckTurntableModule},
-    {ActivityDefine::LIMIT_CHANGELUCK_ID, Modules::ChangeLuckModule},
-    {ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, Modules::RichPowerfulVillageModule},
+    {ActivityDefine::LIMIT_LUCKTURNTABLE_ID, Modules::LuckTurntableModule, ConfigData::LuckyCoronaConfig},
+    {ActivityDefine::LIMIT_CHANGELUCK_ID, Modules::ChangeLuckModule, ConfigData::FortuneConfig},
+    {ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, Modules::RichPowerfulVillageModule, ConfigData::RichManorConfig},
 };
 
 }  // namespace
@@ -91,9 +101,16 @@ bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);
   return info && GameConfig::run().serverTime < double(info->endTime);
 }
-Row LimitedActivityProxy::getRules(TableName table, int activityId, std::string_view column) const {
+Row LimitedActivityProxy::getRules(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);
-  return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
+  const Kind* kind = info ? lookUp(kinds, info->uitype, &Kind::uitype) : nullptr;
+  return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->column, info->effectId}}) : Row();
+}
+bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const {
+  const Kind* kind = lookUp(kinds, activity.uitype, &Kind::uitype);
+  const bool isKnown = kind && (!kind->rules || getRules(activity.activityId));
+  if (!isKnown) say(needsUpdate);
+  return isKnown;
 }
 int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, int times) {
   const TriesPrice* price = lookUp(rules.cells<TriesPrice>(column), times, &TriesPrice::times);
@@ -102,14 +119,14 @@ int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, in
 
 std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, int uitype) const {
   std::string_view ofKind;
-  for (const auto& [kind, module] : limitActivityModuleMap) {
-    if (!getLimitActivityDataByUitype(kind)) continue;
-    if (module.name == named) return module.name;
-    if (kind == uitype) ofKind = module.name;
+  for (const Kind& kind : kinds) {
+    if (!getLimitActivityDataByUitype(kind.uitype)) continue;
+    if (kind.module.name == named) return kind.module.name;
+    if (kind.uitype == uitype) ofKind = kind.module.name;
   }
   return ofKind;
 }
 void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
-  for (const auto& [kind, module] : limitActivityModuleMap)
-    if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
+  const Kind* kind = lookUp(kinds, activity.uitype, &Kind::uitype);
+  kind ? GameUi::current().openModule(kind->module, {activity.activityId}, panelName) : say(needsUpdate);
 }

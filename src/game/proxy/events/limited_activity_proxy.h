@@ -36,7 +36,9 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return byId(activityId); }
   bool isLimitActivityOpen(int activityId) const;
   // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
-  Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
+  Row getRules(int activityId) const;
+  // A server that is newer than the tables opens activities whose rules they lack: all would seem to be free there.
+  bool isKnownOrSay(const LimitActivityInfo& activity) const;
   // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);
   // The screen to open for a table's row that names a screen and a kind of activity: the named one if an activity of it

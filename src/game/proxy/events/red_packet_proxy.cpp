@@ -36,9 +36,7 @@ void RedPacketProxy::add(int activityId, int64_t coins) {
   tell();
 }
 
-Row RedPacketProxy::offerOf(int activityId) {
-  return proxy<LimitedActivityProxy>().getRules(ConfigData::RedBagConfig, activityId, "ID");
-}
+Row RedPacketProxy::offerOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 // What is left to pay in gold: coins pay up to a certain part of the price.
 int64_t RedPacketProxy::goldFor(int activityId) const {
   Row offer = offerOf(activityId);

@@ -50,9 +50,7 @@ void MartialMainPanel::onShowHandler() {
 }
 
 Row MartialMainPanel::teacher(int index) const {
-  const auto& group = proxy<LimitedActivityProxy>()
-                          .getRules(ConfigData::MartialManageConfig, activityId(), "ID")
-                          .cells<int>("martialGroup");
+  const auto& group = proxy<LimitedActivityProxy>().getRules(activityId()).cells<int>("martialGroup");
   return ConfigDataManager::find(ConfigData::MartialTeachConfig,
                                  size_t(index) < group.size() ? group[size_t(index)] : 1);
 }
