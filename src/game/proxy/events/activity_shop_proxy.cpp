@@ -113,6 +113,10 @@ void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& s
   std::optional<int> coupons = seller.coupons || !isSame ? seller.coupons : held.coupons;
   held = seller;
   held.coupons = seller.state == ShopSeller::CLOSED ? std::nullopt : coupons;
+  // A newer server may sell goods that the tables lack: nobody buys them, since they would seem to cost nothing.
+  std::erase_if(held.itemInfoList, [](const ShopGoods& goods) {
+    return !ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
+  });
   std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
   pushRemainTime(timeKey({kind, id}), seller.remainTime);
 }

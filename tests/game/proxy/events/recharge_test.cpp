@@ -179,7 +179,9 @@ TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {
 
   // Each seller tells what is left of his goods.
   receive(230039, R"({"rs": 0, "shoperInfos": [{"activityId": 5, "remainTime": 9,
-                      "itemInfos": [{"shopItemCfgId": 70, "num": 8}, {"shopItemCfgId": 68, "num": 4}]}]})");
+                      "itemInfos": [{"shopItemCfgId": 70, "num": 8}, {"shopItemCfgId": 68, "num": 4},
+                                    {"shopItemCfgId": 9999, "num": 1}]}]})");
+  EXPECT_EQ(shop.getSeller(5, ShopSeller::SPECIAL).itemInfoList.size(), 2u) << "the tables have no price for the third";
   Heard result(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT);
   receive(230040, R"({"rs": -2, "activityId": 5, "goodsId": 70, "num": 3})");
   EXPECT_EQ(result.last.stock, 3);
