@@ -3,7 +3,6 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -12,8 +11,9 @@ void HeroHead::show(const HeroInfo& hero) {
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
-  name.setText(kind.text("name"));
-  name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+  auto [called, colour] = HeroProxy::getHeroName(hero.heroId);
+  name.setText(called);
+  name.setColor(colour);
   level.setText(TextWords::get(Words::level, hero.heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, between);
   ComponentUtils::renderStar(stars, hero.heroStar, kind.num("starmax"));

@@ -208,7 +208,8 @@ Row HeroProxy::getStarConfig(const HeroInfo& hero, int star) {
 HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
   if (heroId <= 0) return {TextWords::get(Words::noHeroes), ColorUtils::wordWhiteColor};
   Row hero = getHeroConfigInfo(heroId);
-  return {std::string(hero.text("name")), ColorUtils::getColorByQuality(hero.num("color"))};
+  std::string name = hero ? std::string(hero.text("name")) : std::to_string(heroId);
+  return {name, ColorUtils::getColorByQuality(hero.num("color"))};
 }
 HeroProxy::HeroName HeroProxy::getHeroNameByPos(int position) const {
   const HeroInfo* hero = getHeroInfoWithPos(position);

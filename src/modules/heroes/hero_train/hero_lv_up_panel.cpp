@@ -22,7 +22,8 @@ namespace {
 constexpr double stepTime = 240;  // ms between two steps while a button is held
 constexpr int askedFor = 3;       // the colour from which heroes are too good to be fed by mistake
 
-int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color"); }
+// One whom the tables don't know yet is new, and too good, too.
+int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", askedFor); }
 
 // How much of this food takes the hero to his next level. What he is fed beyond his last one is lost.
 int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
