@@ -63,7 +63,16 @@ struct Collected {
   FIELDS(rs, mail)
 };
 
-constexpr int ofNoList = 4;  // a mailType that no list shows
+// Letters of kinds that only a newer client knows stand among the system's, since gifts may have come with them.
+template <class M>
+M asLetter(M mail) {
+  if (mail.type < MailShortInfo::SYSTEM || mail.type > MailShortInfo::REPORT) mail.type = MailShortInfo::SYSTEM;
+  return mail;
+}
+bool isListed(const MailShortInfo& mail) {
+  constexpr int ofNoList = 4;  // a mailType
+  return mail.mailType != ofNoList && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
+}
 bool isOf(const MailShortInfo& mail, int type, int mailType) {
   return mail.type == type && (mailType == 0 || mail.mailType == mailType);
 }
@@ -160,7 +169,7 @@ void MailProxy::resetAttr() {
 
 void MailProxy::merge(const std::vector<MailShortInfo>& mails) {
   for (const MailShortInfo& mail : mails)
-    if (mail.mailType != ofNoList) mails_[mail.id] = mail;
+    if (isListed(mail)) mails_[mail.id] = asLetter(mail);
 }
 void MailProxy::tell() const {
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_INFO);
@@ -205,13 +214,13 @@ void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark)
 
 void MailProxy::askMail(Id id) const { look<160001>(WhichMail{id}); }
 void MailProxy::onMail(const MailDetailInfo& mail) {
-  details_[mail.id] = mail;
+  details_[mail.id] = asLetter(mail);
   markBoth(mail.id, [&mail](MailShortInfo& summary) {
     markRead(summary);
     summary.extracted = mail.extracted.value_or(summary.extracted);
   });
   tell();
-  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, mail);
+  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, details_[mail.id]);
 }
 void MailProxy::readAll(const std::vector<Id>& ids) { look<160012>(WhichMails{ids}); }
 

@@ -30,6 +30,13 @@ TEST_F(MailTest, newMailIsCountedOnce) {
   EXPECT_EQ(badge(), 1) << "the new login has left the other one out";
 }
 
+TEST_F(MailTest, mailOfKindsThatOnlyANewerClientKnowsLeavesNoBadgeBehind) {
+  receive(20000, R"({"mails": [{"id": "1", "type": 9, "mailType": 9}, {"id": "2", "type": 4, "mailType": 9}]})");
+  EXPECT_EQ(badge(), 1);
+  ASSERT_EQ(mail.getMails(MailShortInfo::SYSTEM).size(), 1u);
+  EXPECT_TRUE(mail.find({1})->hasGifts());
+}
+
 TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
   login();
   int64_t before = bag.getItemNumByType(4014);
