@@ -87,7 +87,8 @@ bool DungeonProxy::hasRankFor(Row chapter) {
 }
 int DungeonProxy::getNewestChapter() const {
   auto isLetIn = [](const DungeonChapterInfo& chapter) {
-    return hasRankFor(ConfigDataManager::find(ConfigData::ChapterConfig, chapter.id));
+    Row row = ConfigDataManager::find(ConfigData::ChapterConfig, chapter.id);
+    return row && hasRankFor(row);  // a newer server may have more chapters than the tables
   };
   auto newest = std::ranges::find_if(list_.dungeoInfos, isLetIn);
   return newest == list_.dungeoInfos.end() ? 0 : newest->id;
@@ -97,8 +98,8 @@ int DungeonProxy::getDungeonOpenNum(int chapter) const {
   return found == list_.dungeoInfos.end() ? 1 : found->len;
 }
 int DungeonProxy::getTimesById(int adventure) const {
-  int needed = ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("level");
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < needed) return 0;
+  Row row = ConfigDataManager::find(ConfigData::AdventureConfig, adventure);
+  if (!row || proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < row.num("level")) return 0;
   auto found = std::ranges::find(list_.dungeoExplore, adventure, &DungeonExploreInfo::id);
   return found == list_.dungeoExplore.end() ? 0 : found->count;
 }
