@@ -61,7 +61,9 @@ void BanditDungeonProxy::resetAttr() {
 
 void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
   std::erase_if(dungeons_, [&](const auto& known) { return known.second.id == info.id; });
-  dungeons_[{info.x, info.y}] = info;
+  BanditDungeonInfo& camp = dungeons_[{info.x, info.y}] = info;
+  // Bandits that only a newer client knows would look the weakest of all.
+  if (!ConfigDataManager::find(ConfigData::PanditMonsterConfig, info.eventId)) camp.eventId = 0;
   if (info.remainRestTime >= 0) rest(info.id, info.remainRestTime);
 }
 void BanditDungeonProxy::rest(int id, int seconds) {

@@ -17,8 +17,10 @@ class BanditDungeonTest : public CityTest {
 TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   login();
   receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1, "remainRestTime": 60},
-                                {"id": 72, "x": 11, "y": 20, "eventId": 0, "remainRestTime": 0}]})");
+                                {"id": 72, "x": 11, "y": 20, "eventId": 0, "remainRestTime": 0},
+                                {"id": 73, "x": 13, "y": 20, "eventId": 9999, "remainRestTime": 0}]})");
   ASSERT_TRUE(bandits.getBanditDungeon(10, 20));
+  EXPECT_FALSE(bandits.getBanditDungeon(13, 20)) << "nothing tells how strong they are";
   EXPECT_FALSE(bandits.getBanditDungeon(11, 20)) << "a camp that is gone isn't seen";
   EXPECT_EQ(bandits.getRemainRestTime(71), 60);
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": -1}]})");
