@@ -56,6 +56,8 @@ int VIPBoxProxy::getTimes(int activityId, int type) const {
   auto today = bought.find(type);
   if (today == bought.end() || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
   Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
-  return std::max(0, limits.num(fmt::format("vip{}times", proxy<VipProxy>().getVipLevel())) - today->second);
+  constexpr int highest = 15;  // these limits go further than the other privileges
+  const int level = std::min(proxy<VipProxy>().getVipLevel(), highest);
+  return std::max(0, limits.num(fmt::format("vip{}times", level)) - today->second);
 }
 bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<230014>(Request{activityId, type, num}); }

@@ -13,7 +13,9 @@ struct VipDefine {
 class VipProxy final : public BasicProxy {
  public:
   int getVipLevel() const;
-  int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
+  // The level whose privileges he has here: on a newer server his own may be higher than all that the tables know.
+  int getKnownLevel() const { return std::min(getVipLevel(), getMaxVIPLv()); }
+  int getVipNum(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
   static int getVipNum(std::string_view column, int level);
   int getNextLevel(std::string_view column) const;  // the first one that gives more of it; 0: none does
   static int getMaxVIPLv();

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/won.h"
 
 namespace {
@@ -105,7 +106,7 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
   const auto& role = proxy<RoleProxy>();
   int most = 0;
   for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig)) most = level.num("resetTimes");
-  int vipLevel = role.getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel), used = exploits_.usedTimes;
+  int vipLevel = proxy<VipProxy>().getKnownLevel(), used = exploits_.usedTimes;
   Reset reset{
       .allowed =
           ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};

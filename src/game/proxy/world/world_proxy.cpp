@@ -171,7 +171,7 @@ double WorldProxy::getPlusValueByLoyalty(int loyalty) {
   return loyalty == 0 ? 1 : (getLoyaltyConfigInfo(loyalty).num("collectAdd") + 100) / 100.0;
 }
 double WorldProxy::getVipSpeedUpCollectRes() {
-  return VipProxy::getGatheringBonus(proxy<VipProxy>().getVipLevel()) / 100.0;
+  return VipProxy::getGatheringBonus(proxy<VipProxy>().getKnownLevel()) / 100.0;
 }
 int WorldProxy::getSubBattleType(int resLevel) {
   return ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", resLevel).num("subType");

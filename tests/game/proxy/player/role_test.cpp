@@ -5,6 +5,7 @@
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/receive.h"
 
@@ -33,6 +34,13 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
   role.resetAttr();
   EXPECT_EQ(attr(Power::POWER_level), 0);
   EXPECT_FALSE(role.isInitInfo());
+}
+
+TEST_F(RoleTest, aVipLevelThatOnlyANewerClientKnowsTakesNoPrivileges) {
+  login();
+  receive(20002, R"({"diffs": [{"typeid": 114, "value": 99}]})");
+  EXPECT_EQ(proxy<VipProxy>().getVipNum("isonhook"), 1);
+  EXPECT_GT(role.getFreeTime(), 0);
 }
 
 TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
