@@ -67,8 +67,10 @@ std::string_view pageOf(int uitype) {
 
 GameActivityModule::GameActivityModule() {
   showActionType = ModuleShowType::LEFT;
+  hideRemoveEvent = false;  // the hall closes when the player goes from one of its pages to pay
   panels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
          ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityModule::onActivities);
 }
 
 void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -81,6 +83,15 @@ void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   refresh();
   getPanel<GameActivityPanel>().revealTab();  // the player may have scrolled away from it
   showAskedPanel(extraMsg);
+}
+void GameActivityModule::onHideModule() {
+  if (!GameUi::current().isModuleShow(Modules::RechargeModule)) chosen_ = 0;
+}
+// A player who has gone from here to pay can't see that the activity has been withdrawn.
+void GameActivityModule::onActivities() {
+  if (chosen_ == 0 || activity()) return;
+  chosen_ = 0;
+  if (GameUi::current().isModuleShow(Modules::RechargeModule)) say(Words::activityOver);
 }
 
 std::vector<ActivityInfo> GameActivityModule::listed() const {
@@ -165,8 +176,6 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
   all_ = hall.listed();
   const ActivityInfo* shown = hall.activity();
-  // Who has gone from here to pay can't see that the page has changed.
-  if (hall.chosen() != 0 && !shown && GameUi::current().isModuleShow(Modules::RechargeModule)) say(Words::activityOver);
   auto chosen = std::ranges::find(all_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
   if (chosen == all_.end()) chosen = shown ? inPlaceOfTaken() : all_.begin();
   hall.choose(chosen == all_.end() ? 0 : chosen->activityId);

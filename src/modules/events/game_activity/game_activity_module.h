@@ -20,6 +20,8 @@ class GameActivityModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void onActivities();
   int chosen_ = 0;
 };
 
