@@ -59,9 +59,22 @@ void TeamBoard::enter(const TeamSlots& slots) {
   drawAdviser(adviserOf(team_.slots()));
   changed();
 }
-void TeamBoard::fill(Team::Best best, int lordCity) {
+void TeamBoard::offerTeams(Node& form, bool offersLoad, int lordCity) {
+  form_ = &form, offersLoad_ = offersLoad, lordCity_ = lordCity;
+  onSafeTap(form.find("squreBtn"), &TeamBoard::askForPreset);
+  onTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
+  onTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);
+  showBestButton(Team::Best::FIGHT);
+}
+void TeamBoard::showBestButton(Team::Best next) {
+  const bool staysStrongest = !offersLoad_ || GameUi::current().isStartGuide();  // the guide may point there again
+  form_->find("maxFightBtn")->setVisible(staysStrongest || next == Team::Best::FIGHT);
+  form_->find("maxWeightBtn")->setVisible(!staysStrongest && next == Team::Best::LOAD);
+}
+void TeamBoard::fill(Team::Best best) {
+  showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
   team_.fill(best);
-  if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
+  if (lordCity_ != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity_, team_.slots()));
   if (team_.isEmpty()) say(Words::noSoldiers);
   isArranged_ = true;
   enter(team_.slots());

@@ -19,15 +19,17 @@ class TeamBoard : public BasicComponent {
   TeamBoard(BasicPanel& host, Node& place);
 
   // To arrange.
-  Handler<void()> onChange;                      // after every change of the team
-  void show(const TeamSlots& slots);             // the soldiers walk in, post by post
-  void fill(Team::Best best, int lordCity = 0);  // lordCity: its war takes only a part of the men
+  Handler<void()> onChange;           // after every change of the team
+  void show(const TeamSlots& slots);  // the soldiers walk in, post by post
+  // Wires the buttons of the form around the board: for a saved team, for the strongest one, and for the one that
+  // carries most. The last two take turns. With `lordCity` both have only as many men as may come to that city's war.
+  void offerTeams(Node& form, bool offersLoad = true, int lordCity = 0);
+  void fill(Team::Best best);
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
   bool isReadyOrSay(const TeamSlots& team) const;  // `team` is still on the board, and has soldiers
   bool isArranged() const { return isArranged_; }  // the player has changed what he was given
   void forget() { isArranged_ = false; }
-  void askForPreset();
 
   // To look at: a team out in the world, or another player's.
   enum class Heroes { OWN, GUESTS };
@@ -42,6 +44,7 @@ class TeamBoard : public BasicComponent {
   void drawAll();
   void drawAdviser(const TeamSlot* adviser);
   void enter(const TeamSlots& slots);
+  void showBestButton(Team::Best next);
   void changed();
   void arranged();
 
@@ -57,6 +60,7 @@ class TeamBoard : public BasicComponent {
   void onHeld(int held);
   void onAdviser();
   void changeAdviser(Id id);
+  void askForPreset();
   void onPreset(const TeamSlots& team);
   void onHeroes();
 
@@ -65,6 +69,9 @@ class TeamBoard : public BasicComponent {
   std::vector<Node*> posts_;  // by number; the player changes their places by dragging
   Node& adviser_ = find("adviser");
   IDrag drag_;
+  Node* form_ = &getPanelRoot();  // with the buttons that fill the board
+  bool offersLoad_ = true;
+  int lordCity_ = 0;
   int chosen_ = 0;  // the post that soldiers are chosen for
   int cap_ = 0;     // men that a post holds, as the panel knows it
   bool isArranged_ = false;

@@ -59,9 +59,6 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   board.onChange = handler(this, &UITeamDetailPanel::showOwn);
   sender.isVisible = handler(this, [this] { return host_.isSeen(); });
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
-  onTap(maxFightBtn, &UITeamDetailPanel::onBest, Team::Best::FIGHT);
-  onTap(maxWeightBtn, &UITeamDetailPanel::onBest, Team::Best::LOAD);
-  onSafeTap(find("squreBtn"), &UITeamDetailPanel::onPresets);
   onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
@@ -79,7 +76,7 @@ void UITeamDetailPanel::show(const SortieTarget& target) {
   autoBattle.setVisible(!target.isSweep);
   autoBattle.setSelected(getSaveTrafficState() == 1);
   find("withoutHeroImg")->setVisible(!target.allowsHeroes);
-  showBestButton(Team::Best::FIGHT);
+  board.offerTeams(getPanelRoot());
   showWounded();
   showEnemy();
   board.setWithoutHeroes(!target.allowsHeroes);
@@ -98,7 +95,7 @@ void UITeamDetailPanel::showOwn() {
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
-  showStronger(find("strongerTxt"), board.team(), maxFightBtn.isVisible());
+  showStronger(find("strongerTxt"), board.team(), find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 
@@ -132,16 +129,6 @@ void UITeamDetailPanel::showEnemy() {
   Text& rate = find("lossPanel/looseTxt");
   rate.setText(loss.text());
   rate.setColor(loss.percent > 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
-}
-
-void UITeamDetailPanel::showBestButton(Team::Best next) {
-  if (GameUi::current().isStartGuide()) next = Team::Best::FIGHT;  // the guide may point there again
-  maxFightBtn.setVisible(next == Team::Best::FIGHT);
-  maxWeightBtn.setVisible(next == Team::Best::LOAD);
-}
-void UITeamDetailPanel::onBest(Team::Best best) {
-  showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
-  board.fill(best);
 }
 
 void UITeamDetailPanel::showWounded() {

@@ -20,7 +20,7 @@ class UITeamDetailPanel : public BasicComponent {
   UITeamDetailPanel(BasicPanel& host, Node& place);
   void show(const SortieTarget& target);
   void showEnemy(const SortieTarget& target);  // what is left of him by now
-  void fillBest() { onBest(Team::Best::FIGHT); }
+  void fillBest() { board.fill(Team::Best::FIGHT); }
   int getSaveTrafficState() const;                         // 1: the fight is not to be watched
   static void askToBuyTimes(BasicPanel& by, int dungeon);  // more challenges; DungeonProxy knows their price by then
 
@@ -30,10 +30,7 @@ class UITeamDetailPanel : public BasicComponent {
  private:
   void showOwn();
   void showEnemy();
-  void showBestButton(Team::Best next);
   void showWounded();
-  void onBest(Team::Best best);
-  void onPresets() { board.askForPreset(); }
   void onRepair();
   void onAutoBattle(bool on);
 
@@ -53,6 +50,4 @@ class UITeamDetailPanel : public BasicComponent {
   SortieTarget target_;
   TeamBoard board;
   CheckBox& autoBattle = find("battleState");
-  Node& maxFightBtn = find("maxFightBtn");
-  Node& maxWeightBtn = find("maxWeightBtn");
 };

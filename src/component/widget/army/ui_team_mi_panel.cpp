@@ -22,9 +22,6 @@
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board(host, find("board")) {
   board.onChange = handler(this, &UITeamMiPanel::showSums);
-  onTap(maxFightBtn, &UITeamMiPanel::onBest, Team::Best::FIGHT);
-  onTap(maxWeightBtn, &UITeamMiPanel::onBest, Team::Best::LOAD);
-  onSafeTap(find("squreBtn"), &UITeamMiPanel::onPresets);
   onSafeTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITeamMiPanel::onRoleChanged));
@@ -37,7 +34,7 @@ void UITeamMiPanel::show(const TeamTask& task) {
   find("fightBtn")->setVisible(bool(task.onFight));
   find("signUpBtn")->setVisible(bool(task.onSign));
   if (!task.saveText.empty()) setText("protectBtn", task.saveText);
-  showBestButton(Team::Best::FIGHT);
+  board.offerTeams(getPanelRoot(), task.offersLoad, task.lordCity);
   board.show(task.team);
 }
 void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
@@ -62,18 +59,8 @@ void UITeamMiPanel::showSums() {
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food, facts.isFed = isFed();
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
-  showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && maxFightBtn.isVisible());
+  showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(team);
-}
-
-// The buttons for the strongest team and for the one that carries most take turns.
-void UITeamMiPanel::showBestButton(Team::Best next) {
-  maxFightBtn.setVisible(next == Team::Best::FIGHT || !task_.offersLoad);
-  maxWeightBtn.setVisible(next == Team::Best::LOAD && task_.offersLoad);
-}
-void UITeamMiPanel::onBest(Team::Best best) {
-  showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
-  board.fill(best, task_.lordCity);
 }
 
 std::optional<Offer> UITeamMiPanel::order(const Order& order) const {

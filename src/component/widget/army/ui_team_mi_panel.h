@@ -46,9 +46,6 @@ class UITeamMiPanel : public BasicComponent {
 
  private:
   void showSums();
-  void showBestButton(Team::Best next);
-  void onBest(Team::Best best);
-  void onPresets() { board.askForPreset(); }
   void onEquip();
   struct Order {  // has no ==: after any change of the team, the button still means the same to a tap (isSameThing)
     TeamSlots team;
@@ -68,6 +65,4 @@ class UITeamMiPanel : public BasicComponent {
   TeamTask task_;
   int time_ = 0;
   TeamBoard board;
-  Node& maxFightBtn = find("maxFightBtn");
-  Node& maxWeightBtn = find("maxWeightBtn");
 };
