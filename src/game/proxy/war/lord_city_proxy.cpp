@@ -94,7 +94,7 @@ void LordCityProxy::onCities(const CityList& answer) {
 }
 
 void LordCityProxy::updateHost(const LordCityHost& host) {
-  hosts_[host.cityId] = host;
+  const int before = std::exchange(hosts_[host.cityId], host).cityState;
   start(READY, host.cityId, std::max(0, host.prepareTime));
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
   if (auto city = cities_.find(host.cityId); city != cities_.end()) {
@@ -108,6 +108,8 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
       city->second.cityState = LordCityInfo::BATTLE;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(city->second));
   }
+  // Mostly the server tells of the end before the client has counted down to it.
+  if (before != 0 && host.cityState == 0) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, host.cityId);
 }
 

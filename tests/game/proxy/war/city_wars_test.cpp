@@ -268,6 +268,10 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   defend();
   play(5);
   EXPECT_FALSE(battles.getIsHaveTeam(2));
+  host(2, 1, 0, 3);
+  defend();
+  receive(360043, R"({"host": {"cityId": 2}})");  // mostly comes before the client has counted down
+  EXPECT_FALSE(battles.getIsHaveTeam(2));
   defend();
   login();  // the war may have ended meanwhile
   EXPECT_FALSE(battles.getIsHaveTeam(2));
