@@ -67,10 +67,12 @@ class ActivityList : public BasicProxy {
       tell();
     });
     onNet<begun>([this](const Begun& answer) {
-      constexpr int granted = 1, near = 3;  // seconds: the server's clock may be a little behind
-      bool isGranted = answer.rs == granted;
-      if (isGranted) take(answer.activityInfo);
-      isGranted ? awaitOpening(answer.nextOpenId, answer.nextOpenTime) : awaitOpening(opening_, near);
+      // The server's clock may be a little behind, and a time of less than a second may be told as none.
+      constexpr int granted = 1, near = 3;  // seconds
+      if (answer.rs == granted) take(answer.activityInfo);
+      const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
+      bool isNear = answer.rs != granted || (!hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0);
+      isNear ? awaitOpening(opening_, near) : awaitOpening(answer.nextOpenId, answer.nextOpenTime);
       tell();
     });
     onNet<230008>([this](const Ended& answer) {

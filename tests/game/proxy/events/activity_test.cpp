@@ -77,6 +77,11 @@ TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
   EXPECT_GE(std::ranges::count(received(), 230010), 1);
   play(6);
   EXPECT_EQ(std::ranges::count(received(), 230010), 2);
+  server.answer(230010, R"({"rs": 1, "nextOpenId": 110})");  // in less than a second, which the server rounds down
+  play(6);
+  received();
+  play(6);
+  EXPECT_EQ(std::ranges::count(received(), 230010), 2);
 }
 
 TEST_F(ActivityTest, aNewDayBeginsDailyOnesAnew) {
