@@ -148,7 +148,8 @@ void WorldBossProxy::onBoss(const BossAnswer& answer) {
     for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
     proxy<TeamProxy>().setWorldBossTeam(answer.members_);
     if (answer.state != WorldBossInfo::OVER) {
-      if (answer.readTime > 0) pushRemainTime(startKey(id), answer.readTime, 320001, id, &WorldBossProxy::onStartDue);
+      if (answer.state == WorldBossInfo::PREPARING)  // in less than a second the time may be told as none
+        pushRemainTime(startKey(id), std::max(1, answer.readTime), 320001, id, &WorldBossProxy::onStartDue);
       if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, 320000, id, &WorldBossProxy::onEndDue);
     }
     if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);

@@ -76,6 +76,13 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_FALSE(proxy<TeamProxy>().isSaved(SavedTeam::WORLD_BOSS));
 }
 
+TEST_F(WorldBossTest, theFightBeginsForWhoComesInTheLastSecond) {
+  play(double(bosses.getStartTime(id)) + 2);
+  receive(320000, Json{{"activityId", id}, {"state", int(WorldBossInfo::PREPARING)}}.dump());
+  play(2);
+  EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
+}
+
 TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
   play(double(bosses.getStartTime(id)) + 2);
   bosses.saveTeam(team);
