@@ -10,8 +10,9 @@ namespace {
 struct Hash : std::hash<std::string_view> {
   using is_transparent = void;
 };
+using Tables = std::unordered_map<std::string, std::unique_ptr<Table>, Hash, std::equal_to<>>;
 struct State {
-  std::unordered_map<std::string, std::unique_ptr<Table>, Hash, std::equal_to<>> tables;
+  Tables tables;
   std::vector<std::unique_ptr<Table>> replaced;
   const Table none;
 };
@@ -23,6 +24,13 @@ void readTableAgain(TableName name) {
   auto old = state->tables.find(name);
   if (old != state->tables.end()) state->replaced.push_back(std::move(state->tables.extract(old).mapped()));
 }
+
+struct OtherTables::Kept {
+  Tables tables;
+};
+OtherTables::OtherTables() : kept_(std::make_unique<Kept>()) {}
+OtherTables::~OtherTables() = default;
+void OtherTables::exchange() { state->tables.swap(kept_->tables); }
 
 const Table& ConfigDataManager::table(TableName name) {
   auto known = state->tables.find(name);

@@ -164,6 +164,7 @@ class Buyer final : public RandomPlayer {
   }
 
   void hear(int command, const Json& answer) {
+    const bool isOutOfDate = isBehind(command);
     const int code = refusalIn(answer);
     if (!isOpen_ || code == 0) return;
     std::string request;
@@ -173,7 +174,7 @@ class Buyer final : public RandomPlayer {
     isRefused_ = true;
     const std::string key = fmt::format("{}{}", command, code);
     const std::string words(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
-    if (!words.empty() && !lacks_ && !right.contains(key))
+    if (!words.empty() && !lacks_ && !isOutOfDate && !right.contains(key))
       report(key + " " + words, fmt::format("{} after {}", request, button_));
   }
 

@@ -26,7 +26,6 @@ class Calm final : public RandomPlayer {
     server().play(account_);
     if (random_.chance(50)) equip();
     enter(phone());
-    Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     while (steps > 0) {
       if (!Client::isAt(GameStates::Scene) || random_.chance(70)) getBack();
       trail_.clear();
@@ -75,6 +74,7 @@ class Calm final : public RandomPlayer {
     static const std::regex paysMoney(".*(GiftBagPanel|WeekCardPanel).*");  // stay locked, so that nobody pays twice
     const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, paysMoney);
     refused_.reset();
+    Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     tap(at);
     if (refused_ == Touch::Refusal::NotSeen || isLocked)
       report(fmt::format("{} doesn't hear", seen), isLocked ? "it is locked" : "it has just come");

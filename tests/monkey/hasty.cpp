@@ -333,6 +333,7 @@ class Hasty final : public RandomPlayer {
   // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
   Json tapTwice(Vec2 at) {
     constexpr double link = 0.08, between = 0.15;
+    isSpared_ = true;
     server().late(link);
     const int before = Client::messageBoxes();
     tap(at);

@@ -16,6 +16,7 @@
 //   ./monkey drummer 1 500 -j4   keeps tapping one place: faster taps must get as much done, and cost no more
 //
 //   ./monkey mirror 7 BagModule  always goes to the same screen, as hasty, calm and drummer can, too
+//   ./monkey buyer 1 40 away     lets something befall him all the time: circumstances.cpp lists what
 //   ./monkey 7 -n2000            takes 2000 steps instead of 200
 //   ./monkey 7 -l                shows the client's own log
 //
@@ -53,7 +54,7 @@ const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> pl
     {"winner", makeWinner}, {"buyer", makeBuyer},   {"drummer", makeDrummer}, {"calm", makeCalm}};
 
 struct Wish {
-  std::string_view player;
+  std::string_view player, circumstance;
   bool isLogged = false;
   unsigned first = 0, last = 0;
   int steps = 200, jobs = 1;
@@ -68,6 +69,8 @@ Wish read(int count, char** arguments) {
       wish.player = word;
     else if (word.ends_with("Module"))
       RandomPlayer::screen = word;
+    else if (RandomPlayer::letBefall(word))
+      wish.circumstance = word;
     else if (word == "-l")
       wish.isLogged = true;
     else if (word.starts_with("-n"))
@@ -129,7 +132,8 @@ class Seeds {
   void playOne(unsigned seed) {
     constexpr size_t kept = 40;  // last lines of each seed
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string by = fmt::format("{} {} {} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.steps);
+    const std::string by =
+        fmt::format("{} {} {} {} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.circumstance, wish_.steps);
     FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");
     std::deque<std::string> last;
     size_t findings = 0;

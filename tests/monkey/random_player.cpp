@@ -27,6 +27,8 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/log.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/touch.h"
@@ -111,7 +113,15 @@ bool RandomPlayer::isCity(std::string_view module) {
          module == Modules::RoleInfoModule.name;
 }
 void RandomPlayer::enter(Size frame) {
+  frame_ = frame;
+  if (circumstance && circumstance->begins && !std::exchange(hasBegun_, true)) {
+    server().play(account_);
+    (this->*circumstance->begins)();
+  }
+  if (!olderTables_.empty()) Files::searchFirst(olderTables_);
+  const LogLevel level = logger::level;
   Client::start(frame, server());
+  logger::level = level;  // phones set their own
   reachCity();
   pass(200);
 }
@@ -201,6 +211,7 @@ void RandomPlayer::tap(Vec2 at, size_t frames) {
   pass(frames);
   Touch::ended(0, at);
   pass(1);
+  befall();
 }
 
 RandomPlayer::Way RandomPlayer::toAny() {

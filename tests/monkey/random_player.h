@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -14,11 +15,12 @@
 
 class RandomPlayer {
  public:
-  explicit RandomPlayer(unsigned seed) : random_(seed), seed_(seed) {}
+  explicit RandomPlayer(unsigned seed) : random_(seed), seed_(seed), fate_(seed) {}
   virtual ~RandomPlayer();
   virtual void play(int steps) = 0;
   int found() const { return found_; }
-  static inline std::string screen = {};  // the only one to go to, if one was named
+  static inline std::string screen = {};         // the only one to go to, if one was named
+  static bool letBefall(std::string_view name);  // whatever he does from now on; false: there is no such circumstance
   static Vec2 middleOf(const Node& widget);
   static std::string nameOf(const Node& widget);  // with the names of what it is in
 
@@ -67,11 +69,36 @@ class RandomPlayer {
   const unsigned seed_;
   static inline const std::vector<std::string> allAccounts{"player", "veteran", "settler", "newcomer", "beginner"};
   std::string account_;
-  std::string trail_;  // what he has done since it was emptied
+  std::string trail_;      // what he has done since it was emptied
+  bool isSpared_ = false;  // nothing befalls him now
+  // Whether a circumstance has kept from the client what this answer goes by: it is late, or he was told on another
+  // phone. To be asked about each answer.
+  bool isBehind(int command);
+  double lateness_ = 0;  // s, of all that the server says
 
  private:
   int found_ = 0;
   std::map<std::string, int> met_;  // how often he has chosen it, by its name
+
+  // ---- circumstances.cpp
+
+  struct Circumstance {
+    std::string_view name;
+    void (RandomPlayer::*begins)();   // before the client starts, if anything
+    void (RandomPlayer::*befalls)();  // after a tap, now and then
+  };
+  static const Circumstance circumstances[];
+  static inline const Circumstance* circumstance = nullptr;
+  void befall();
+  void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
+
+  Nonsense fate_;  // of its own, so that he does the same in fair weather
+  bool hasBegun_ = false;
+  Size frame_;
+  std::string olderTables_;         // the folder of what the client reads in place of the server's tables
+  std::set<std::string> deeds_;     // requests that he has sent
+  std::set<int> unheard_;           // server modules that he has used on another phone
+  std::map<int, double> answered_;  // when the server has said something, by its module
 };
 
 std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);   // who has no idea what he does: monkey.cpp

@@ -46,6 +46,16 @@ std::set<std::string> Seen::over() const {
   return widgets;
 }
 
+std::vector<int> Seen::timesLeft() const {
+  static const std::regex time("(^|[^0-9:])([0-9]{2}):([0-9]{2}):([0-9]{2})$");
+  std::vector<int> all;
+  for (const auto& [panel, words] : said_)
+    for (const Words& one : words)
+      if (std::smatch part; !one.text.starts_with("colour") && std::regex_search(one.text, part, time))
+        all.push_back(std::stoi(part[2]) * 3600 + std::stoi(part[3]) * 60 + std::stoi(part[4]));
+  return all;
+}
+
 Json Seen::told() const {
   static const std::regex place("^picture [0-9]+ [0-9]+");  // its place in the texture, among others
   Json all = Json::object();

@@ -62,16 +62,21 @@ class Winner final : public RandomPlayer {
     if (random_.chance(10) && Client::isAt(GameStates::Scene)) say("leave at once"), closeScreens();
   }
 
+  void frame() override {
+    constexpr unsigned each = 5;
+    RandomPlayer::frame();
+    if (shown_ && ++frames_ % each == 0) shown_->look();
+  }
   // Whether the server gives him something meanwhile, or his screen still shows it.
   bool isGaining(size_t frames) {
-    constexpr size_t each = 5;
-    for (; frames >= each; frames -= each) pass(each), shown_->look();
+    pass(frames);
     const auto more = server().takeGained();
     for (const auto& [by, some] : more) gained_[by].insert(gained_[by].end(), some.begin(), some.end());
     return !more.empty() || isBusy();
   }
   void compareGains(const std::function<void()>& deed) {
-    constexpr size_t answered = 40, shown = 400;  // frames
+    constexpr size_t shown = 400;  // frames
+    const size_t answered = 40 + size_t(lateness_ * second);
     if (!shown_) {
       shown_.emplace();
       gained_.clear();
@@ -90,6 +95,7 @@ class Winner final : public RandomPlayer {
   }
 
   std::optional<ShownGains> shown_;  // while he gains something
+  unsigned frames_ = 0;
   std::map<int, std::vector<RewardItem>> gained_;
 };
 

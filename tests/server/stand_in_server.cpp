@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/config_reload.h"
 #include "framework/frame_codec.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -39,6 +40,12 @@ std::string parameter(std::string_view target, std::string_view name) {
   if (at == target.npos) return {};
   target.remove_prefix(at + name.size() + 1);
   return std::string(target.substr(0, target.find('&')));
+}
+
+// A request in the form that sent messages have, with all fields.
+Json whole(int command, const std::string& json) {
+  const std::string type = Schemas::typeName(command, Way::C2S);
+  return toJson(type, fromJson(type, Json::parse(json)));
 }
 
 // One connection of a client: a web page and done, or a web socket until either side closes it.
@@ -116,15 +123,22 @@ class Link : public std::enable_shared_from_this<Link> {
   std::deque<std::pair<std::string, bool>> waiting_;
 };
 
-// While the server's world is at work, the clock shows the server's time.
-class AtItsTime {
+// While the server's world is at work, the clock shows the server's time, and its own tables are in use, if it has any.
+class AtWork {
  public:
-  explicit AtItsTime(World& world) : world_(world) { Clock::step(double(world_.clockAhead())); }
-  ~AtItsTime() { Clock::step(-double(world_.clockAhead())); }
+  AtWork(World& world, OtherTables* tables) : world_(world), tables_(tables) {
+    Clock::step(double(world_.clockAhead()));
+    if (tables_) tables_->exchange();
+  }
+  ~AtWork() {
+    if (tables_) tables_->exchange();
+    Clock::step(-double(world_.clockAhead()));
+  }
   World* operator->() const { return &world_; }
 
  private:
   World& world_;
+  OtherTables* tables_;
 };
 
 }  // namespace
@@ -188,16 +202,16 @@ struct StandInServer::State : Link::Owner {
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
-        for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request))
+        for (const auto& [command, json] : atWork()->handle(m.cmdId, request))
           if (isPlaying || command == m.cmdId) sayAsRuled(command, json);
         noteGained(m.cmdId);
       }
     }
   }
 
-  AtItsTime atItsTime() { return AtItsTime(*world); }
+  AtWork atWork() { return {*world, tables.get()}; }
   void sayWhatHappened() {
-    for (const auto& [command, json] : atItsTime()->poll())
+    for (const auto& [command, json] : atWork()->poll())
       if (isPlaying) sayAsRuled(command, json);
     noteGained(0);
   }
@@ -251,6 +265,7 @@ struct StandInServer::State : Link::Owner {
   std::map<int, std::vector<RewardItem>> paid;
   Meddler meddler;
   std::function<bool(int)> isRefused;
+  std::unique_ptr<OtherTables> tables;  // none: the client's
   double silentUntil = 0, delay = 0;
   struct Delayed {
     std::weak_ptr<Link> link;
@@ -290,30 +305,37 @@ void StandInServer::answer(int command, const std::string& json) {
 }
 void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
 void StandInServer::ask(int command, const std::string& json) {
-  std::string type = Schemas::typeName(command, Way::C2S);
-  Json request = toJson(type, fromJson(type, Json::parse(json)));
-  for (const auto& [answer, message] : state_->atItsTime()->handle(command, request))
+  for (const auto& [answer, message] : state_->atWork()->handle(command, whole(command, json)))
     state_->sayAsRuled(answer, message);
 }
+void StandInServer::askElsewhere(int command, const std::string& json) {
+  state_->noteGained(0);
+  for (const auto& [answer, message] : state_->atWork()->handle(command, whole(command, json)))
+    if (answer != command) state_->sayAsRuled(answer, message);
+  state_->noteGained(0);
+}
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
-  Player& player = state_->world->player;
-  player.book(rewards);
-  for (const auto& [command, message] : player.changes()) state_->say(command, message);
-  state_->atItsTime()->after(0, [] {});  // lets the next poll tell what follows from the gift
+  state_->atWork()->player.book(rewards);
+  for (const auto& [command, message] : state_->atWork()->player.changes()) state_->say(command, message);
+  state_->atWork()->after(0, [] {});  // lets the next poll tell what follows from the gift
 }
 std::map<int, std::vector<RewardItem>> StandInServer::takeGained() {
   state_->noteGained(0);
   return std::exchange(state_->gained, {});
 }
 std::map<int, std::vector<RewardItem>> StandInServer::takePaid() { return std::exchange(state_->paid, {}); }
-void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }
+void StandInServer::beginDay() { state_->atWork()->beginDay(); }
 void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {
-  state_->atItsTime()->activities->plan(activityId, begins, lasts);
+  state_->atWork()->activities->plan(activityId, begins, lasts);
 }
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }
 void StandInServer::refuse(std::function<bool(int)> which) { state_->isRefused = std::move(which); }
+void StandInServer::keepTables() {
+  state_->tables = std::make_unique<OtherTables>();
+  state_->tables->exchange();
+}
 void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
 void StandInServer::late(double seconds) { state_->delay = seconds; }
 void StandInServer::meddle(Meddler meddler) { state_->meddler = std::move(meddler); }
@@ -323,8 +345,7 @@ void StandInServer::raw(const std::string& bytes, bool isLast) {
 }
 
 bool StandInServer::wasSent(int command, const std::string& json) const {
-  std::string type = Schemas::typeName(command, Way::C2S);
-  Json some = toJson(type, fromJson(type, Json::parse(json)));  // in the form that sent messages have
+  const Json some = whole(command, json);
   return std::any_of(state_->sent.begin(), state_->sent.end(),
                      [&](const auto& m) { return m.first == command && contains(m.second, some); });
 }

@@ -24,8 +24,9 @@ class StandInServer {
   // are JSON, null for silence; one that is broken or has a field that the message lacks throws.
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
-  void ask(int command, const std::string& json);     // the server says what it would say if the client had sent this
-  void give(const std::vector<RewardItem>& rewards);  // the player gets them; a count below 0 takes
+  void ask(int command, const std::string& json);  // the server says what it would say if the client had sent this
+  void askElsewhere(int command, const std::string& json);  // the player asks on another phone: it hears the answer
+  void give(const std::vector<RewardItem>& rewards);        // the player gets them; a count below 0 takes
   // What the player has got since the last call, by the command that brought it; 0: it came by itself.
   std::map<int, std::vector<RewardItem>> takeGained();
   std::map<int, std::vector<RewardItem>> takePaid();                 // likewise what his requests have cost him
@@ -36,6 +37,9 @@ class StandInServer {
   void silent(double seconds);                             // what the server says in that time is lost
   void late(double seconds);                               // all that the server says from now on comes later
   void raw(const std::string& bytes, bool isLast = true);  // sends the bytes as one frame, or as a part of one
+
+  // From now on its rules go by the design tables that are in use now, and the client reads its own anew.
+  void keepTables();
 
   // A meddler sees all that the server says before the client does, may change it, and returns how often it is sent.
   using Meddler = std::function<int(int command, Json& message)>;

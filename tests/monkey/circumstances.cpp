@@ -1,0 +1,143 @@
+// What may befall any random player, if it is named: ./monkey buyer 1 40 away. Each player must be as content as in fair
+// weather.
+#include <fmt/format.h>
+
+#include <filesystem>
+
+#include "game/effect_queue_manager.h"
+#include "game/modules/social.h"
+#include "game/modules/trade.h"
+#include "game/phone_event.h"
+#include "game/proxy/events/limited_activity_proxy.h"
+#include "monkey/older_tables.h"
+#include "monkey/random_player.h"
+#include "monkey/seen.h"
+#include "platform/core/cause.h"
+#include "platform/core/clock.h"
+#include "platform/core/files.h"
+#include "play/client.h"
+
+const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
+    {"away", &RandomPlayer::takePhone, &RandomPlayer::goAway},  // the phone calls him away, or ends the client
+    {"slow", nullptr, &RandomPlayer::slowDown},                 // all that the server says comes 1 to 3 s late
+    {"newer", &RandomPlayer::missUpdate, nullptr},              // the server has had an update
+    {"covered", nullptr, &RandomPlayer::lookElsewhere},         // he goes to pay, to a chat or into a battle
+    {"phone2", nullptr, &RandomPlayer::actOnOtherPhone},        // he does on another phone what he has done here
+    {"ends", nullptr, &RandomPlayer::comeToAnEnd},              // what he is busy with ends within seconds
+    {"years", &RandomPlayer::growOld, nullptr},                 // he holds as much as the rules allow
+};
+
+bool RandomPlayer::letBefall(std::string_view name) {
+  for (const Circumstance& one : circumstances)
+    if (one.name == name) circumstance = &one;
+  return circumstance && circumstance->name == name;
+}
+void RandomPlayer::befall() {
+  constexpr int often = 8;  // percent of his taps
+  if (!circumstance || !circumstance->befalls || isSpared_ || !Client::isAt(GameStates::Scene)) return;
+  if (circumstance->befalls == &RandomPlayer::slowDown || fate_.chance(often)) (this->*circumstance->befalls)();
+}
+
+bool RandomPlayer::isBehind(int command) {
+  constexpr double latest = 3.2;  // s
+  const int module = Schemas::moduleOf(command);
+  const double before = std::exchange(answered_[module], Clock::seconds());
+  return unheard_.erase(module) > 0 || (lateness_ > 0 && before > Clock::seconds() - latest);
+}
+
+void RandomPlayer::takePhone() {
+  phone_.emplace(Phone::ANDROID);
+  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
+  phone_->flags["isReLoginView"] = false;
+}
+void RandomPlayer::goAway() {
+  static const std::vector<int> absences{5, 61, 600};  // s
+  const int absence = fate_.oneOf(absences);
+  const bool isEnded = fate_.chance(25);
+  pass(fate_.below(second));
+  say(isEnded ? "the phone ends the client" : fmt::format("away for {} s", absence));
+  onPhoneCall("applicationDidEnterBackground");
+  pass(1);
+  if (isEnded) Client::stop();
+  Clock::step(absence);
+  isEnded ? enter(frame_) : onPhoneCall("applicationWillEnterForeground");
+  pass(second);
+}
+
+void RandomPlayer::slowDown() {
+  lateness_ = 1 + double(fate_.below(20)) / 10;
+  server().late(lateness_);
+}
+
+void RandomPlayer::missUpdate() {
+  olderTables_ = (std::filesystem::temp_directory_path() / fmt::format("older_tables_{}", getpid())).string();
+  say("the tables lack" + writeOlderTables(olderTables_, fate_));
+  server().keepTables();
+}
+
+void RandomPlayer::lookElsewhere() {
+  pass(second);  // until what he has tapped is open
+  const bool isCovered = std::ranges::any_of(Client::popups(), [](auto& name) { return name.starts_with("UI"); });
+  if (isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel")) return;  // he sees to it first
+  const size_t kind = fate_.below(3);
+  if (kind == 2) {
+    say("a battle comes");
+    server().ask(50000, R"({"type": 8, "id": 10408, "infos": [{"post": 1, "typeid": 101, "num": 110}]})");
+    pass(3 * second);
+    while (isFighting()) pass(second);
+  } else {
+    const std::string there(kind == 0 ? Modules::RechargeModule.name : Modules::ChatModule.name);
+    say("go to " + there + " and back");
+    {
+      PlayersHand hand;
+      GameUi::current().openModule({.moduleName = there});
+    }
+    pass(2 * second);
+    if (kind == 0 && fate_.chance(50)) server().ask(240000, R"({"cdkey": "pay30"})");
+    pass(3 * second);
+    GameUi::current().closeModule({there});
+  }
+  pass(second);
+}
+
+void RandomPlayer::actOnOtherPhone() {
+  constexpr int login = 20000, signOfLife = 280015;
+  for (const std::string& one : server().sent())
+    if (const int command = std::atoi(one.c_str()); command > login && command != signOfLife) deeds_.insert(one);
+  if (deeds_.empty()) return;
+  const std::string& deed = *std::next(deeds_.begin(), int(fate_.below(deeds_.size())));
+  const int command = std::atoi(deed.c_str());
+  say("on another phone: " + deed);
+  unheard_.insert(Schemas::moduleOf(command));
+  server().askElsewhere(command, deed.substr(deed.find(' ')));
+  pass(fate_.below(second));
+}
+
+void RandomPlayer::comeToAnEnd() {
+  const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
+  const std::vector<int> times = Seen::now().timesLeft();
+  const size_t kind = fate_.below(10);
+  if (kind == 0) {
+    say("a day begins");
+    server().beginDay();
+  } else if (kind < 5 && !activities.empty()) {
+    const int id = fate_.oneOf(activities).activityId;
+    say(fmt::format("activity {} ends in 3 s", id));
+    server().planActivity(id, 0, 3);
+  } else if (!times.empty()) {
+    constexpr int before = 3;  // s
+    const int time = fate_.oneOf(times);
+    say(fmt::format("{} s pass, until {} s before an end", time - before, before));
+    if (time > before) Clock::step(time - before);
+  }
+  pass(fate_.below(3 * second));
+}
+
+void RandomPlayer::growOld() {
+  say("he has played for years");
+  for (const char* command : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"})
+    server().ask(140000, Json{{"type", 1}, {"context", fmt::format("zb {}", command)}}.dump());
+  for (int letter = 0; letter < 1000; ++letter)
+    server().ask(160003,
+                 Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());
+}

@@ -1,0 +1,157 @@
+#include "monkey/older_tables.h"
+
+#include <fmt/format.h>
+
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include "framework/config_data_manager.h"
+#include "game/reward_manager.h"
+#include "platform/core/files.h"
+#include "support/folders.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// What updates bring, and the server then names by its id.
+constexpr std::string_view growing[] = {"AdventureConfig",
+                                        "ArenaShopConfig",
+                                        "ArmKindsConfig",
+                                        "BroadSealConfig",
+                                        "BuffShowConfig",
+                                        "ChapterConfig",
+                                        "ChargeGoodsConfig",
+                                        "CookingWineConfig",
+                                        "CoronaConfig",
+                                        "CounsellorConfig",
+                                        "CourteousConfig",
+                                        "DayActiveConfig",
+                                        "DayRechargeConfig",
+                                        "EmperorEnfeoffsConfig",
+                                        "FortuneConfig",
+                                        "HeadFrameConfig",
+                                        "HeadPortraitConfig",
+                                        "HeroConfig",
+                                        "ItemConfig",
+                                        "LegionFixShopConfig",
+                                        "LegionRandShopConfig",
+                                        "LegionTaskConfig",
+                                        "LionCoronaConfig",
+                                        "LuckyCoronaConfig",
+                                        "MainMissionConfig",
+                                        "MartialManageConfig",
+                                        "OrdnanceConfig",
+                                        "OrdnanceForgingConfig",
+                                        "PanditMonsterConfig",
+                                        "PendantConfig",
+                                        "RechargeRebateConfig",
+                                        "RedBagConfig",
+                                        "RichManorConfig",
+                                        "ShopConfig",
+                                        "ShopLimiteActiveConfig",
+                                        "ShopRewardConfig",
+                                        "TheleagueConfig",
+                                        "TitleConfig",
+                                        "TombCityConfig",
+                                        "TreasureBaseConfig",
+                                        "VipBoxConfig",
+                                        "VipDataConfig",
+                                        "WarriorsConfig"};
+
+// A row goes by its place, "excelConfig/HeroConfig.json:57". Rows that name a missing one are missing, too.
+class OlderTables {
+ public:
+  OlderTables() {
+    for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) read(file.path().stem().string());
+  }
+
+  void lack(const Row& row) {
+    constexpr size_t most = 25;  // an update that changes half of the game is none
+    std::set<std::string> all = missing_;
+    std::vector<std::string> next{row.place()};
+    while (!next.empty() && all.size() <= missing_.size() + most) {
+      const std::string place = next.back();
+      next.pop_back();
+      if (all.insert(place).second) next.insert(next.end(), namedBy_[place].begin(), namedBy_[place].end());
+    }
+    if (next.empty()) missing_ = std::move(all);
+  }
+
+  void write(const fs::path& folder) const {
+    fs::create_directories(folder / "excelConfig");
+    std::map<std::string, std::set<int>> lines;
+    for (const std::string& place : missing_) {
+      const size_t colon = place.find(':');
+      lines[place.substr(0, colon)].insert(std::atoi(place.c_str() + colon + 1));
+    }
+    for (const auto& [file, missing] : lines) {
+      std::istringstream whole(Files::read(file));
+      std::ofstream part(folder / file);
+      bool isMissing = false;
+      int number = 0;
+      for (std::string line; std::getline(whole, line);) {
+        ++number;
+        if (line.starts_with('[') || line.starts_with(']')) isMissing = missing.contains(number);
+        if (!isMissing) part << line << '\n';
+      }
+    }
+  }
+  const std::set<std::string>& missing() const { return missing_; }
+
+ private:
+  void read(const std::string& name) {
+    static const std::regex other("[A-Z]\\w+(\\.\\w+)?"), number("[0-9]+"), thing("\\b(reward|price)\\b"),
+        kindAndId("\\[([0-9]+),([0-9]+),");
+    const Table& table = ConfigDataManager::table(name);
+    for (const Table::Column& column : table.columns()) {
+      std::smatch named;
+      const bool isReward = std::regex_search(column.holds, thing);
+      if (!isReward && !std::regex_search(column.holds, named, other)) continue;
+      const std::string target = isReward ? "" : named.str(), of = target.substr(0, target.find('.'));
+      for (Row row : table) {
+        if (!row.has(column.name)) continue;
+        const std::string cell = isReward || column.holds.starts_with('[') ? std::string(row.text(column.name))
+                                                                           : std::to_string(row.num(column.name));
+        for (std::sregex_iterator at(cell.begin(), cell.end(), isReward ? kindAndId : number), end; at != end; ++at) {
+          if (isReward) {
+            add(RewardManager::getConfigByPowerAndID(std::stoi((*at)[1]), std::stoi((*at)[2])).row, row);
+          } else if (of == target) {
+            add(ConfigDataManager::find(of, std::stoi(at->str())), row);
+          } else {
+            for (Row one : ConfigDataManager::filter(of, {{target.substr(of.size() + 1), std::stoi(at->str())}}))
+              add(one, row);
+          }
+        }
+      }
+    }
+  }
+  void add(Row named, Row by) {
+    if (named) namedBy_[named.place()].push_back(by.place());
+  }
+
+  std::map<std::string, std::vector<std::string>> namedBy_;
+  std::set<std::string> missing_;
+};
+
+}  // namespace
+
+std::string writeOlderTables(const std::string& folder, Nonsense& random) {
+  constexpr int percent = 8;
+  OlderTables older;
+  for (TableName name : growing) {
+    const Table& table = ConfigDataManager::table(name);
+    const bool counts = table.length() == int(table.size());  // 1, 2, 3 ...: then new rows come at the end
+    const size_t last = random.below(table.size() * 2) + 1;
+    size_t number = 0;
+    for (Row row : table)
+      if (counts ? ++number > last : random.chance(percent)) older.lack(row);
+  }
+  older.write(folder);
+  std::string told;
+  for (const std::string& place : older.missing()) told += " " + place.substr(place.find('/') + 1);
+  return told;
+}
