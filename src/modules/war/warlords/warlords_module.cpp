@@ -66,21 +66,19 @@ void WarlordsPanel::onShowHandler() {
 }
 void WarlordsPanel::onWarlordsOpen() {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
-  Button& sign = find("down/signBtn");
-  sign.setVisible(war.state == LegionMeleeInfo::SIGN_UP);
-  sign.setText(war.isSigned() ? "查看报名" : "报名");
+  const bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
+  find("signedImg")->setVisible(war.isSigned() && isOpen);
+  find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
+  setText("down/signBtn", war.isSigned() ? "查看报名" : "报名");
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
   setText("down/fieldBtn", isOpen ? "进入战场" : "上次战况");
-  find("signedImg")->setVisible(war.isSigned() && isOpen);
+
+  const bool isRunning = war.state == LegionMeleeInfo::BATTLE;
   find("info/failedTxt")->setVisible(hasFailed);
-  find("info/runningTxt")->setVisible(!hasFailed && (!isOpen || war.state == LegionMeleeInfo::BATTLE));
-  setText("info/runningTxt", isOpen ? "混战进行中" : "混战尚未开启");
-  bool waits = hasFailed || !isOpen;
-  find("info/nextTxt")->setVisible(waits && war.nextDate > 0);
-  setText("info/nextTxt", "下次开启 " + TimeUtils::setTimestampToString(war.nextDate));
-  find("info/countTxt")->setVisible(!hasFailed && isOpen && war.legionEnrollNum > 0);
-  setText("info/countTxt", TextWords::get(330004, war.legionEnrollNum));
+  setText("info/runningTxt", hasFailed ? "" : !isOpen ? "混战尚未开启" : isRunning ? "混战进行中" : "");
+  const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "",
+                    signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
+  setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
   update();
 }
 void WarlordsPanel::update() {
