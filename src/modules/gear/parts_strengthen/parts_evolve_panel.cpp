@@ -12,18 +12,16 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 }
 
 // A part that has just evolved stays in view, though nothing more can be done with it here.
-void PartsEvolvePanel::updatePanelInfo() {
-  showPart(part());
+void PartsEvolvePanel::draw() {
   offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
   Row kind = PartsProxy::getKind(part());
-  bool isLast = kind.num("isadvance") != 1;
-  OrdnanceInfo next = part();  // without what remoulding has given it
-  if (!isLast) next.typeid_ = kind.num("advancetarget"), next.remoulv = 0;
-  showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST, &next));
-  setHighest(isLast);
-  if (isLast) return;
+  if (kind.num("isadvance") != 1) return showPart(PartsLines::REMOULD_FIRST);
+
+  OrdnanceInfo next = part();
+  next.typeid_ = kind.num("advancetarget"), next.remoulv = 0;  // what remoulding has given it is lost
+  showPart(PartsLines::REMOULD_FIRST, &next);
   UIIcon& target = UIIcon::on(info.find("targetIcon"));
-  target.updateData({GamePowerConfig::Ordnance, kind.num("advancetarget"), 1}, {.showNum = false});
+  target.updateData({GamePowerConfig::Ordnance, next.typeid_, 1}, {.showNum = false});
   target.writeName(info.find("targetTxt"));
   Row back =
       ConfigDataManager::find(ConfigData::AdvanceRemouldConfig,
@@ -31,12 +29,11 @@ void PartsEvolvePanel::updatePanelInfo() {
   rewards.setVisible(bool(back));
   tipsTxt.setVisible(!back);
   ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"));
-  updateCosts();
+  costs.show(price());
 }
 std::vector<RewardItem> PartsEvolvePanel::price() const {
   return PartsProxy::getKind(part()).cells<RewardItem>("advanceitem");
 }
-void PartsEvolvePanel::updateCosts() { costs.show(price()); }
 
 std::optional<Offer> PartsEvolvePanel::evolution() const {
   return Offer{.of = {part().id},

@@ -8,8 +8,7 @@ class PartsEvolvePanel final : public PartsPanel {
  public:
   static constexpr auto NAME = PartsStrengthenOpen::EVOLVE;
   explicit PartsEvolvePanel(const PanelPlace& place);
-  void updatePanelInfo() override;
-  void updateCosts() override;
+  void draw() override;
 
  private:
   std::vector<RewardItem> price() const;

@@ -49,28 +49,21 @@ double PartsIntensifyPanel::vipBonus() const {
   return baseRate() * proxy<VipProxy>().getVipNum("StrengBaseRate") / 100;
 }
 
-void PartsIntensifyPanel::updatePanelInfo() {
-  showPart(part());
-  updateCosts();
-}
-
-void PartsIntensifyPanel::updateCosts() {
+void PartsIntensifyPanel::draw() {
   bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
-  setHighest(isAtTop);
   intensifyBtn.setVisible(!isAtTop);
-  if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
+  if (isAtTop) return showPart(PartsLines::STRENGTHEN_FIRST);
 
   metals_ = std::min(metals_, heldMetals());
   NodeUtils::setGray(find("info/subBtn"), metals_ == 0);
   offerOn(intensifyBtn, this, &PartsIntensifyPanel::nextLevel);
   OrdnanceInfo next = part();
   ++next.strgthlv;
-  RichLabelLines lines = PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST, &next);
-  lines.push_back({{TextWords::get(8208), ColorUtils::wordColorDark01},
-                   {numberText(baseRate() + metals_ * perMetal) + "%", ColorUtils::wordOrangeColor},
-                   {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},
-                   {TextWords::get(8210), ColorUtils::wordColorDark01}});
-  showLines(lines);
+  showPart(PartsLines::STRENGTHEN_FIRST, &next,
+           {{{TextWords::get(8208), ColorUtils::wordColorDark01},
+             {numberText(baseRate() + metals_ * perMetal) + "%", ColorUtils::wordOrangeColor},
+             {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},
+             {TextWords::get(8210), ColorUtils::wordColorDark01}}});
 
   CostIcons(info, 1, StringUtils::formatNumberByK3).show({cost()});
   setText("info/countTxt", std::to_string(metals_));
@@ -82,11 +75,11 @@ void PartsIntensifyPanel::onAddBtnClicked() {
   if (heldMetals() <= metals_) return say(8216);
   if (baseRate() + vipBonus() + metals_ * perMetal >= certain) return say(8217);
   ++metals_;
-  updateCosts();
+  draw();
 }
 void PartsIntensifyPanel::onSubBtnClicked() {
   metals_ = std::max(0, metals_ - 1);
-  updateCosts();
+  draw();
 }
 std::optional<Offer> PartsIntensifyPanel::nextLevel() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
@@ -102,15 +95,14 @@ std::optional<Offer> PartsIntensifyPanel::nextLevel() {
 void PartsIntensifyPanel::strengthen() {
   if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_)) return;
   metals_ = 0;  // what he adds from now on is for the next try
-  updateCosts();
+  draw();
 }
 
 void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
   if (tried.id != part().id) return;  // he has opened another part meanwhile
-  if (tried.rs != 0 && tried.rs != PartsProxy::STRENGTHEN_FAILED) {
+  if (tried.rs == 0 || tried.rs == PartsProxy::STRENGTHEN_FAILED)
+    play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
+  else
     metals_ += tried.metals;  // nothing was used up
-    return updateCosts();
-  }
-  play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
-  updatePanelInfo();
+  draw();
 }

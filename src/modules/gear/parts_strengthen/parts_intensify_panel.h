@@ -9,8 +9,7 @@ class PartsIntensifyPanel final : public PartsPanel {
  public:
   static constexpr auto NAME = PartsStrengthenOpen::INTENSIFY;
   explicit PartsIntensifyPanel(const PanelPlace& place);
-  void updatePanelInfo() override;
-  void updateCosts() override;
+  void draw() override;
 
  private:
   void onHideHandler() override { metals_ = 0; }

@@ -6,25 +6,22 @@
 #include "game/proxy/player/role_proxy.h"
 #include "modules/gear/parts_strengthen/parts_strengthen_module.h"
 
-PartsPanel::PartsPanel(const PanelPlace& place) : BasicPanel(place) {}
-
 const OrdnanceInfo& PartsPanel::part() const {
   static const OrdnanceInfo none;  // the player has no part, or no longer this one
   const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
   return part ? *part : none;
 }
 
-void PartsPanel::showPart(const OrdnanceInfo& part) {
+void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, const RichLabelLines& more) {
   UIIcon& icon = UIIcon::on(partIcon);
-  icon.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
-                  {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
+  icon.updateData({GamePowerConfig::Ordnance, part().typeid_, 1},
+                  {.showNum = false, .strgthlv = part().strgthlv, .remoulv = part().remoulv, .isTouchable = false});
   icon.writeName(find("head/nameTxt"));
-}
-void PartsPanel::showLines(const RichLabelLines& lines) const { RichLabel::on(find("head/infoTxt")).setString(lines); }
-
-void PartsPanel::setHighest(bool isHighest) {
-  info.setVisible(!isHighest);
-  find("highest")->setVisible(isHighest);
+  RichLabelLines lines = PartsLines::of(part(), order, next);
+  lines.insert(lines.end(), more.begin(), more.end());
+  RichLabel::on(find("head/infoTxt")).setString(lines);
+  info.setVisible(next);
+  find("highest")->setVisible(!next);
 }
 
 void PartsPanel::play(const char* effect) {

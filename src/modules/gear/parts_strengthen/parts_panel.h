@@ -6,19 +6,17 @@
 
 class PartsPanel : public BasicPanel {
  public:
-  explicit PartsPanel(const PanelPlace& place);
-  virtual void updatePanelInfo() = 0;
-  virtual void updateCosts() = 0;  // the player may have more or less to pay with
+  explicit PartsPanel(const PanelPlace& place) : BasicPanel(place) {}
+  virtual void draw() = 0;  // also when the player has more or less to pay with
 
  protected:
   const OrdnanceInfo& part() const;
-  void showPart(const OrdnanceInfo& part);
-  void showLines(const RichLabelLines& lines) const;
-  void setHighest(bool isHighest);  // such a part is offered nothing more
-  void play(const char* effect);    // plays an effect on the part
+  // Shows the part and what would change; without a `next` it is at its highest, and offered nothing more.
+  void showPart(PartsLines::Order order, const OrdnanceInfo* next = nullptr, const RichLabelLines& more = {});
+  void play(const char* effect);  // plays an effect on the part
   static bool canPay(const RewardItem& cost);
   Node &partIcon = find("head/icon"), &info = find("info");
 
  private:
-  void onShowHandler() override { updatePanelInfo(); }
+  void onShowHandler() override { draw(); }
 };

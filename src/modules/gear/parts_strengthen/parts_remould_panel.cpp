@@ -25,24 +25,18 @@ std::vector<RewardItem> PartsRemouldPanel::materials() const {
       .cells<RewardItem>("need");
 }
 
-void PartsRemouldPanel::updatePanelInfo() {
-  showPart(part());
-  updateCosts();
-}
-
-void PartsRemouldPanel::updateCosts() {
+void PartsRemouldPanel::draw() {
   constexpr int loss = 3;  // levels of strengthening
   constexpr int faint = 90;
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD;
-  setHighest(isAtTop);
   remouldBtn.setVisible(!isAtTop);
-  if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
+  if (isAtTop) return showPart(PartsLines::REMOULD_FIRST);
   offerOn(remouldBtn, this, &PartsRemouldPanel::nextLevel);
 
   OrdnanceInfo next = part();
   ++next.remoulv;
   if (!advanced.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
-  showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST, &next));
+  showPart(PartsLines::REMOULD_FIRST, &next);
   auto all = materials();
   all.push_back(drawings);
   costs.show(all);
@@ -59,7 +53,7 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
     advanced.setSelected(false);
     say(whyNot);
   }
-  updateCosts();
+  draw();
 }
 // The tick stays until the player takes it away: without it the part loses some of its strength.
 std::optional<Offer> PartsRemouldPanel::nextLevel() const {

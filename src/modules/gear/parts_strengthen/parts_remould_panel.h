@@ -9,8 +9,7 @@ class PartsRemouldPanel final : public PartsPanel {
  public:
   static constexpr auto NAME = PartsStrengthenOpen::REMOULD;
   explicit PartsRemouldPanel(const PanelPlace& place);
-  void updatePanelInfo() override;
-  void updateCosts() override;
+  void draw() override;
 
  private:
   void onHideHandler() override { advanced.setSelected(false); }

@@ -42,8 +42,8 @@ PartsStrengthenModule::PartsStrengthenModule() {
   panels<PartsStrengthenPanel, PartsIntensifyPanel, PartsRemouldPanel, PartsEvolvePanel>();
   listen(AppEvent::PARTS_EVOLVED, &PartsStrengthenModule::onEvolved);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsStrengthenModule::onPartsUpdate);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PartsStrengthenModule::onHoldingsUpdate);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsStrengthenModule::onHoldingsUpdate);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PartsStrengthenModule::draw);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsStrengthenModule::draw);
 }
 
 bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
@@ -58,9 +58,8 @@ bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   return part();
 }
 void PartsStrengthenModule::onPartsUpdate() {
-  if (!part()) return hideSelf();  // the part was resolved elsewhere
-  if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current()) panel->updatePanelInfo();
+  part() ? draw() : hideSelf();  // the part was resolved elsewhere
 }
-void PartsStrengthenModule::onHoldingsUpdate() {
-  if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->updateCosts();
+void PartsStrengthenModule::draw() {
+  if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->draw();
 }

@@ -15,7 +15,7 @@ class PartsStrengthenModule : public BasicModule {
     if (part.from == id_) id_ = part.into;  // or else he has opened another part meanwhile
   }
   void onPartsUpdate();
-  void onHoldingsUpdate();
+  void draw();
 
   int64_t id_ = 0;
 };
