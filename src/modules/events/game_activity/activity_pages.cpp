@@ -142,23 +142,18 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
   const RewardItem price = priceOf(*row);
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
-  Offer offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
-              .level = row->limit,
-              .content = TextWords::get(Words::spendGold, price.num),
-              .onYes = handler([which] {
-                const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
-                if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
-              }),
-              .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // also for goods
-              .needsGoldFirst = true};
-  if (isGold) {
-    offer.gold = price.num;
-    return offer;
-  }
-  offer.costs = {price};
-  offer.content =
-      fmt::format("是否花费{}{}？", price.num, RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name);
-  return offer;
+  const std::string thing = RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name;
+  return Offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
+               .level = row->limit,
+               .gold = isGold ? price.num : 0,
+               .costs = isGold ? std::vector<RewardItem>() : std::vector{price},
+               .content = fmt::format("是否花费{}{}？", price.num, thing),
+               .onYes = handler([which] {
+                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
+                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
+               }),
+               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // also for goods
+               .needsGoldFirst = true};
 }
 
 // ---- rewards
