@@ -54,7 +54,7 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
                                  {4010, 100, {2, 5, 219}, false},
                                  {4011, 109, {2, 11, 5060}, true},
                                  {4012, 100, {0, 0, 0}, true}};
-  return ways[open_.use < EspecialUseOpen::CHALLENGE ? open_.use : EspecialUseOpen::CHALLENGE];
+  return ways[std::min(open_.use, EspecialUseOpen::CHALLENGE)];  // a red packet for one player asks for him, too
 }
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -109,7 +109,6 @@ void EspecialGoodsUsePanel::onShowHandler() {
   offerOn(find("noticePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSendNotice);
   for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
     offerOn(find("channelPage/toSendBtn_" + std::to_string(channel)), this, &EspecialGoodsUsePanel::send, channel);
-  isToOne_ = false;
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
@@ -135,21 +134,21 @@ void EspecialGoodsUsePanel::onPick() {
 void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox.setText(names.front()); }
 
 void EspecialGoodsUsePanel::onSure() {
-  bool isNew = !way().picks;
+  const bool isNew = !way().picks, isPacket = open_.use == EspecialUseOpen::RED_PACKET;
   const std::string name(isNew ? nameBox.text() : StringUtils::trim(nameBox.text()));
   if (name.empty()) return;
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;
   auto [least, most, advice] = way().length;
   if (most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
-  bool isForOther = open_.use == EspecialUseOpen::CHALLENGE || isToOne_;
+  const bool isForOther = isPacket || open_.use == EspecialUseOpen::CHALLENGE;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);
   auto& items = proxy<ItemProxy>();
-  const bool isSent = isToOne_ ? proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})
+  const bool isSent = isPacket ? proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})
                       : open_.use == EspecialUseOpen::FIND_PLAYER ? items.findPlayer(open_.typeId, name)
                                                                   : items.useEspecialItem(open_.typeId, name);
   if (!isSent) return;
   noteSent(name);
-  if (isToOne_) module().hideSelf();
+  if (isPacket) module().hideSelf();
 }
 
 // ---- a notice
@@ -185,10 +184,7 @@ void EspecialGoodsUsePanel::showChannels() {
 }
 
 void EspecialGoodsUsePanel::onChannel(int channel) {
-  if (channel == RedPacketGift::PRIVATE) {
-    isToOne_ = true;
-    return showNameBox();
-  }
+  if (channel == RedPacketGift::PRIVATE) return showNameBox();
   bool isOutside = channel == RedPacketGift::LEGION && !proxy<RoleProxy>().hasLegion();
   if (isOutside) say(391003);
   if (isOutside || proxy<RedBagProxy>().give({open_.typeId, channel})) close();

@@ -53,7 +53,6 @@ class EspecialGoodsUsePanel : public BasicPanel {
     int typeId = 0, held = 0;
     std::string words;
   } sent_;
-  bool isToOne_ = false;  // the red packet is for one player
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
 };
