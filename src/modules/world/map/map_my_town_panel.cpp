@@ -11,20 +11,11 @@
 
 namespace {
 
-// Towns at war come first.
-int rankOf(const TownInfo& town) {
-  switch (town.townStatus) {
-    case TownInfo::AT_WAR:
-      return 1;
-    case TownInfo::IN_BATTLE:
-      return 2;
-    case TownInfo::RESTS:
-      return 4;
-    case TownInfo::PROTECTED:
-      return 5;
-    default:
-      return 3;
-  }
+// Towns at war come first. One that isn't open yet counts as open.
+auto rankOf(const TownInfo& town) {
+  using enum TownInfo::Status;
+  constexpr std::array order{AT_WAR, IN_BATTLE, OPEN, RESTS, PROTECTED};
+  return std::ranges::find(order, std::max<int>(town.townStatus, OPEN)) - order.begin();
 }
 
 }  // namespace
