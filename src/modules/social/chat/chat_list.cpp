@@ -232,14 +232,11 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   }
   RichLabel& words = RichLabel::on(speech.content);
   words.setString({wordsOf(chat)});
-  float width = words.realWidth() + (chat.isVoice() ? speaker : 0);
+  const float beside = chat.isVoice() ? speaker : 0, width = words.realWidth() + beside;
   speech.bubble.setSize(std::max(narrow, width + besideText), std::max(low, speech.content.height() + overText));
-  if (isOwn) speech.content.setX(ownText - width);
+  speech.content.setX(isOwn ? ownText - width : speech.content.x() + beside);
   speech.audio.setVisible(chat.isVoice());
-  if (chat.isVoice()) {
-    if (!isOwn) speech.content.setX(speech.content.x() + speaker);
-    voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
-  }
+  if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
   if (chat.isVoice() || isNotice(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();
 }
