@@ -81,8 +81,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   affiche.setPlaceholder(TextWords::get(Words::noLegionNotice));
   ComponentUtils::editBoxFilterWorld(notice);
   ComponentUtils::editBoxFilterWorld(affiche);
-  for (int term = 0; term < 2; ++term)
-    onSafeTap(find(fmt::format("term{}/field", term + 1)), &LegionEditPanel::onKeys, term);
+  for (int term : {0, 1}) onSafeTap(terms[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {
@@ -92,10 +91,6 @@ void LegionEditPanel::onShowHandler() {
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
   showTerm(1, mine.joinCond2);
-  for (int term = 0; term < 2; ++term) {
-    CheckBox& box = find(fmt::format("term{}/box", term + 1));
-    box.setSelected(terms_[term] > 0);
-  }
   if (!goesOn || notice.text() == before.notice) notice.setText(mine.notice);
   if (!goesOn || affiche.text() == before.affiche) affiche.setText(mine.affiche);
 }
@@ -103,28 +98,22 @@ void LegionEditPanel::onClosePanelHandler() {
   isWriting_ = false;
   BasicPanel::onClosePanelHandler();
 }
+// A player who types a number for a term means it to count, so its box is ticked.
 void LegionEditPanel::showTerm(int term, int64_t value) {
-  terms_[term] = value;
-  setText(fmt::format("term{}/field/numTxt", term + 1), std::to_string(value));
+  Term& line = terms[size_t(term)];
+  line.value = value;
+  line.num.setText(std::to_string(value));
+  line.box.setSelected(value > 0);
 }
 void LegionEditPanel::onKeys(int term) {
-  UINumKeyBoard::show(mostOf[term], handler(this, [this, term](std::optional<int> number) { onNumber(term, number); }));
+  UINumKeyBoard::show(mostOf[term],
+                      handler(this, [this, term](std::optional<int> typed) { showTerm(term, typed.value_or(0)); }));
 }
-// A player who types a number for a term means it to count, so its box is ticked.
-void LegionEditPanel::onNumber(int term, std::optional<int> number) {
-  showTerm(term, number.value_or(0));
-  CheckBox& box = find(fmt::format("term{}/box", term + 1));
-  box.setSelected(number.value_or(0) > 0);
-}
-LegionMineInfo LegionEditPanel::shown() {
+LegionMineInfo LegionEditPanel::shown() const {
   LegionMineInfo all = opened_;
-  auto term = [this](int which) {
-    CheckBox& box = find(fmt::format("term{}/box", which + 1));
-    return box.isSelected() ? terms_[which] : 0;
-  };
   all.joinType = joinWay.getCurSelectIndex();
-  all.joinCond1 = int(term(0));
-  all.joinCond2 = term(1);
+  all.joinCond1 = int(terms[0].chosen());
+  all.joinCond2 = terms[1].chosen();
   all.notice = notice.text();
   all.affiche = affiche.text();
   return all;
@@ -135,12 +124,12 @@ void LegionEditPanel::onSave() {
   if (proxy<LegionProxy>().edit(opened_, wanted)) saved_ = wanted;
 }
 bool LegionEditPanel::takeSaved() {
-  auto terms = [](const LegionMineInfo& of) {
+  auto settings = [](const LegionMineInfo& of) {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
   };
   const bool isOwn = isOwnAnswer();
   if (isOwn) opened_ = saved_;  // taking it back is another change
-  const bool isUnchanged = terms(opened_) == terms(shown());
+  const bool isUnchanged = settings(opened_) == settings(shown());
   if (!isOwn && isUnchanged) onShowHandler();  // the player has come back since he saved, and sees the old settings
   return isOwn && isUnchanged;
 }

@@ -36,12 +36,18 @@ class LegionEditPanel : public BasicPanel {
   bool takeSaved();  // an edit was granted; true if the player has changed nothing since
 
  private:
+  struct Term {  // the least level, or the least fighting power, of who may join
+    Node& root;
+    CheckBox& box = root.find("box");
+    Text& num = root.find("field/numTxt");
+    int64_t value = 0;
+    int64_t chosen() const { return box.isSelected() ? value : 0; }
+  };
   void onShowHandler() override;
   void onClosePanelHandler() override;
-  LegionMineInfo shown();
+  LegionMineInfo shown() const;
   void showTerm(int term, int64_t value);
   void onKeys(int term);
-  void onNumber(int term, std::optional<int> number);
   void onSave();
 
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
@@ -49,7 +55,7 @@ class LegionEditPanel : public BasicPanel {
   LegionMineInfo opened_;   // as the player has seen or saved it: only what differs from it is sent
   LegionMineInfo saved_;    // what he has sent last
   bool isWriting_ = false;  // a lost link doesn't end it: he finds his words again
-  int64_t terms_[2] = {};
+  std::vector<Term> terms = each<Term>("term", 2);
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
 };
 
