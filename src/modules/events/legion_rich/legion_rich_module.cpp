@@ -78,19 +78,14 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
 void LegionRichGatherPanel::onReward(int id) {
   auto offered = [this, id] {
-    Claim state = claimState(id);
-    return UIShowReward::Button{textOf(state, greyClaim), state == Claim::READY,
-                                handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)};
+    const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);
+    const Claim state = mission ? stateOf(*mission) : Claim::AHEAD;
+    UIShowReward::Button button{textOf(state, greyClaim), state == Claim::READY, {}, TextWords::get(394015)};
+    if (button.isReady) button.onTap = handler(this, &LegionRichGatherPanel::claim, id);
+    return button;
   };
   UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
                      handler(this, offered));
-}
-Claim LegionRichGatherPanel::claimState(int id) const {
-  const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);
-  return mission ? stateOf(*mission) : Claim::AHEAD;
-}
-void LegionRichGatherPanel::claim(int id) {
-  if (claimState(id) == Claim::READY) proxy<LegionRichProxy>().claim(activityId(), id);
 }
 void LegionRichGatherPanel::onGo() { ModuleJumpManager::jump(Modules::MapModule); }
 

@@ -33,8 +33,7 @@ class LegionRichGatherPanel : public ActivityPanel {
   void drawMission(Mission& row, const LegionRichMission& mission);
   void onMembers(int id);
   void onReward(int id);
-  Claim claimState(int id) const;
-  void claim(int id);
+  void claim(int id) { proxy<LegionRichProxy>().claim(activityId(), id); }
   void onGo();
   ListView& list = find("list");
 };
