@@ -140,15 +140,12 @@ class OlderTables {
 }  // namespace
 
 std::string writeOlderTables(const std::string& folder, Nonsense& random) {
-  constexpr int percent = 8;
+  static const std::vector<int> percents{0, 5, 50};  // of a table's rows: all that runs now may be new
   OlderTables older;
   for (TableName name : growing) {
-    const Table& table = ConfigDataManager::table(name);
-    const bool counts = table.length() == int(table.size());  // 1, 2, 3 ...: then new rows come at the end
-    const size_t last = random.below(table.size() * 2) + 1;
-    size_t number = 0;
-    for (Row row : table)
-      if (counts ? ++number > last : random.chance(percent)) older.lack(row);
+    const int percent = random.oneOf(percents);
+    for (Row row : ConfigDataManager::table(name))
+      if (random.chance(percent)) older.lack(row);
   }
   older.write(folder);
   std::string told;
