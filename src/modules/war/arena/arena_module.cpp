@@ -4,6 +4,7 @@
 #include "framework/timer_manager.h"
 #include "game/proxy/army/stronger_team.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/war/arena/arena_main_panel.h"
@@ -15,6 +16,7 @@ ArenaModule::ArenaModule() {
   panels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
   listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::onRefreshTime);
+  listen(AppEvent::PROXY_BATTLE_END, &ArenaModule::refresh);  // the fight has cost a challenge, and may have won a rank
 }
 
 void ArenaModule::onOpenModule(const ExtraMsg&) {

@@ -61,7 +61,9 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   auto shown = proxy<BattleProxy>().getCurBattle();
   ui->closeModule({Modules::BattleModule});
   proxy<BattleProxy>().onBattleClosed(*shown);
-  play(0.3);
+  play(0.1);
+  arena.askInfo();  // as the arena's screen does when the fight is over
+  play(0.2);
   EXPECT_EQ(arena.getAllInfos()->challengetimes, times - 1);
   EXPECT_GT(arena.getRemainTime(ArenaProxy::PAUSE), 0);
   EXPECT_GT(attr(Power::POWER_arenaGrade), 0);

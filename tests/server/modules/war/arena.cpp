@@ -87,7 +87,6 @@ class Arena {
       if (result.won) climb(rival), world_.player.did(Player::WIN_ARENA);
       world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
       world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, nullptr, rival}, order, result)})}});
-      world_.push(200000, {{"areaInfo", info()}});
     });
     if (report["rc"] < 0) return report;
     --(today().left > 0 ? today().left : paidLeft_);
