@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int stillRests = -2;  // result of 340000
+enum { GONE = -1, STILL_RESTS = -2 };  // results of 340000
 
 struct List {
   std::vector<BanditDungeonInfo> infos;
@@ -72,13 +72,17 @@ void BanditDungeonProxy::rest(int id, int seconds) {
 void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
   for (int id : ids) look<340000>(WhichOne{id});
 }
+void BanditDungeonProxy::askAnew() {
+  for (const auto& [tile, camp] : dungeons_) look<340000>(WhichOne{camp.id});
+}
 
 void BanditDungeonProxy::onRest(const RestAnswer& answer, const WhichOne& asked) {
   if (answer.rs == 0) {
     rest(answer.banditInfo.id, 0);
     store(answer.banditInfo);
   } else {
-    rest(int(asked.id), answer.rs == stillRests ? std::max(1, answer.remainRestTime) : 0);
+    rest(int(asked.id), answer.rs == STILL_RESTS ? std::max(1, answer.remainRestTime) : 0);
+    if (answer.rs == GONE) std::erase_if(dungeons_, [&](const auto& known) { return known.second.id == asked.id; });
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }

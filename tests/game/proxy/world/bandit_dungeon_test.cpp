@@ -55,6 +55,21 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
       << "a refusal ends the wait, too, though it names no camp";
 }
 
+TEST_F(BanditDungeonTest, aRefusedAttackTellsHowTheCampsAreNow) {
+  login();
+  receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
+  auto refuse = [&](const char* camp) {
+    server.answer(340001, R"({"rs": -1})");
+    server.answer(340000, camp);
+    bandits.attack(71, {{1, 101, 60}}, false);
+    play(0.5);
+  };
+  refuse(R"({"rs": -2, "remainRestTime": 40})");
+  EXPECT_GT(bandits.getRemainRestTime(71), 30);
+  refuse(R"({"rs": -1})");
+  EXPECT_FALSE(bandits.getBanditDungeon(10, 20)) << "it is gone";
+}
+
 TEST_F(BanditDungeonTest, campsThatHaveGoneMeanwhileAreNotThereAfterALogin) {
   login();
   ASSERT_FALSE(bandits.getAllBandData().empty());
