@@ -137,7 +137,9 @@ void World::awaitMidnight() {
 }
 void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
-  followUp(*this);                    // the last deeds belong to the day that ends
+  // The last deeds belong to the day that ends, and so does a fight that the player still watches.
+  for (auto& [id, battle] : battles) battle.end();
+  followUp(*this);
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (wasHereToday())
     for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);

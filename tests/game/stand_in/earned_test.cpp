@@ -79,6 +79,14 @@ TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
   EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0);
 }
 
+TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
+  constexpr int stronghold = 8, fights = 5;
+  ASSERT_EQ(ask(270002, {{"id", stronghold}, {"infos", sixOf(105, 100)}})["rs"], 0);
+  world.beginDay();
+  ask(50001, {{"id", world.battles.rbegin()->first}});
+  EXPECT_EQ(ask(270000)["curCount"], fights);
+}
+
 TEST_F(LonelyTest, getsWhatWaitsInALegionThatIsNoMore) {
   player.did(Player::HAUL, Power::POWER_tael, 1'000'000);
   const int64_t waits = (ask(280015), ask(220600)["panelInfo"]["cangettael"]);
