@@ -124,6 +124,16 @@ TEST_F(RoadTest, turnsBackFromWhoIsAFellowByThen) {
   EXPECT_EQ(world.player.done(Player::ATTACK_CITY), 0);
 }
 
+TEST_F(RoadTest, tellsWhyItComesBackFromRebelsWhoHaveGone) {
+  constexpr int lastMinuteOfTheRaid = 960, way = 120;
+  pass(lastMinuteOfTheRaid);
+  const Json rebels = world.handle(400000, Json::object()).front().second["rebelArmyMobinfos"][0];
+  ASSERT_EQ(attack({rebels["x"], rebels["y"]}), 0);
+  said.clear();
+  pass(way);
+  EXPECT_EQ(said[160007]["mails"][0]["title"], "无功而返");
+}
+
 TEST_F(RoadTest, refusesWhatCantBe) {
   WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
   EXPECT_EQ(attack(home), -4);

@@ -290,6 +290,8 @@ class Marches {
     if (isFellow(player_, goal.who)) return goHome(team);  // they were in different legions when the team set out
     if (goal.type == MarchTarget::IMPERIAL_PVP) player_.did(Player::FIGHT_FOR_THRONE);
     if (goal.type == MarchTarget::PLAYER) player_.did(Player::ATTACK_CITY);
+    if (goal.type == MarchTarget::EMPTY)  // rebels whom others have killed meanwhile, or whose raid is over
+      mailNews(world_, "无功而返", "部队到达时，" + team["name"].get<std::string>() + "已经离去。");
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(player_, team);
