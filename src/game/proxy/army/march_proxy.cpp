@@ -118,6 +118,9 @@ MarchProxy::MarchProxy() {
   });
 }
 
+// An army is refused if something else stands at its goal now.
+void MarchProxy::askAnew() { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
+
 void MarchProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<MarchSnapshot>(snapshot);
