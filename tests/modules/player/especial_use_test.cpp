@@ -116,6 +116,14 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   for (int row : {0, 1}) Taps::press(*list.item(row)), pass(0.5);
   sure();
   EXPECT_EQ(picked, (std::vector<std::string>{"张飞", "赵云"}));
+
+  // A marked player who has a new name by now is found by that alone.
+  marks.updateWorldCollectionInfo({.name = "孟德", .tileX = 40, .playerId = Id{7}}, false);
+  show(false);
+  tabs.select(3);
+  Taps::press(*list.item(0));
+  sure();
+  EXPECT_EQ(picked, std::vector<std::string>{"孟德"});
 }
 
 }  // namespace

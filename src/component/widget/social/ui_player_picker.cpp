@@ -56,7 +56,9 @@ void UIPlayerPicker::load() {
       for (const FriendInfo& one : friends.getFriends())
         players_.push_back({one.playerId, one.name, one.iconId, one.pendantId});
       break;
-    default:  // who has moved may be marked at both places; who has a new name is found by that alone
+    // A player who has moved may be marked at both places. If he has a new name, too, both names are listed: the marks
+    // don't tell which one is valid.
+    default:
       for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))
         if (std::ranges::count(players_, one.name, &Player::name) == 0)
           players_.push_back({one.playerId, one.name, one.iconId});
@@ -67,7 +69,7 @@ void UIPlayerPicker::reload() {
   const auto before = players_;
   load();
   for (Player& player : players_) {
-    auto same = std::ranges::find(before, player.id, &Player::id);
+    auto same = std::ranges::find(before, player.name, &Player::name);
     player.isChosen = same != before.end() && same->isChosen;
   }
   refresh();
@@ -88,13 +90,13 @@ void UIPlayerPicker::draw(Line& line, const Player& player) {
   line.info.setText(
       player.level > 0 ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity))) : "");
   line.mark.setVisible(player.isChosen);
-  onTap(line.choose, &UIPlayerPicker::onChoose, player.id);
-  onTap(line.root, &UIPlayerPicker::onChoose, player.id);
+  onTap(line.choose, &UIPlayerPicker::onChoose, player.name);
+  onTap(line.root, &UIPlayerPicker::onChoose, player.name);
 }
 
-void UIPlayerPicker::onChoose(Id id) {
+void UIPlayerPicker::onChoose(const std::string& name) {
   for (Player& player : players_) {
-    if (player.id == id)
+    if (player.name == name)
       player.isChosen = !player.isChosen;
     else if (!ask_.isSeveral)
       player.isChosen = false;

@@ -43,7 +43,7 @@ class UIPlayerPicker : public BasicPanel {
   void reload();
   void refresh();
   void draw(Line& line, const Player& player);
-  void onChoose(Id id);
+  void onChoose(const std::string& name);
   void onAll();
   void onSure();
 
