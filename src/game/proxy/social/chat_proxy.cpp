@@ -122,6 +122,7 @@ constexpr int words = 1;  // contextType
 // Takes the sounds out of voice messages and stores them, of many only the last ones: they are far longer than any
 // text, and a line only has to name its sound.
 void shorten(std::span<ChatInfo> chats) {
+  constexpr size_t most = AudioManager::mostRecordings / 2;  // a login may tell of each of the two channels by itself
   auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
   for (ChatInfo& chat : chats) {
     if (!chat.isVoice()) {
@@ -130,8 +131,7 @@ void shorten(std::span<ChatInfo> chats) {
     }
     chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestRecording());
     const std::string sound = std::exchange(chat.context, {});
-    if (left-- <= AudioManager::mostRecordings && !sound.empty())
-      AudioManager::saveRecorderSound(chat.voiceId(), sound);
+    if (left-- <= most && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
   }
 }
 

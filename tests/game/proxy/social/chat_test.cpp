@@ -63,16 +63,16 @@ TEST_F(ChatTest, aWhisperOfMegabytesIsCutOff) {
 
 // Each would have to reach the disk itself before the next frame.
 TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
-  Json chats = Json::array();
-  for (int i = 1; i <= 30; ++i)
-    chats.push_back({{"type", 2},
-                     {"playerId", "7"},
-                     {"time", i},
-                     {"contextType", 2},
-                     {"chatClientId", std::to_string(i)},
-                     {"context", "/+MYxAAA" + std::string(88, 'A')}});
+  Json chats[2];  // of the world's and of the legion's channel
+  for (int i = 0; i < 60; ++i)
+    chats[i / 30].push_back({{"type", 1 + i / 30},
+                             {"playerId", "7"},
+                             {"time", 1 + i},
+                             {"contextType", 2},
+                             {"chatClientId", std::to_string(i)},
+                             {"context", "/+MYxAAA" + std::string(88, 'A')}});
   auto hear = [&] {
-    receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+    for (const Json& channel : chats) receive(140000, Json{{"rs", 0}, {"chats", channel}}.dump());
     std::map<std::string, std::filesystem::file_time_type> stored;
     for (const auto& file : std::filesystem::recursive_directory_iterator(Files::writablePath()))
       if (file.path().extension() == ".mp3") stored[file.path()] = file.last_write_time();
