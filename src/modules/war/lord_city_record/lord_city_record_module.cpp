@@ -1,6 +1,5 @@
 #include "modules/war/lord_city_record/lord_city_record_module.h"
 
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
@@ -24,16 +23,13 @@ void LordCityRecords::draw() {
   rows(list, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
-  constexpr int lost = 1;  // the attacker has lost
-  // The player's own fights tell how he has fared, those of all how the attacker has.
-  const bool isDefence =
-      of_ == LordCityVoteProxy::Report::OWN && report.defenderName == proxy<RoleProxy>().getRoleName();
+  constexpr int lost = 1;
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,
             .defender = report.defenderName,
             .defenderLegion = report.defenderLegionName,
             .time = report.time,
-            .hasWon = (report.result != lost) != isDefence});
+            .hasWon = report.result != lost});
   onSafeTap(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

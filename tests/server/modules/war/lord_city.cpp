@@ -606,14 +606,15 @@ class LordCities {
             const std::string& defenders, bool won, const Json& battleId) {
     constexpr int lost = 1;
     ++city.times[attacker];
-    const Json report{{"battleId", battleId},           {"result", won ? 0 : lost},        {"time", world_.now()},
-                      {"attackerName", attacker},       {"attackerLegionName", attackers}, {"defenderName", defender},
-                      {"defenderLegionName", defenders}};
+    Json report{{"battleId", battleId},           {"result", won ? 0 : lost},        {"time", world_.now()},
+                {"attackerName", attacker},       {"attackerLegionName", attackers}, {"defenderName", defender},
+                {"defenderLegionName", defenders}};
     auto keep = [&report](std::deque<Json>& reports) {
       reports.push_front(report);
       if (reports.size() > mostReports) reports.pop_back();
     };
     keep(city.reports);
+    if (defender == name()) report["result"] = won ? lost : 0;  // his own reports tell how he has fared
     if (attacker == name() || defender == name()) keep(city.ownReports);
   }
 

@@ -1,0 +1,36 @@
+// What is told of the fights for a lord city.
+#include "component/widget/war/fight_row.h"
+#include "game/modules/war.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "modules/war/lord_city_record/lord_city_record_module.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+class LordCityRecordTest : public ModuleTest {
+ protected:
+  LordCityRecordTest() : ModuleTest(addWarModules) {}
+};
+
+// The server has decided who has won, also where the player has defended the city.
+TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
+  open({});
+  state.openModule(Modules::LordCityRecordModule, {2});
+  pass(1);
+  auto& panel = state.getModule(Modules::LordCityRecordModule.name)->getPanel<LordCityRecordSinglePanel>();
+  ListView& list = panel.getPanelRoot().find("list");
+  for (auto [result, badge] : {std::pair(1, "images/component/fail.png"), {0, "images/component/win.png"}}) {
+    proxy<LordCityVoteProxy>().askReports(LordCityVoteProxy::Report::OWN, 2);
+    receive(360025,
+            Json{{"rs", 0}, {"reports", {{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}}}}}
+                .dump());
+    pass(0.1);
+    Sprite& shown = list.item(0)->find("result");
+    EXPECT_EQ(shown.frame().pixels, Pictures::find(badge).pixels) << badge;
+  }
+}
+
+}  // namespace
