@@ -136,7 +136,7 @@ TEST_F(WarsTest, inspirationHelpsWhoDefends) {
     Clock::step(200);
     other.poll();
     const Json reports = say(360025, {{"cityId", own}})["reports"];
-    return std::ranges::count(reports, Json(0), [](const Json& report) { return report["result"]; });
+    return std::ranges::count(reports, Json(1), [](const Json& report) { return report["result"]; });
   };
   int64_t without = 0, with = 0;
   for (int men : {200, 250, 300, 350}) without += defeats(false, men), with += defeats(true, men);
