@@ -63,7 +63,7 @@ void ActivityModule::onHideModule() {
 
 void ActivityModule::onActivities() {
   const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
-  // Who has gone from here to pay must know it, too: his money would bring nothing any more.
+  // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
   const bool isRead = getRoot().isVisible() || GameUi::current().isModuleShow(Modules::RechargeModule);
   if (wasOpen && !isOpen_ && isRead) say(Words::activityOver);
   if (!activity()) return hideSelf();

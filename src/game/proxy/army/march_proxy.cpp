@@ -212,7 +212,7 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
     return isOwnLegion(town->legionName) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
-  if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // a report has no ids
+  if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // all that a spy's report tells
   return true;  // the map tells nothing of other targets
 }
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {

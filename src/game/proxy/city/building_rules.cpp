@@ -193,7 +193,7 @@ void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
   int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
   if (free <= 0) return;
-  // The residence is among them, though a level of it ends a new player's protection: nothing else can outgrow it.
+  // The residence is among them, though it may end a new player's protection: no other building can rise above it.
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&

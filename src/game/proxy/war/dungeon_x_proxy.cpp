@@ -139,7 +139,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
   bool hasFallen = false;
   for (const LegionDungeonEventInfo& info : push.eventInfos) {
     const LegionDungeonEventInfo* known = find(info.id);
-    const bool hadFallen = known && known->isCleared();  // to somebody else, while the player's fight lasted
+    const bool hadFallen = known && known->isCleared();  // a mate took it while the player fought there
     const LegionDungeonEventInfo* stored = store(info);
     if (!stored || !stored->isCleared() || hadFallen) continue;
     hasFallen = true;

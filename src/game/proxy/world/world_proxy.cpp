@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int reach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
-constexpr int forgetBeyond = 4 * reach;      // tiles from the place of the newest answer, and from the map's
+constexpr int forgetBeyond = 4 * reach;      // tiles from the newest answer's centre and from the map's
 
 bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
 

@@ -25,7 +25,7 @@ constexpr int askedFor = 3;       // the colour from which heroes are too good t
 // One whom the tables don't know yet is new, and too good, too.
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", askedFor); }
 
-// How much of this food takes the hero to his next level. What he is fed beyond his last one is lost.
+// How many such cards or heroes take the hero to his next level. Experience beyond his last level would be lost.
 int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
   int64_t each = std::max(1, HeroProxy::getEachEatenExp(food));
   return std::max<int64_t>(1, (HeroProxy::getNextLvExp(hero) - hero.heroExp + each - 1) / each);

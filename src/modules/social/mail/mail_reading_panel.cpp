@@ -44,7 +44,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
   collectBtn.setReading({.of = {isCollected}});
 }
-// Where the mail itself is gone, its copy goes for good, and its gifts with it.
+// If the mail itself was deleted, its copy is the last one: the gifts would be lost with it.
 void MailReadingPanel::onCollect() {
   auto& mails = proxy<MailProxy>();
   const MailShortInfo* copy = lookUp(mails.getCollectData(), mail_.id, &MailShortInfo::id);

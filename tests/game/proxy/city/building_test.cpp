@@ -381,7 +381,7 @@ TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   EXPECT_TRUE(city.isAsked({3, 17})) << "switched on, it begins anew";
 }
 
-// Else nothing could grow any more, and the time that he has paid for would run on.
+// Otherwise no building could rise any more, while the time that the player has paid for ran on.
 TEST_F(BuildingTest, buildsANewPlayersResidenceByItselfThoughThatEndsHisProtection) {
   login();
   GameConfig::run().roleCreateTime = int64_t(GameConfig::run().serverTime) - 600;
