@@ -72,7 +72,9 @@ BuildingProxy::BuildingProxy() {
 // ---- the city
 
 void BuildingProxy::afterInitSyncData(const Message& snapshot) {
+  const auto cancelled = cancelled_;
   resetAttr();
+  cancelled_ = cancelled;  // automatic building goes on after a new login
   for (const BuildingInfo& info : fromSnapshot<CitySnapshot>(snapshot).buildingInfos) {
     Record record = add(info);
     updateBuilding(record, true);

@@ -182,7 +182,6 @@ void BuildingProxy::initAutoBuild(const Message& snapshot) {
 }
 
 void BuildingProxy::setAutoBuild(int type, int seconds) {
-  if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();  // else it goes on, with more time or another queue
   isAutoBuildOn_ = type == 1;
   autoBuildRemainTime_ = std::max(0, seconds);
   pushRemainTime(autoBuildKey, isAutoBuildOn_ ? autoBuildRemainTime_ : 0, 280014, &BuildingProxy::confirmAutoBuild);
@@ -257,11 +256,13 @@ void BuildingProxy::listenToRules() {
   });
   onGranted<280012>([this](const AutoUpgradeInfo& answer) {
     ++autoBuildBought_;
+    if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();  // else it goes on
     if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
   });
   onGranted<280013>([this](const AutoUpgradeInfo& answer) {
+    cancelled_.clear();
     setAutoBuild(answer.type, answer.autoRemainTime);
     say(Words::done);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);

@@ -5,6 +5,7 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using PayType = BuildingProxy::PayType;
@@ -379,6 +380,19 @@ TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   city.switchAutoBuild(true);
   play(0.2);
   EXPECT_TRUE(city.isAsked({3, 17})) << "switched on, it begins anew";
+}
+TEST_F(BuildingTest, leavesWhatWasCancelledAloneAfterANewLogin) {
+  login();
+  city.buyAutoBuild();
+  play(0.2);
+  city.cancelUpgrade({4, 18});
+  play(0.2);
+  server.answer(280001, "null");
+  login();
+  receive(20002, R"({"diffs": [{"typeid": 126, "value": 50}]})");
+  play(0.2);
+  EXPECT_THAT(received(), Contains(280001)) << "it goes on with others";
+  EXPECT_FALSE(city.isAsked({4, 18}));
 }
 
 // Otherwise no building could rise any more, while the time that the player has paid for ran on.
