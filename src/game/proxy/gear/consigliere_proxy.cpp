@@ -9,6 +9,7 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/won.h"
 #include "platform/core/whole.h"
 
@@ -242,10 +243,21 @@ bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<260005>(Recru
 bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
   return ask<260001>(AdvanceRequest{ids, quality});
 }
-bool ConsigliereProxy::advanceAll(int quality) { return ask<260006>(QualityRequest{quality}); }
+// The server takes all that it knows, so perhaps also a new adviser whose quality and worth these tables don't tell.
+bool ConsigliereProxy::areAllKnownOrSay() const {
+  constexpr int unknown = 0;  // quality
+  const bool areKnown = getFreeInfosOfQuality(unknown).empty();
+  if (!areKnown) say(270108);
+  return areKnown;
+}
+bool ConsigliereProxy::advanceAll(int quality) {
+  return areAllKnownOrSay() && ask<260006>(QualityRequest{quality});
+}
 bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
 bool ConsigliereProxy::resolve(Id id) { return askAbout<260003>(ResolveRequest{}, AdviserRequest{id}); }
-bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) { return ask<260003>(ResolveRequest{qualities}); }
+bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) {
+  return areAllKnownOrSay() && ask<260003>(ResolveRequest{qualities});
+}
 bool ConsigliereProxy::appoint(Id id, int post) { return ask<260007>(AppointRequest{id, post}); }
 bool ConsigliereProxy::relieve(int post) { return ask<260008>(RelieveRequest{post}); }
 

@@ -122,6 +122,7 @@ class ConsigliereProxy final : public BasicProxy {
   template <int Command, class A>
   void onAnswer(const Event<A>& event);
   void setCosts(const std::vector<RecruitCostInfo>& told);
+  bool areAllKnownOrSay() const;
   std::vector<AdviserInfo> select(const std::function<bool(const AdviserInfo&)>& fits) const;
 
   HeldRecords<&AdviserInfo::id, &AdviserInfo::typeId> advisers_;

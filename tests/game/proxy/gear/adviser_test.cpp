@@ -86,6 +86,10 @@ TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
   play(0.2);
   EXPECT_EQ(all.last.newids.size(), 1);
   EXPECT_EQ(advisers.getFreeInfosOfQuality(2).size(), 1);
+
+  receive(20007, R"({"adviserInfos": [{"id": 1, "typeId": 9999}]})");
+  EXPECT_FALSE(advisers.advanceAll(3)) << "only the server knows of what quality the new one is";
+  EXPECT_FALSE(advisers.resolveAll({2}));
 }
 
 TEST_F(AdviserTest, holdPostsOneAtATime) {
