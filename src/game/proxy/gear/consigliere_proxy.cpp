@@ -250,9 +250,7 @@ bool ConsigliereProxy::areAllKnownOrSay() const {
   if (!areKnown) say(270108);
   return areKnown;
 }
-bool ConsigliereProxy::advanceAll(int quality) {
-  return areAllKnownOrSay() && ask<260006>(QualityRequest{quality});
-}
+bool ConsigliereProxy::advanceAll(int quality) { return areAllKnownOrSay() && ask<260006>(QualityRequest{quality}); }
 bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
 bool ConsigliereProxy::resolve(Id id) { return askAbout<260003>(ResolveRequest{}, AdviserRequest{id}); }
 bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) {
