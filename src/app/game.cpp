@@ -152,11 +152,11 @@ void Game::onEnterForeground() {
   int64_t now = Clock::now();
   logger::error("====从后台回来了===:{}========", now);
   RunState& run = GameConfig::run();
+  if (run.isConnected) forgetHeldSince(run.enterBackgroundTime.value_or(now));
   if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence)
     NetChannel::onAutoCloseNet();
   else
     run.lastHeartbeatTime = now;
-  if (run.isConnected) forgetHeldSince(run.enterBackgroundTime.value_or(now));
   run.enterBackgroundTime.reset();
 }
 

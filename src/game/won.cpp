@@ -2,7 +2,9 @@
 
 #include "game/gain_animation.h"
 #include "game/game_ui.h"
+#include "game/phone_event.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/missed_gains.h"
 
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen) {
   Handler<void(const Anything&)> whileSeen = handler(&owner, [call, isSeen](const Anything& payload) {
@@ -23,4 +25,11 @@ void showWonHere(const std::vector<RewardItem>& won) {
   bool areAdvisers = others[0].power == GamePowerConfig::Counsellor;  // shown as a list that flies into the bag
   GameUi::current().playAnimation(
       {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = others});
+}
+
+ComingWon::ComingWon() {
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &ComingWon::onBackground));
+}
+void ComingWon::onBackground() {
+  if (won_) rememberHeld(*won_);
 }

@@ -21,8 +21,9 @@ void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const 
 void showWonHere(const std::vector<RewardItem>& won);
 
 // What a panel is about to show.
-class ComingWon {
+class ComingWon : public Owner {
  public:
+  ComingWon();
   void begin(const std::vector<RewardItem>& won) {
     fly();
     won_ = won;
@@ -34,6 +35,7 @@ class ComingWon {
   bool isOpen() const { return won_.has_value(); }
 
  private:
+  void onBackground();
   std::optional<std::vector<RewardItem>> won_;
 };
 

@@ -80,11 +80,12 @@ void addOrdered(Things& all) {
 }  // namespace
 
 // If the link is lost again before the player is back in his city, the first record stays.
-void rememberHeld() {
+void rememberHeld(const std::vector<RewardItem>& unseen) {
   constexpr size_t most = 10'000;  // kinds; no player has so many
   if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;
   Things all = heldNow();
   addOrdered(all);
+  for (const RewardItem& one : unseen) all.add(one.power, one.typeid_, -one.num);
   if (all.counts.size() <= most)
     LocalDBManager::setValueForKey(
         key, jsonEncode(Value::of(Held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()})));

@@ -3,7 +3,12 @@
 // next login, if it comes within a day, he is shown what he has more than before.
 #pragma once
 #include <cstdint>
+#include <vector>
 
-void rememberHeld();  // when he may not hear of an answer any more, or see the end of the fight that he watches
+#include "game/game_power_config.h"
+
+// When he may not hear of an answer any more, or see the end of the fight that he watches. `unseen` is what he holds
+// already, while a screen is still revealing it.
+void rememberHeld(const std::vector<RewardItem>& unseen = {});
 void forgetHeldSince(int64_t time);  // when the link has lasted since then, so that he hears of everything
 void showMissedGains();              // when he is back in his city
