@@ -33,6 +33,7 @@ class RechargeTest : public CityTest {
 };
 
 TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
+  server.play("newcomer");
   login();
   const auto& activities = proxy<ActivityProxy>();
   EXPECT_TRUE(activities.isFirstCharge());

@@ -109,8 +109,12 @@ void aimHigher(Json& activity) {
 Activities::Activities(World& world) : world_(world) {
   for (Json& activity : world.data.activities)
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
-      Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // as the recharge page promises
-      for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(reward);
+      Json& gift = activity["info"]["effectInfos"][0];
+      gift["rewards"] = Json::array();  // as the recharge page promises
+      for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) gift["rewards"].push_back(reward);
+      if (world.player.attr(PlayerPowerDefine::POWER_vipExp) == 0) continue;
+      gift["iscanget"] = int(Effect::TAKEN);  // whoever has paid before has taken it
+      setButton(activity["info"], 0, Button::TAKEN);
     } else if (activity.contains("byLogin")) {
       passDays(world.player.part(DAILY_GIFTS), activity["info"]["effectInfos"]);
     }

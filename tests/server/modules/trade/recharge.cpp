@@ -12,12 +12,15 @@ int64_t experienceOf(int vipLevel) {
   return value.size() > 1 ? value[1] : INT64_MAX;
 }
 
-// The first time that an amount is paid it brings double the gold.
+// The first time that an amount is paid it brings double the gold. An account that begins with VIP experience has paid
+// the smaller amounts before.
 constexpr PlayerPart DOUBLED{"chargeDoubleList"};
 Json& doubles(World& world) {
   Json& list = world.player.part(DOUBLED);
-  if (!list.is_array())
-    for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) list.push_back(tier.num("limit"));
+  if (list.is_array()) return list;
+  list = Json::array();
+  for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig))
+    if (int yuan = tier.num("limit"); yuan * 10 > world.player.attr(Power::POWER_vipExp)) list.push_back(yuan);
   return list;
 }
 
