@@ -31,6 +31,12 @@ std::vector<int> shownTypes() {
   return types;
 }
 
+// A ranking may be older than his name, and a server may leave out the ids.
+bool isPlayer(Id id, const std::string& name) {
+  const auto& role = proxy<RoleProxy>();
+  return id == role.getPlayerId() || name == role.getRoleName();
+}
+
 }  // namespace
 
 RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -104,7 +110,7 @@ std::string RankPanel::valueText(int64_t value) const {
 }
 
 void RankPanel::drawPlayer(Line& line, const PowerRankInfo& ranked) {
-  const bool isOwn = ranked.playerId == proxy<RoleProxy>().getPlayerId();
+  const bool isOwn = isPlayer(ranked.playerId, ranked.name);
   const PowerRankInfo info = isOwn ? asNow(ranked) : ranked;
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
@@ -125,8 +131,8 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
     holder->setVisible(isHeld);
     if (!isHeld) continue;
     const auto& player = point.rankPlayerInfos[next++];
-    holder->setText(player.name);
-    bool isOwn = player.name == proxy<RoleProxy>().getRoleName();
+    const bool isOwn = isPlayer(player.playerId, player.name);
+    holder->setText(isOwn ? proxy<RoleProxy>().getRoleName() : player.name);
     holder->setColor(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03);
     onSafeTap(*holder, &RankPanel::onPlayer, player.playerId);
   }
