@@ -43,7 +43,8 @@ void UIWatchOrdnancePiece::draw() {
   find("universalCaption")->setVisible(universal > 0);
   find("universalTxt")->setVisible(universal > 0);
   setText("universalTxt", "*" + std::to_string(universal));
-  isEnough_ = !isMaterial && piece_.num + universal >= needed_;
+  // How many are needed of a kind that only a newer client knows isn't known: universal ones could be spent unasked.
+  isEnough_ = row && !isMaterial && piece_.num + universal >= needed_;
   compoundBtn.setVisible(isEnough_);
   offerOn(compoundBtn, this, &UIWatchOrdnancePiece::compound);
   getBtn.setVisible(isOrdnance() && !isEnough_);
