@@ -97,6 +97,11 @@ TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
   server.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
   play(0.1);
   EXPECT_EQ(chapters.front().id, 104);
+  server.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 199, "len": 1}})");
+  server.push(60006, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 99, "count": 3}})");
+  play(0.1);
+  EXPECT_LE(campaign.getNewestChapter(), 104) << "the tables have no map of the newer one";
+  EXPECT_EQ(campaign.getTimesById(99), 0);
 }
 
 TEST_F(CampaignTest, aNewDayGivesNewTimes) {
