@@ -50,7 +50,7 @@ double PartsIntensifyPanel::vipBonus() const {
 }
 
 void PartsIntensifyPanel::draw() {
-  bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
+  bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN || !costRow();  // of a new quality, without a price
   intensifyBtn.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::STRENGTHEN_FIRST);
 

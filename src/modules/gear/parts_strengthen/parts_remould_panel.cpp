@@ -28,7 +28,7 @@ std::vector<RewardItem> PartsRemouldPanel::materials() const {
 void PartsRemouldPanel::draw() {
   constexpr int loss = 3;  // levels of strengthening
   constexpr int faint = 90;
-  bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD;
+  bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD || materials().empty();  // or of a new quality
   remouldBtn.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::REMOULD_FIRST);
   offerOn(remouldBtn, this, &PartsRemouldPanel::nextLevel);
