@@ -109,6 +109,19 @@ TEST_F(MessageTest, readsPackedListsAndSkipsTheUnknown) {
   EXPECT_EQ(m.as<Whole>().typeid_, 0);
 }
 
+// Servers may send the elements of a list with other fields between them, and a field twice: the last one counts.
+TEST_F(MessageTest, readsFieldsInAnyOrder) {
+  Whole first = whole_, later = whole_;
+  later.typeid_ = 7, later.second = Part{8, 9}, later.parts = {{10, 11}};
+  Whole both = later;
+  both.parts = {first.parts[0], first.parts[1], later.parts[0]};
+  both.levels.insert(both.levels.end(), first.levels.begin(), first.levels.end());
+  both.words.insert(both.words.end(), first.words.begin(), first.words.end());
+  const Message joined(type_, Message::of(type_, first).bytes() + Message::of(type_, later).bytes());
+  EXPECT_EQ(joined.as<Whole>(), both);
+  EXPECT_EQ(joined.num("typeid"), 7);
+}
+
 TEST_F(MessageTest, refusesDamagedBytesAtEveryCut) {
   std::string bytes = Message::of(type_, whole_).bytes();
   int sound = 0;
