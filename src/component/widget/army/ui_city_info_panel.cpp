@@ -68,5 +68,5 @@ void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < stars) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();
-  vip.getVipNum("isonhook") != 0 ? onGo(true) : say(200101, vip.getNextLevel("isonhook"));
+  vip.getPrivilege("isonhook") != 0 ? onGo(true) : say(200101, vip.getNextLevel("isonhook"));
 }

@@ -179,7 +179,7 @@ const TaskTeamInfo* MarchProxy::find(int64_t id) const { return lookUp(teams_, i
 int MarchProxy::getMarchCount() const {
   return int(std::ranges::count_if(teams_, [](const auto& team) { return team.second.isOwn(); }));
 }
-int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getVipNum("troopCount"); }
+int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getPrivilege("troopCount"); }
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
   return std::max<int64_t>(0, getRemainTime(teamKey(id)) - newsTakes);
 }

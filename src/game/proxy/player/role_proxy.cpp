@@ -332,7 +332,7 @@ bool RoleProxy::hasLegionOrSay() const {
 
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }
 
-int RoleProxy::getFreeTime() const { return proxy<VipProxy>().getVipNum("freetimes"); }
+int RoleProxy::getFreeTime() const { return proxy<VipProxy>().getPrivilege("freetimes"); }
 
 int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));

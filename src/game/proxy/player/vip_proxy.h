@@ -13,9 +13,12 @@ struct VipDefine {
 class VipProxy final : public BasicProxy {
  public:
   int getVipLevel() const;
-  // The level whose privileges he has here: on a newer server his own may be higher than all that the tables know.
+  // His level, or the highest of the tables: a newer server may have raised him above all of these.
   int getKnownLevel() const { return std::min(getVipLevel(), getMaxVIPLv()); }
-  int getVipNum(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
+  // What he plays with all day, such as his marches: he keeps it at a level that only a newer client knows.
+  int getPrivilege(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
+  // Of further queues and bonuses, such a level gives none until its row is there.
+  int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);
   int getNextLevel(std::string_view column) const;  // the first one that gives more of it; 0: none does
   static int getMaxVIPLv();

@@ -39,8 +39,10 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
 TEST_F(RoleTest, aVipLevelThatOnlyANewerClientKnowsTakesNoPrivileges) {
   login();
   receive(20002, R"({"diffs": [{"typeid": 114, "value": 99}]})");
-  EXPECT_EQ(proxy<VipProxy>().getVipNum("isonhook"), 1);
+  const auto& vip = proxy<VipProxy>();
+  EXPECT_EQ(vip.getPrivilege("isonhook"), 1);
   EXPECT_GT(role.getFreeTime(), 0);
+  EXPECT_EQ(vip.getVipNum(VipDefine::VIP_BULIDQUEUE), 0) << "further queues come with the tables";
 }
 
 TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
