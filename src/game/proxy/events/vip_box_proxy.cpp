@@ -56,8 +56,12 @@ int VIPBoxProxy::getTimes(int activityId, int type) const {
   auto today = bought.find(type);
   if (today == bought.end() || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
   Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
-  constexpr int highest = 15;  // these limits go further than the other privileges
-  const int level = std::min(proxy<VipProxy>().getVipLevel(), highest);
-  return std::max(0, limits.num(fmt::format("vip{}times", level)) - today->second);
+  int limit = 0;  // of his level, or of the last one that the table has
+  for (int level = 0; level <= proxy<VipProxy>().getVipLevel(); ++level) {
+    const std::string column = fmt::format("vip{}times", level);
+    if (!limits.has(column)) break;
+    limit = limits.num(column);
+  }
+  return std::max(0, limit - today->second);
 }
 bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<230014>(Request{activityId, type, num}); }

@@ -1,5 +1,9 @@
 // What recharging earns, and what the activities sell: the models against the server's rules, and what rules alone
 // don't show.
+#include <filesystem>
+#include <fstream>
+
+#include "framework/config_reload.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/activity_shop_proxy.h"
@@ -13,6 +17,7 @@
 #include "game/proxy/trade/gift_bag_proxy.h"
 #include "game/proxy/trade/vip_supply_proxy.h"
 #include "game/receive.h"
+#include "platform/core/files.h"
 #include "server/world.h"
 
 namespace {
@@ -247,6 +252,22 @@ TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
   EXPECT_EQ(boxes.getTimes(activity, 101), 1);
   receive(30103, "{}");
   EXPECT_EQ(boxes.getTimes(activity, 101), 6);
+  receive(20002, R"({"diffs": [{"typeid": 114, "value": 99}]})");
+  EXPECT_EQ(boxes.getTimes(activity, 101), 17) << "as at the last level that the table has";
+
+  // Tables are updated without the client's code: this one has a further level.
+  std::string columns = R"("ID": "number", "type": "number")", row = "1, 101";
+  for (int level = 0; level <= 16; ++level) {
+    columns += fmt::format(R"(, "vip{}times": "number")", level);
+    row += fmt::format(", {}", level + 2);
+  }
+  const std::string folder = testing::TempDir() + "more_vip_levels/";
+  std::filesystem::create_directories(folder + "excelConfig");
+  std::ofstream(folder + "excelConfig/VipBoxLimitConfig.json")
+      << "{\"columns\": {" << columns << "}, \"rows\": [\n[" << row << "]\n]}";
+  Files::searchFirst(folder);
+  readTableAgain(ConfigData::VipBoxLimitConfig);
+  EXPECT_EQ(boxes.getTimes(activity, 101), 18);
 }
 
 TEST_F(RechargeTest, theFirstVipLevelOpensTheSupply) {
