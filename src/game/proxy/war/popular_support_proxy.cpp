@@ -70,8 +70,10 @@ int PopularSupportProxy::RefreshTimes::cost() const {
   return free > 0 ? 0 : std::min((1 - free) * price, GlobalConfig::maxRefreshPrice);
 }
 PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
-  Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig,
-                                    int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank)));
+  // On a newer server the player's rank may be higher than all that the table has: new offers aren't free then.
+  const Table& ranks = ConfigDataManager::table(ConfigData::PopularsupportConfig);
+  Row row =
+      ranks.find(std::min(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_militaryRank), ranks.length()));
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
   if (!resources.empty())

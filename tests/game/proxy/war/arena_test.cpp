@@ -150,6 +150,9 @@ TEST_F(ArenaTest, popularSupport) {
   } prices[] = {{1, 0}, {0, 2}, {-1, 4}, {-9, 20}, {-12, 20}};
   for (auto [left, cost] : prices) EXPECT_EQ((PopularSupportProxy::RefreshTimes{left, 2, {}}.cost()), cost) << left;
 
+  role.setRoleAttrValue(Power::POWER_militaryRank, 99);  // above all that the tables have: new offers aren't free
+  EXPECT_EQ(support.getRefreshTimes().price, 2);
+
   role.setRoleAttrValue(Power::POWER_supportLimit, 10);
   for (auto [before, after] : {std::pair{12, 12}, {4, 10}}) {
     role.setRoleAttrValue(Power::POWER_support, before);
