@@ -4,6 +4,7 @@
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "platform/core/log.h"
 
 namespace {
 
@@ -63,7 +64,10 @@ void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
   std::erase_if(dungeons_, [&](const auto& known) { return known.second.id == info.id; });
   BanditDungeonInfo& camp = dungeons_[{info.x, info.y}] = info;
   // Bandits that only a newer client knows would look the weakest of all.
-  if (!ConfigDataManager::find(ConfigData::PanditMonsterConfig, info.eventId)) camp.eventId = 0;
+  if (info.eventId > 0 && !ConfigDataManager::find(ConfigData::PanditMonsterConfig, info.eventId)) {
+    logger::error("please check banditDungeon.eventId {}", info.eventId);
+    camp.eventId = 0;
+  }
   if (info.remainRestTime >= 0) rest(info.id, info.remainRestTime);
 }
 void BanditDungeonProxy::rest(int id, int seconds) {
