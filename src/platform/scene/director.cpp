@@ -323,9 +323,9 @@ void Director::draw() {
     state.heldUntil = 0;
   if (!state.hasChanged && state.isShown) return;  // drawing is what empties a phone's battery
   if (isHeld()) return;
-  state.renderer->draw(state.list, std::exchange(state.hasChanged, false));
+  state.renderer->draw(state.list);
   SDL_GL_SwapWindow(state.window);
-  state.isShown = true;
+  state.isShown = true, state.hasChanged = false;
 }
 
 void Director::loop() {

@@ -119,6 +119,7 @@ Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
     for (uint32_t k : {0u, 1u, 2u, 2u, 1u, 3u}) corners.push_back(uint16_t(i * 4 + k));
   glGenBuffers(1, &vertices_);
   glGenBuffers(1, &indices_);
+  glBindBuffer(GL_ARRAY_BUFFER, vertices_);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 2), corners.data(), GL_STATIC_DRAW);
   for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
@@ -133,10 +134,6 @@ Renderer::~Renderer() {
 }
 
 namespace {
-
-void upload(std::span<const Vertex> v) {
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size_bytes()), v.data(), GL_STREAM_DRAW);
-}
 
 // What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
 void drawSides(Size frame, const Rect& port) {
@@ -168,41 +165,30 @@ void drawSides(Size frame, const Rect& port) {
 
 }  // namespace
 
-void Renderer::draw(const DrawList& list, bool changed) {
+void Renderer::draw(const DrawList& list) {
   ++pictures_;
-  Size seen = Screen::visible();
-  glBindBuffer(GL_ARRAY_BUFFER, vertices_);
-  if (changed) {
-    screen_.arrange(list, {0, 0, seen.width, seen.height});
-    upload(screen_.vertices());
-  }
-  glDisable(GL_SCISSOR_TEST);
+  const Size seen = Screen::visible();
+  const Rect port = Screen::viewport();
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  if (Screen::viewport().x >= 1 || Screen::viewport().y >= 1) drawSides(Screen::frame(), Screen::viewport());
-  issue(list, screen_.calls(), {0, 0, seen.width, seen.height}, Screen::viewport(), false);
+  if (port.x >= 1 || port.y >= 1) drawSides(Screen::frame(), port);
+  issue(list, {0, 0, seen.width, seen.height}, port, false);
 }
 
 bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
   for (const Batch& b : list.batches()) b.texture->beDrawn();
   return target.drawInto([&] {
-    // A buffer of its own, so that the running scene's vertices stay on the card.
-    GLuint vertices = 0;
-    glGenBuffers(1, &vertices);
-    glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    picture_.arrange(list, area);
-    upload(picture_.vertices());
-    glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 0);
     if (clear) glClear(GL_COLOR_BUFFER_BIT);
-    issue(list, picture_.calls(), area, {0, 0, float(target.width()), float(target.height())}, true);
-    glDeleteBuffers(1, &vertices);
+    issue(list, area, {0, 0, float(target.width()), float(target.height())}, true);
   });
 }
 
 // Pictures start with their top row, so what is drawn into one stands on its head.
-void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, const Rect& area, const Rect& port,
-                     bool flipped) {
+void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool flipped) {
+  calls_.arrange(list, area);
+  const std::span<const Vertex> corners = calls_.vertices();
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
   float sx = 2 / area.width, sy = (flipped ? -2 : 2) / area.height;
   float view[] = {sx, sy, -1 - area.x * sx, (flipped ? 1 : -1) - area.y * sy};
   glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
@@ -212,7 +198,7 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
   int clip = -2;
   uint32_t base = 0;  // the quad at which the corners begin for the card
   Blend blend = Blend::Erase;
-  for (const Batch& b : calls) {
+  for (const Batch& b : calls_.calls()) {
     const Program& wanted = b.effect ? programs_->effects[b.effect->kind] : programs_->plain;
     if (&wanted != program) {
       program = &wanted;
@@ -267,7 +253,7 @@ Image Renderer::shot(const DrawList& list) {
   const int width = int(Screen::frame().width), height = int(Screen::frame().height);
   Image image(width, height);
   Texture::empty(width, height)->drawInto([&] {
-    draw(list, true);
+    draw(list);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
   });
   for (int y = 0; y < height / 2; ++y) std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));

@@ -12,7 +12,7 @@ class Renderer {
  public:
   Renderer();  // needs the window's context
   ~Renderer();
-  void draw(const DrawList& list, bool changed);
+  void draw(const DrawList& list);
   // Into a texture, `area` in world units; transparent where nothing is drawn. clear false: on top of what is there.
   // Returns false where the graphics card refuses.
   bool drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear = true);
@@ -24,9 +24,9 @@ class Renderer {
 
  private:
   struct Programs;
-  void issue(const DrawList& list, const std::vector<Batch>& calls, const Rect& area, const Rect& port, bool flipped);
+  void issue(const DrawList& list, const Rect& area, const Rect& port, bool flipped);
   std::unique_ptr<Programs> programs_;
-  DrawCalls screen_, picture_;
+  DrawCalls calls_;
   uint32_t vertices_ = 0, indices_ = 0;
   int drawCalls_ = 0, pictures_ = 0;
 };
