@@ -25,13 +25,6 @@ Cause causeOfAsking() {
   return {Because::now().isPlayer, asked, {}, asked};
 }
 
-// A second request for the same thing waits for the first one's answer, which then counts as asked for just now.
-void awaitAnew(auto&& open, int command, std::string_view body) {
-  for (auto& one : open)
-    if (one.command == command && one.body == body)
-      one.cause.askedAt = std::max(one.cause.askedAt, causeOfAsking().askedAt);
-}
-
 }  // namespace
 
 PerRun<std::map<int, int>> BasicProxy::laterAnswers_;
@@ -78,33 +71,28 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
 void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) {
   for (int request : requests) laterAnswers_->emplace(request, message);
 }
-bool BasicProxy::beginAsk(int command, std::string body, Subject about) {
-  awaitAnew(open_, command, body);
-  awaitAnew(std::views::values(*expected_), command, body);
-  if (!mayAskOrSay()) return false;
-  note(command, std::move(about), Unanswered::PAYS, std::move(body));
-  return true;
-}
-bool BasicProxy::beginAskGift(int command, std::string body, Subject about) {
+bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Subject about) const {
   const auto& price = Because::now().agreed;
-  if (price && price->isPaid()) return beginAsk(command, std::move(body), std::move(about));  // some have a price
-  awaitAnew(open_, command, body);
+  if (kind == Unanswered::GIVES && price && price->isPaid()) kind = Unanswered::PAYS;  // some gifts have a price
+  // An earlier request for the same counts as asked for just now: the player waits for its answer.
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
-  if (!isFreeOrSay(std::ranges::find_if(open_, isSame))) return false;
-  note(command, std::move(about), Unanswered::GIVES, std::move(body));
-  return true;
-}
-bool BasicProxy::beginLook(int command, std::string body, Subject about) const {
-  std::erase_if(open_, [](const Unanswered& one) {
-    return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= patience;
-  });
-  awaitAnew(open_, command, body);
-  awaitAnew(std::views::values(*expected_), command, body);
-  auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
-  if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_)
-    return false;
-  note(command, std::move(about), Unanswered::LOOKS, std::move(body));
-  return true;
+  auto askAgain = [&](Unanswered& one) {
+    if (isSame(one)) one.cause.askedAt = std::max(one.cause.askedAt, causeOfAsking().askedAt);
+  };
+  std::ranges::for_each(open_, askAgain);
+  std::ranges::for_each(std::views::values(*expected_), askAgain);
+  auto isNewLook = [&] {
+    std::erase_if(open_, [](const Unanswered& one) {
+      return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= patience;
+    });
+    auto last = std::ranges::find(std::views::reverse(open_), command, &Unanswered::command);
+    return last == open_.rend() || last->kind != Unanswered::LOOKS || !isSame(*last) || last->sentBefore != sent_;
+  };
+  const bool isFree = kind == Unanswered::PAYS    ? mayAskOrSay()
+                      : kind == Unanswered::GIVES ? isFreeOrSay(std::ranges::find_if(open_, isSame))
+                                                  : isNewLook();
+  if (isFree) note(command, std::move(about), kind, std::move(body));
+  return isFree;
 }
 
 void BasicProxy::hear(int command, Listening listening) { handlers_[command] = std::move(listening); }
@@ -124,17 +112,17 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   Because answering(request ? request->cause : Cause{});
   if (heard != handlers_.end()) {
     const Listening& listening = heard->second;
-    bool takesRequest = listening.asked != &typeid(None);
-    bool fits = !takesRequest || (request && request->about.type == listening.asked);
-    if (takesRequest && request && !fits)
+    const bool takesRequest = listening.asked != &typeid(None);
+    const void* asked = request && request->about.type == listening.asked ? request->about.what.get() : nullptr;
+    if (takesRequest && request && !asked)
       reportFault(fmt::format("{} was asked with {}, its answer's handler takes {}", message.cmdId,
                               request->about.type->name(), listening.asked->name()));
-    if (fits && (result == 0 || !listening.isOnlyGranted))
-      listening.call(message.data, takesRequest ? request->about.what.get() : nullptr);
+    if ((asked || !takesRequest) && (result == 0 || !listening.isOnlyGranted)) listening.call(message.data, asked);
   }
-  if (result < 0)  // nothing follows
-    std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
-  if (result >= 0 || !request || request->kind == Unanswered::LOOKS) return;
+  if (result >= 0) return;
+  // Nothing follows.
+  std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
+  if (!request || request->kind == Unanswered::LOOKS) return;
   Because byItself({.askedAt = Because::now().askedAt});
   askAnew();
 }

@@ -109,8 +109,7 @@ class BasicProxy : public Owner {
   // The same, where the answer's handler has to know more than the request says.
   template <int Command, class S, class T>
   bool askAbout(const S& about, const T& body) {
-    if (!beginAsk(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), Subject::of(about)))
-      return false;
+    if (!begin<Command>(Unanswered::PAYS, about, body)) return false;
     send<Command>(body);
     return true;
   }
@@ -127,8 +126,7 @@ class BasicProxy : public Owner {
   }
   template <int Command, class S, class T>
   bool askGiftAbout(const S& about, const T& body, const std::type_identity_t<T>& thing) {
-    if (!beginAskGift(Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), Subject::of(about)))
-      return false;
+    if (!begin<Command>(Unanswered::GIVES, about, thing)) return false;
     send<Command>(body);
     return true;
   }
@@ -152,8 +150,7 @@ class BasicProxy : public Owner {
   }
   template <int Command, class S, class T>
   void lookAbout(const S& about, const T& body) const {
-    if (beginLook(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), Subject::of(about)))
-      NetChannel::look<Command>(body);
+    if (begin<Command>(Unanswered::LOOKS, about, body)) NetChannel::look<Command>(body);
   }
   // The server has refused what this model had offered, so the model is out of date. Asks for whatever state the server
   // tells on request.
@@ -234,9 +231,12 @@ class BasicProxy : public Owner {
   void hear(int command, Listening listening);
   void note(int command, Subject about, Unanswered::Kind kind, std::string body = {}) const;
   bool isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const;
-  bool beginAsk(int command, std::string body, Subject about);
-  bool beginAskGift(int command, std::string body, Subject about);
-  bool beginLook(int command, std::string body, Subject about) const;
+  // Notes a request that is to be sent now, unless it has to wait for the answer to an earlier one.
+  template <int Command, class S, class T>
+  bool begin(Unanswered::Kind kind, const S& about, const T& thing) const {
+    return begin(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), Subject::of(about));
+  }
+  bool begin(Unanswered::Kind kind, int command, std::string body, Subject about) const;
   void leaveSilentServer();
   void forgetLink();
 
