@@ -1,5 +1,6 @@
 #include "platform/scene/director.h"
 
+#include <map>
 #include <utility>
 
 #include <SDL2/SDL.h>
@@ -133,29 +134,19 @@ void pressKey(const SDL_Keysym& key) {
     Keyboard::type(text);
     SDL_free(text);
   }
-  switch (key.sym) {
-    case SDLK_BACKSPACE:
-      return Keyboard::erase();
-    case SDLK_DELETE:
-      return Keyboard::eraseNext();
-    case SDLK_LEFT:
-      return Keyboard::moveCaret(-1);
-    case SDLK_RIGHT:
-      return Keyboard::moveCaret(1);
-    case SDLK_UP:
-      return Keyboard::moveCaretDown(-1);
-    case SDLK_DOWN:
-      return Keyboard::moveCaretDown(1);
-    case SDLK_HOME:
-      return Keyboard::moveCaret(-all);
-    case SDLK_END:
-      return Keyboard::moveCaret(all);
-    case SDLK_RETURN:
-    case SDLK_KP_ENTER:
-      return Keyboard::enter();
-    default:
-      break;
-  }
+  static const std::map<SDL_Keycode, void (*)()> edits{
+      {SDLK_BACKSPACE, &Keyboard::erase},
+      {SDLK_DELETE, &Keyboard::eraseNext},
+      {SDLK_LEFT, [] { Keyboard::moveCaret(-1); }},
+      {SDLK_RIGHT, [] { Keyboard::moveCaret(1); }},
+      {SDLK_UP, [] { Keyboard::moveCaretDown(-1); }},
+      {SDLK_DOWN, [] { Keyboard::moveCaretDown(1); }},
+      {SDLK_HOME, [] { Keyboard::moveCaret(-all); }},
+      {SDLK_END, [] { Keyboard::moveCaret(all); }},
+      {SDLK_RETURN, &Keyboard::enter},
+      {SDLK_KP_ENTER, &Keyboard::enter},
+  };
+  if (auto edit = edits.find(key.sym); edit != edits.end()) edit->second();
 }
 
 void react(const SDL_Event& e) {
@@ -181,19 +172,16 @@ void react(const SDL_Event& e) {
       renewGraphics();
       break;
     case SDL_MOUSEBUTTONDOWN:
-      if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
-        Touch::began(0, mouse(e.button.x, e.button.y));
+      if (e.button.button == SDL_BUTTON_LEFT) Touch::began(0, mouse(e.button.x, e.button.y));
       break;
     case SDL_MOUSEMOTION:
-      if (e.motion.which == SDL_TOUCH_MOUSEID) break;
       if (e.motion.state & SDL_BUTTON_LMASK)
         Touch::moved(0, mouse(e.motion.x, e.motion.y));
       else
         Touch::cancelled(0);  // the button came up, but the window wasn't told
       break;
     case SDL_MOUSEBUTTONUP:
-      if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
-        Touch::ended(0, mouse(e.button.x, e.button.y));
+      if (e.button.button == SDL_BUTTON_LEFT) Touch::ended(0, mouse(e.button.x, e.button.y));
       break;
     case SDL_MOUSEWHEEL:
       turnWheel(mouse(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY);
@@ -233,6 +221,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   // Not every X server offers OpenGL ES through its own interface; EGL does everywhere.
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system itself shows the letters that it turns into characters
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");    // a finger isn't told a second time, as a mouse
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
