@@ -62,16 +62,14 @@ void TaskProxy::lead(const TaskInfo& task) {
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
   // A guide would have him do the same once more, or point at an empty lot where there is none.
   const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
-  int guide = isInVain ? 0 : task.conf.num("guideID", 0);
-  if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
+  const int guide = isInVain ? 0 : task.conf.num("guideID", 0);
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
     stage_ = {stage.num("chapter"), stage.num("sort")};
     ModuleJumpManager::jump(Modules::RegionModule);
-    GuideManager::trigger(campaignGuide, true);
-    return;
   }
-  ScreenWays::toTask(task.conf);
+  const bool isGuided = guide != 0 && GuideManager::trigger(guide, true);
+  if (!isGuided && guide != campaignGuide) ScreenWays::toTask(task.conf);
 }
 
 // The player is asked once for each task: the flag goes when the question is queued.
