@@ -19,7 +19,7 @@
 #include "game/proxy/war/arena_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "game/proxy/world/world_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "game/way_home.h"
 #include "platform/core/log.h"
 
@@ -60,28 +60,21 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext())
     return ui.openModule(Modules::TigerMachineModule), true;
 
-  constexpr int notBuilt = 356;
-  auto& city = proxy<BuildingProxy>();
-  auto refuse = [&](int textWord) {
-    ui.showSysMessage(TextWords::get(textWord));
-    return false;
-  };
-
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
 
-  if (lacksLot(target)) return refuse(notBuilt);
-  if (target == anyField) return buildOn(*freeLot(target)), true;
-  auto to = city.getBuildConfigByModuleName(target);
+  // What isn't built yet can be, if a lot is free.
+  auto& city = proxy<BuildingProxy>();
+  const bool isAnyField = target == anyField;
+  auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
   if (!to) {
-    auto lot = panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
-    if (!lot) return refuse(notBuilt);
-    buildOn(*lot);
-    return false;
+    const auto lot = isAnyField || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
+    lot ? buildOn(*lot) : say(356);
+    return isAnyField && lot;
   }
   if (!ui.hasModule(to->moduleName)) {
     logger::error("{} leads nowhere", target);
-    return refuse(471002);
+    return say(471002), false;
   }
   std::string panel = panelName;
   if (to->building) {
