@@ -221,7 +221,6 @@ void ModuleRegistry::resetModuleView(bool opening) {
     if (staysVisible(*module) || all[i] == slidesIn_) continue;
     if (!opening || i + 1 < all.size() || isCovered) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
-    if (!isCovered && (!opening || top == all.rend())) module->onResetModuleCallback();
   }
   int rate = isCityVisible ? 50 : 40;
   if (std::exchange(frameRate_, rate) != rate) setAnimationInterval(rate);

@@ -50,7 +50,6 @@ class ScreenModule : public Owner {
   virtual void setHidden(Hidden why, bool on) = 0;
   virtual void setLocalZOrder(int z) = 0;
   virtual bool canPlayerClose() const { return true; }  // with a close button of its own; a battle has none
-  virtual void onResetModuleCallback() {}               // the module is in front again
 };
 
 class ModuleRegistry : public Owner {

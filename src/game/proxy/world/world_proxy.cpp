@@ -69,6 +69,12 @@ void WorldProxy::resetAttr() {
   lastMoveTile_.reset();
 }
 
+// A truce begins and ends with an item, an attack, a level or the time.
+void WorldProxy::update() {
+  BasicProxy::update();
+  updateOwnProtection();
+}
+
 WorldTileInfo WorldProxy::tile(int x, int y) const {
   WorldTileInfo tile{.x = x, .y = y};
   if (!WorldLayout::isInside(x, y)) return tile;

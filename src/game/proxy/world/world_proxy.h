@@ -86,6 +86,7 @@ class WorldProxy final : public BasicProxy {
  public:
   WorldProxy();
   void resetAttr() override;
+  void update() override;
 
   WorldTileInfo tile(int x, int y) const;
   Id ownerOf(WorldTile tile) const;  // of the city that stands there, if one is told of
@@ -94,7 +95,7 @@ class WorldProxy final : public BasicProxy {
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
-  void updateOwnProtection();   // after a truce has begun or ended
+  void updateOwnProtection();
   bool moveCity(WorldTile to);  // the own one
 
   // Where the map was left, to open it there again.

@@ -8,7 +8,6 @@
 #include "game/modules/legion.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -40,7 +39,6 @@ MapModule::MapModule() {
   takesTouches = false;
   panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
-  listen(AppEvent::ITEM_BUFF_UPDATE, &MapModule::onResetModuleCallback);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_WORLD_SPY_OFFER, &MapModule::onSpyOffer);
   listen(AppEvent::PROXY_WORLD_SPIED, &MapModule::onSpied);
@@ -95,9 +93,6 @@ void MapModule::noteFirstEntry() {
   if (system.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter == 0)
     system.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
 }
-
-// The player may have bought a truce or broken it, perhaps in a screen above that has closed.
-void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();

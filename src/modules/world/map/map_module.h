@@ -19,7 +19,6 @@ class MapModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg&) override {}  // the map has moved already, see WorldProxy::showTile
   void onHideModule() override;
-  void onResetModuleCallback() override;
   void enter();
   void onLinkRenewed();
   void noteFirstEntry();
