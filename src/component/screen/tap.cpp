@@ -38,7 +38,7 @@ struct Wiring {
 struct State {
   std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
-  double last = 0, before = 0;  // s, when the player tapped
+  double last = 0;  // s, when the player tapped
 };
 PerRun<State> state;
 
@@ -53,12 +53,12 @@ void lock(const AnyHandler& call, int ms) {
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   PlayersHand hand;
-  Taps::note();
+  const double lastBefore = std::exchange(state->last, Clock::seconds());
   const int held = GameConfig::run().heldBack;
-  auto before = std::exchange(state->answered, tap.widget.weak_from_this());
+  auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
-  if (GameConfig::run().heldBack > held) state->last = state->before;  // refused: it doesn't count as going on
-  state->answered = before;
+  if (GameConfig::run().heldBack > held) state->last = lastBefore;  // refused: it doesn't count as going on
+  state->answered = answeredBefore;
   comeWhole();
   return result;
 }
@@ -123,23 +123,13 @@ struct Answerer : Owner {
 } answerer;
 
 void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
-  const std::shared_ptr<const Wired>& wired = meaning.wired;
-  const TapOptions& options = wired->options;
-  switch (e.kind) {
-    case TouchEvent::Press:
-      if (!options.onBegan.alive() || isHeld(options.onBegan)) return;
-      lock(options.onBegan, options.lockMs.value_or(lockAfterTap));
-      options.onBegan();
-      break;
-    case TouchEvent::Move:
-      break;
-    case TouchEvent::Release:
-      answer(wired, {*e.node, {}, directionOf(e)}, false, true);
-      break;
-    case TouchEvent::Cancel:
-      options.onCancelled();
-      break;
+  const TapOptions& options = meaning.wired->options;
+  if (e.kind == TouchEvent::Press && options.onBegan.alive() && !isHeld(options.onBegan)) {
+    lock(options.onBegan, options.lockMs.value_or(lockAfterTap));
+    options.onBegan();
   }
+  if (e.kind == TouchEvent::Release) answer(meaning.wired, {*e.node, {}, directionOf(e)}, false, true);
+  if (e.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
@@ -173,7 +163,7 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
 }
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }
-void Taps::note() { state->before = std::exchange(state->last, Clock::seconds()); }
+void Taps::note() { state->last = Clock::seconds(); }
 double Taps::last() { return state->last; }
 void Taps::unlockAll() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return isHeld(widget.as<Wiring>().now->onTap); }
