@@ -20,17 +20,10 @@ bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RET
 
 // Nobody may reach these wars sooner than the others; the way home can be sped up.
 int whyNoSpeedUp(const TaskTeamInfo& team) {
-  if (team.type == March::ATTACK) switch (team.targetType) {
-      case MarchTarget::TOWN_PVP:
-      case MarchTarget::TOWN_PVE:
-        return 471032;
-      case MarchTarget::IMPERIAL_PVP:
-      case MarchTarget::IMPERIAL_PVE:
-        return 550010;
-      default:
-        break;
-    }
-  return 0;
+  if (team.type != March::ATTACK) return 0;
+  const MarchTarget to = team.targetType;
+  if (to == MarchTarget::TOWN_PVP || to == MarchTarget::TOWN_PVE) return 471032;
+  return to == MarchTarget::IMPERIAL_PVP || to == MarchTarget::IMPERIAL_PVE ? 550010 : 0;
 }
 
 // The offer to call a team home from where it was sent. There is none while it marches: the same request would speed it
