@@ -3,6 +3,7 @@
 #include "game/custom_head_manager.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/sdk_manager.h"
 
 namespace {
@@ -46,7 +47,9 @@ void GameProxys::recvNet(const NetMessage& message) {
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
 void GameProxys::noteAwaited() {
-  if (SDKManager::hasCharged() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) rememberHeld();
+  if (SDKManager::hasCharged() || proxy<BattleProxy>().hasBattleToShow() ||
+      std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
+    rememberHeld();
 }
 void GameProxys::endRequests() {
   noteAwaited();

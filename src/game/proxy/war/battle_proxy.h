@@ -50,6 +50,7 @@ class BattleProxy final : public BasicProxy {
   // An attack on the world boss is first seen on the boss's screen: the report waits until that screen asks for it.
   void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
+  bool hasBattleToShow() const { return held_ || !waiting_.empty(); }  // that the player hasn't seen yet
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
