@@ -232,6 +232,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   sparks.setVisible(false);
   attacks.stop();
   updateAutoBattleState();
+  if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // the places are final
   if (const WorldBossInfo* now = boss()) health.show(*now);
   if (end.isKill && !figure.isThere()) return;  // the screen shows already how it ended
   if (end.isKill)
