@@ -92,6 +92,7 @@ class World {
   std::vector<std::function<void(const std::string& legion, bool isGone)>> onLegionLeft;
   std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
   bool isMapWatched = false;                      // the player looks at the map
+  bool isThroneWatched = false;                   // he looks at the imperial cities
   // How others react to what an answer has given the player.
   using Gains = std::vector<RewardItem>;
   std::vector<std::function<void(int command, const Gains& gains)>> onGained;

@@ -109,6 +109,7 @@ EmperorCityProxy::EmperorCityProxy() {
   // What a city yields is for the legion that holds it.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, [this] { hasTurned_ = true; }));
+  MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, handler(this, &EmperorCityProxy::onActivities));
 }
 
 void EmperorCityProxy::afterInitSyncData(const Message&) {
@@ -123,6 +124,14 @@ void EmperorCityProxy::resetAttr() {
   legionRanks_.reset();
   personRanks_.reset();
   rankReward_ = {};
+}
+
+// The server tells of each city only to those who look at the map or the list of cities. That a war has begun or ended,
+// everybody hears.
+void EmperorCityProxy::onActivities() {
+  const ServerActivityInfo* war = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::EMPEROR_CITY);
+  const bool isOpen = war && war->state == ServerActivityInfo::OPEN;
+  if (std::exchange(isOpen_, isOpen) != isOpen) hasTurned_ = true;
 }
 
 void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityId}); }

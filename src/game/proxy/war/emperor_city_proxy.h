@@ -103,6 +103,7 @@ class EmperorCityProxy final : public BasicProxy {
   // Energy may have been bought whose answer is lost, and the next costs more: it isn't sold before the map has asked.
   void forgetRequests() override { warStatus_ = 0; }
   void onCityPush(const CityPush& push);
+  void onActivities();
   int countRewards() const;
   void onWarStateDue();
 
@@ -113,5 +114,6 @@ class EmperorCityProxy final : public BasicProxy {
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0, rewardHour_ = 0;
+  bool isOpen_ = false;     // the war's activity
   bool hasTurned_ = false;  // a war has begun or is over, or the player's legion is another: what can be taken now?
 };

@@ -170,6 +170,13 @@ TEST_F(CityWarsTest, newRewardsAreAskedFor) {
   play(0.2);
   EXPECT_THAT(received(), testing::Not(testing::Contains(360010)));
 
+  // Who is at home hears of the imperial war only that it has begun, and that it is over.
+  for (int state : {1, 0}) {
+    receive(310000, Json{{"rs", 0}, {"infos", {{{"activityId", 7}, {"type", 207}, {"state", state}}}}}.dump());
+    play(1.2);
+    EXPECT_THAT(received(), testing::IsSupersetOf({550001, 550003}));
+  }
+
   // The imperial cities yield something at six in the evening, which it soon will be here.
   constexpr int day = 86'400, six = 18 * 3600, soon = 3;
   int ahead = (six - soon - int(Clock::now() % day) + day) % day;

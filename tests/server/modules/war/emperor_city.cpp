@@ -357,6 +357,7 @@ class EmperorCities {
     return speed + speed * faster * int(campsOf(city).size()) / 100;
   }
   void tell(Row city) const {
+    if (!world_.isThroneWatched) return;
     Json push = contest(city);
     push.update({{"rs", 0}, {"cityId", city.num("ID")}});
     world_.pushState(551000, push, "cityId");

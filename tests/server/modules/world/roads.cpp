@@ -82,9 +82,11 @@ class Roads {
 void addRoadRules(World& world) {
   auto roads = std::make_shared<Roads>(world);
   world.on(80100, [roads](const Json&) { return Json{{"rs", 0}, {"teamInfoList", roads->lines()}}; });
-  world.on(30105, [roads](const Json& request) {
-    constexpr int mapScene = 3, enters = 0;
-    if (request.value("scene", 0) == mapScene) roads->watch(request.value("type", 0) == enters);
+  world.on(30105, [roads, &world](const Json& request) {
+    constexpr int mapScene = 3, throneScene = 4, enters = 0;
+    const bool isThere = request.value("type", 0) == enters;
+    if (request.value("scene", 0) == mapScene) roads->watch(isThere);
+    if (request.value("scene", 0) == throneScene) world.isThroneWatched = isThere;
     return Json::object();
   });
 }
