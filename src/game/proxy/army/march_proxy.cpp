@@ -3,6 +3,7 @@
 #include "framework/look_up.h"
 #include "game/game_ui.h"
 #include "game/modules/world.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -214,6 +215,12 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
   if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // all that a spy's report tells
   return true;  // the map tells nothing of other targets
+}
+bool MarchProxy::comesInTime(const TeamSlots& team, const TeamOpen& target) const {
+  const int64_t left = proxy<WorldProxy>().getStateTime(target.tile);  // 0: not told
+  const TeamSlot* adviser = adviserOf(team);
+  const int way = proxy<ConsigliereProxy>().getMarchTime(target.marchTime, adviser ? adviser->adviserId : Id{});
+  return left == 0 || way <= left;
 }
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
   auto gathersThere = [&target](const auto& team) {

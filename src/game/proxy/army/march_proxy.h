@@ -77,6 +77,7 @@ struct TeamOpen {
   bool isPlayerRes = false;       // another player's resource point
   std::string legionName = {};    // of the target's owner
   int subBattleType = 0;
+  int marchTime = 0;  // seconds; of an attack in a war that may end before the team is there
 
   bool isWorld() const { return target != Target::NONE; }
 };
@@ -127,6 +128,7 @@ class MarchProxy final : public BasicProxy {
   // Answers by what the map tells now: while a team is prepared a point may change hands, a city move, a war end.
   bool isTeammateRes(const TeamOpen& target) const;  // held by a team of his own or by his legion
   bool isStillThere(const TeamOpen& target) const;
+  bool comesInTime(const TeamSlots& team, const TeamOpen& target) const;  // before the war there ends
 
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;

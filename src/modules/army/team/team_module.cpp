@@ -44,6 +44,7 @@ void TeamModule::attack(const TeamSlots& team) {
   auto& marches = proxy<MarchProxy>();
   if (!hasGoalOrLeave()) return;
   if (marches.isMarchLimitReached()) return say(7073);
+  if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
   marches.attack(team, target_.tile, target_.force);
 }
 // The server has let the team go. One that it refuses stays as it was prepared.

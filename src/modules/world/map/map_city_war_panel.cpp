@@ -156,16 +156,18 @@ void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
 void MapCityWarPanel::onAttack() {
   int least = config().num("playerLevel");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(471030, least);
-  if (proxy<CityWarProxy>().getNextStateTime() < proxy<CityWarProxy>().getTown()->marchTime)
-    return say(Words::tooFarForBattle);
-  onDefend();
+  const int marchTime = proxy<CityWarProxy>().getTown()->marchTime;
+  if (proxy<CityWarProxy>().getNextStateTime() < marchTime) return say(Words::tooFarForBattle);
+  prepareTeam(marchTime);
 }
-void MapCityWarPanel::onDefend() {
+void MapCityWarPanel::onDefend() { prepareTeam(0); }
+void MapCityWarPanel::prepareTeam(int marchTime) {
   TownInfo town = proxy<CityWarProxy>().getTown()->townInfo;
   TeamOpen target{.target = TeamOpen::Target::TOWN,
                   .tile = {town.x, town.y},
                   .otherCityStr = std::string(config().text("stateName")),
-                  .legionName = town.legionName};
+                  .legionName = town.legionName,
+                  .marchTime = marchTime};
   hide();
   module<MapModule>().actions.attackTown(target);
 }

@@ -26,6 +26,7 @@ class MapCityWarPanel : public BasicPanel {
   void onWarOn();
   void onAttack();
   void onDefend();
+  void prepareTeam(int marchTime);
   void onTrade();
   void onReport();
 

@@ -161,7 +161,8 @@ void MapEmperorWarPanel::onAttack() {
     return refuse(TextWords::get(Words::tooFarForBattle));
   TeamOpen target{.target = TeamOpen::Target::EMPEROR_CITY,
                   .tile = {config().num("dataX"), config().num("dataY")},
-                  .otherCityStr = std::string(config().text("cityName"))};
+                  .otherCityStr = std::string(config().text("cityName")),
+                  .marchTime = city->marchTime};
   hide();
   module<MapModule>().actions.attackTown(target);
 }
