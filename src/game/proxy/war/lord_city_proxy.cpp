@@ -65,6 +65,10 @@ bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
   const LordCityHost* host = getCityHostById(cityId);
   return host && isOwnLegion(host->hostLegion);
 }
+bool LordCityProxy::isAtWar(int cityId) const {
+  const LordCityHost* host = getCityHostById(cityId);
+  return host && host->cityState != 0 && (host->timeLeft <= 0 || getBattleRemainTime(cityId) > 0);
+}
 
 LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {
   if (int64_t ready = getBattleReadyRemainTime(cityId)) {

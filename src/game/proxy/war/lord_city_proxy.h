@@ -54,6 +54,7 @@ class LordCityProxy final : public BasicProxy {
   const LordCityInfo* getCityInfoById(int cityId) const;
   const LordCityHost* getCityHostById(int cityId) const;
   bool isHeldByOwnLegion(int cityId) const;
+  bool isAtWar(int cityId) const;         // until the battle's time is over: the server may tell of the end later
   std::vector<int> getOwnCities() const;  // those of the player's legion
 
   int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }

@@ -136,7 +136,10 @@ const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { ret
 WorldBossInfo* WorldBossProxy::current() { return lookUp(bosses_, asked_); }
 int WorldBossProxy::getStateById(int activityId) const {
   const WorldBossInfo* boss = getBossInfoById(activityId);
-  return boss ? boss->state : WorldBossInfo::OVER;
+  if (!boss) return WorldBossInfo::OVER;
+  const bool isOver =
+      boss->state == WorldBossInfo::FIGHTING && boss->endActivityTime > 0 && getEndTime(activityId) == 0;
+  return isOver ? int(WorldBossInfo::OVER) : boss->state;
 }
 
 void WorldBossProxy::onBoss(const BossAnswer& answer) {

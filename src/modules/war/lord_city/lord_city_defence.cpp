@@ -97,8 +97,7 @@ void LordCityDefeatPanel::update() {
 // ---- what he does
 
 int LordCityDefeatPanel::whyNoPart() const {
-  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  return !host || host->cityState != 1 ? 370083 : onlyWatches(cityId_);
+  return proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370083;
 }
 
 std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
@@ -213,7 +212,6 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   offerOn(row.levelUp, this, &LordCityBuffPanel::nextLevel, buff.id);
 }
 std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
-  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   const auto* buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
   const LordCityInspireBuff* buff = buffs ? lookUp(*buffs, inspireId, &LordCityInspireBuff::id) : nullptr;
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
@@ -224,7 +222,7 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
                .gold = unasked(price),
                .content = TextWords::get(370011, price),
                .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
-               .whyNot = host && host->cityState != 0 ? onlyWatches(cityId_) : 370077};
+               .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370077};
 }
 
 // ---- who may fight

@@ -137,6 +137,9 @@ TEST_F(WorldBossTest, restsAndTimes) {
   play(5);
   EXPECT_EQ(bosses.getStateById(id), WorldBossInfo::FIGHTING);
   EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::FIGHTING);
+  receive(320000, R"({"rs": 0, "activityId": 77, "state": 2, "endTime": 3, "endActivityTime": 400})");
+  play(5);
+  EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::OVER) << "nothing is sold, though the news of his end is late";
 }
 
 TEST_F(WorldBossTest, hisEndClosesHisOwnActivity) {
