@@ -138,8 +138,9 @@ LordCityBattleProxy::LordCityBattleProxy() {
                                 setTeam(city, false);
                                 proxy<TeamProxy>().resetLordCityAttackTeam();
                               }));
-  // A player who has left his legion has no part in the war any more: the screens must not sell him the end of a rest.
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LordCityBattleProxy::askAnew));
+  // Only members of some legions take part: the screens must not sell others the end of a rest.
+  for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
+    MsgCenter::addEventListener(*change, handler(this, &LordCityBattleProxy::askAnew));
 }
 
 template <int Command>

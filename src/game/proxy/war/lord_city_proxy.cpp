@@ -42,6 +42,7 @@ LordCityProxy::LordCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE, push.host.cityId);
   });
   onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_NAMED, handler(this, &LordCityProxy::askAnew));
 }
 
 // The countdowns end with the link, and without them what is known of a war is wrong: it is asked for again.
@@ -51,6 +52,10 @@ void LordCityProxy::resetAttr() {
   cities_.clear();
 }
 
+void LordCityProxy::askAnew() {
+  if (!cities_.empty()) askCities();
+  for (const auto& [city, host] : hosts_) askCity(city);
+}
 void LordCityProxy::askCity(int cityId) { look<360011>(WhichCity{cityId}); }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }

@@ -85,6 +85,7 @@ class LordCityProxy final : public BasicProxy {
   void updateHost(const LordCityHost& host);
   void start(Countdown kind, int cityId, int64_t seconds);
   void onDue(const std::vector<Due>& all);
+  void askAnew() override;
   void forgetRequests() override;
 
   std::map<int, LordCityInfo> cities_;

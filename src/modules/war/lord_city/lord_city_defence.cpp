@@ -35,12 +35,15 @@ LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityDefeatPanel::draw);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityDefeatPanel::draw);
   listen(AppEvent::PROXY_LORDCITY_PLAYERINFOMap, &LordCityDefeatPanel::showInfo);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::showWall);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::onCity);
 }
 
 void LordCityDefeatPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
   draw();
+}
+void LordCityDefeatPanel::onCity() {
+  isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_) ? showWall() : draw();
 }
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);

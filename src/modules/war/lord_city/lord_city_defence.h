@@ -24,6 +24,7 @@ class LordCityDefeatPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void update() override;
+  void onCity();
   void draw();
   void drawDefender(Defender& row, const LordCityDefender& who);
   void showWall();
