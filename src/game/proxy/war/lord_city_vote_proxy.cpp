@@ -180,9 +180,10 @@ void LordCityVoteProxy::forgetRequests() {
 // Questions that were open when the link broke are asked again.
 void LordCityVoteProxy::afterInitSyncData(const Message&) {
   constexpr int afterwards = 500;  // ms, until the login has closed all popups
-  TimerManager::addOnce(afterwards, handler(this, [this] {
-                          for (const auto& [city, invitation] : invitations_) tellInvited(city);
-                        }));
+  TimerManager::addOnce(afterwards, handler(this, &LordCityVoteProxy::tellInvitations));
+}
+void LordCityVoteProxy::tellInvitations() const {
+  for (const auto& [city, invitation] : invitations_) tellInvited(city);
 }
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {

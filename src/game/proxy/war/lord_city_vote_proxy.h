@@ -90,6 +90,7 @@ class LordCityVoteProxy final : public BasicProxy {
   // Of the own legion. It stands as long as the legion that invites holds the city. Null: it was answered, or none has
   // come.
   const LordCityInvitation* getInvitation(int cityId) const { return lookUp(invitations_, cityId); }
+  void tellInvitations() const;  // all of them once more
   void answerInvitation(int cityId, bool accepts);
 
   // Rewards of held cities.

@@ -53,7 +53,9 @@ ToolbarModule::ToolbarModule() {
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_5);  // its popups cover the city's upper bar, whichever was opened last
-  if (std::exchange(firstOpen_, false)) proxy<MailProxy>().askNewMail();
+  if (!std::exchange(firstOpen_, false)) return;
+  proxy<MailProxy>().askNewMail();
+  proxy<LordCityVoteProxy>().tellInvitations();  // that came with the login, before anybody could show them
 }
 
 // The toolbar stands over one of three scenes, whoever has opened it.

@@ -142,6 +142,12 @@ class LordCities {
     return int(std::ranges::count_if(cities_, [](const auto& one) { return one.second.reward == WAITS; }));
   }
 
+  void tellInvited() {
+    if (!world_.cast.leadsLegion()) return;
+    for (const auto& [id, city] : cities_)
+      if (city.invited == own()) world_.push(360047, {{"cityId", id}, {"legionName", city.legion}});
+  }
+
   City* find(const Json& request) { return lookUp(cities_, request.value("cityId", 0)); }
 
   Json list() {
@@ -437,7 +443,7 @@ class LordCities {
     for (auto& [id, city] : cities_)
       if (city.isJoined && !isOwn(city) && city.vice.empty()) {
         city.invited = own();
-        return world_.push(360047, {{"cityId", id}, {"legionName", city.legion}});
+        return tellInvited();
       }
   }
   // Sends the prizes for the legion's places in the rankings of damage, if the player has fought there.
@@ -642,7 +648,7 @@ void addLordCityRules(World& world) {
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
   world.atLogin[SKILLS_LEFT] = [cities] { return cities->skills(); };
-  world.beforeLogin.push_back([cities] { cities->hearSkills(); });
+  world.beforeLogin.push_back([cities] { cities->hearSkills(), cities->tellInvited(); });
   world.afterEach.push_back([cities] { cities->tellSkills(); });
   world.on(360051, [cities](const Json& request) {
     return cities->useSkill(request.value("typeId", 0),
