@@ -120,6 +120,22 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
   EXPECT_EQ(guards[0]["hp"], health);
 }
 
+TEST_F(WarsTest, whoDefendsALordCityIsRankedWithTheFightsOfHisTeam) {
+  constexpr int own = 1;
+  pass(lordCitiesAtWar);
+  ASSERT_EQ(ask(360014, {{"cityId", own}, {"members", sixOf(107, 15'000)}})["rs"], 0);
+  live(230);  // longer than its boss stands
+  const size_t fights = ask(360025, {{"cityId", own}})["reports"].size();
+  ASSERT_GT(fights, 0u);
+  auto timesOf = [&](int ranking, const char* name) {
+    const Json ranks = ask(ranking, {{"cityId", own}})["ranks"];
+    auto row = std::ranges::find(ranks, player.info[name], [](const Json& one) { return one["name"]; });
+    return row == ranks.end() ? Json() : (*row)["times"];
+  };
+  EXPECT_EQ(timesOf(360032, "name"), fights);
+  EXPECT_EQ(timesOf(360033, "legionName"), fights);
+}
+
 // The same enemies attack the same team, with and without inspiration.
 TEST_F(WarsTest, inspirationHelpsWhoDefends) {
   constexpr int own = 1;

@@ -579,7 +579,6 @@ class LordCities {
     health -= damage;
     int64_t score = isBoss ? damage : damage * 10'000;
     city.damage[who] += score, city.legionDamage[legion] += score;
-    ++city.times[legion];
     world_.pushState(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}}, "cityId");
     if (isBoss && city.boss == 0) tellDefenders(id);
     if (isBoss || city.wall > 0) return;
@@ -611,7 +610,8 @@ class LordCities {
   void note(City& city, const std::string& attacker, const std::string& attackers, const std::string& defender,
             const std::string& defenders, bool won, const Json& battleId) {
     constexpr int lost = 1;
-    ++city.times[attacker];
+    ++city.times[attacker], ++city.times[attackers];
+    if (!defenders.empty()) ++city.times[defender], ++city.times[defenders];
     Json report{{"battleId", battleId},           {"result", won ? 0 : lost},        {"time", world_.now()},
                 {"attackerName", attacker},       {"attackerLegionName", attackers}, {"defenderName", defender},
                 {"defenderLegionName", defenders}};
