@@ -207,6 +207,10 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   EXPECT_GT(left.size(), 5u) << "not everybody has the same part of his men left";
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
 }
+TEST_F(WarsTest, whoHasNotSignedUpIsntCountedAmongHisLegionsFighters) {
+  live(legionsAtWar + 60);
+  EXPECT_EQ(ask(330008)["myInfos"]["memberNum"], world.cast.othersOf(player.info["legionName"]).size());
+}
 
 // One defender after the other is to be beaten; the player's own team is, too, by whoever wants the camp next.
 TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgain) {

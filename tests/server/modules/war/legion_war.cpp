@@ -117,10 +117,11 @@ class LegionWar {
     std::string self = ofLegions ? legion() : player_.info.value("name", "");
     Json list = Json::array(), own{{"name", self}, {"capacity", self.empty() ? 0 : powerOf(self)}};
     for (const Place& place : places(ofLegions)) {
+      const Cast::Legion* one = ofLegions ? world_.cast.legion(place.name) : nullptr;
       list.push_back({{"rank", place.rank},
                       {"name", place.name},
                       {"wins", place.score},
-                      {"memberNum", world_.cast.membersOf(place.name).size()},
+                      {"memberNum", one ? fightersOf(*one) : 0},
                       {"capacity", powerOf(place.name)}});
       if (place.name == self) own = list.back();
     }
