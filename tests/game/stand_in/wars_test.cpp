@@ -249,6 +249,22 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   EXPECT_EQ(player.done(Player::TAKE_IMPERIAL_CITY), 0);
 }
 
+TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
+  constexpr int city = 13, minute = 60, day = 24 * 60;
+  constexpr int64_t anHour = 300'000;
+  auto hoursFetchedAt = [&](int hour, int past) {
+    const time_t now = time_t(world.now());
+    const std::tm date = *std::localtime(&now);
+    pass(minute * ((hour * 60 + past - date.tm_hour * 60 - date.tm_min + day) % day));
+    const int64_t had = player.attr(Power::POWER_iron);
+    for (int i = 0; i < 10 && ask(551001, {{"cityId", city}})["rs"] != 0; ++i) pass(minute);  // it may be fought for
+    return (player.attr(Power::POWER_iron) - had) / anHour;
+  };
+  pass(imperialWar + 420);
+  hoursFetchedAt(10, 20);
+  EXPECT_GE(hoursFetchedAt(18, 5) + hoursFetchedAt(22, 0), 11);
+}
+
 // A town falls when nobody but the player's fellows defends it.
 TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   constexpr int town = 5, hour = 3600;

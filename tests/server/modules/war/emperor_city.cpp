@@ -22,7 +22,7 @@ class EmperorCities {
         if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
         std::string next = holder(city);
         if (std::exchange(held_[city.num("ID")], next) == next) continue;
-        heldSince_[city.num("ID")] = world_.now();
+        yieldsSince_[city.num("ID")] = world_.now();
         if (sieges_.contains(city.num("ID")) && next == own())
           world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
       }
@@ -132,10 +132,10 @@ class EmperorCities {
     constexpr int nothing = -1;
     constexpr int hour = 3600, longest = 12;  // hours between two times to fetch the yield: what is older is lost
     if (rewardOf(city) != WAITS) return nothing;
-    int64_t& rewardedAt = rewardedAt_[city.num("ID")];
-    int64_t since = std::max(rewardedAt, heldSince_[city.num("ID")]);
-    int64_t hours = std::clamp<int64_t>((world_.now() - since) / hour, 1, longest);
-    rewardedAt = world_.now();
+    int64_t& since = yieldsSince_[city.num("ID")];
+    const int64_t passed = world_.now() - since, hours = std::clamp<int64_t>(passed / hour, 1, longest);
+    since = world_.now() - (passed < hour ? 0 : passed % hour);  // what has passed of an hour counts the next time
+    rewardedAt_[city.num("ID")] = world_.now();
     for (int buff : city.cells<int>("occupyBuff"))
       for (RewardItem item :
            EmperorCityProxy::getYields(ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff)))
@@ -397,7 +397,7 @@ class EmperorCities {
   std::map<int, Siege> sieges_;
   std::map<int, std::set<std::string>> beaten_;  // defenders who were beaten, by city
   std::map<int, std::string> held_;              // the legion that has held each city since the last war
-  std::map<int, int64_t> heldSince_;             // since when the same legion holds it
+  std::map<int, int64_t> yieldsSince_;           // since when each city's yield waits for the player
   std::map<int, int64_t> rewardedAt_;            // when the player has fetched his reward, by city
   Scores merits_, legionMerits_;
   Json reports_ = Json::array();
