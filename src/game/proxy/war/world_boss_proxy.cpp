@@ -136,10 +136,7 @@ const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { ret
 WorldBossInfo* WorldBossProxy::current() { return lookUp(bosses_, asked_); }
 int WorldBossProxy::getStateById(int activityId) const {
   const WorldBossInfo* boss = getBossInfoById(activityId);
-  if (!boss) return WorldBossInfo::OVER;
-  const bool isOver =
-      boss->state == WorldBossInfo::FIGHTING && boss->endActivityTime > 0 && getEndTime(activityId) == 0;
-  return isOver ? int(WorldBossInfo::OVER) : boss->state;
+  return boss ? boss->state : WorldBossInfo::OVER;
 }
 
 void WorldBossProxy::onBoss(const BossAnswer& answer) {
@@ -170,6 +167,7 @@ void WorldBossProxy::onStartDue(const std::vector<int>& activities) {
 void WorldBossProxy::onEndDue(const std::vector<int>& activities) {
   for (int id : activities) {
     pushRemainTime(endKey(id), 0);
+    bosses_[id].state = WorldBossInfo::OVER;  // the server may tell of the end later
     endActivity(id);
   }
 }

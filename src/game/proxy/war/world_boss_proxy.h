@@ -68,7 +68,7 @@ class WorldBossProxy final : public BasicProxy {
 
   void askBoss(int activityId);
   const WorldBossInfo* getBossInfoById(int activityId) const;
-  int getStateById(int activityId) const;  // over with his time, even if the server tells of the end later
+  int getStateById(int activityId) const;
   int64_t getStartTime(int activityId) const { return getRemainTime(startKey(activityId)); }  // seconds until then
   int64_t getEndTime(int activityId) const { return getRemainTime(endKey(activityId)); }
   int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }  // until the next attack

@@ -181,7 +181,7 @@ int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
 // An attack, or the end of the rest after the last one.
 std::optional<Offer> WorldBossPanel::attack() {
   const WorldBossInfo* now = boss();
-  if (!now || proxy<WorldBossProxy>().getStateById(now->activityId) == WorldBossInfo::OVER) return {};
+  if (!now || now->state == WorldBossInfo::OVER) return {};
   Offer offer{
       .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
   if (const int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId); left > 0) {

@@ -121,7 +121,8 @@ TEST_F(WorldBossTest, inspiresAreBoughtOneByOne) {
 
 TEST_F(WorldBossTest, restsAndTimes) {
   auto tell = [](int activity, int state, int starts, int rests) {
-    receive(320000, fmt::format(R"({{"rs": 0, "activityId": {}, "state": {}, "readTime": {}, "coldDownTime": {}}})",
+    receive(320000, fmt::format(R"({{"rs": 0, "activityId": {}, "state": {}, "readTime": {}, "coldDownTime": {},
+                                     "endActivityTime": 400}})",
                                 activity, state, starts, rests));
   };
   tell(77, 0, 9, 30);
@@ -136,7 +137,7 @@ TEST_F(WorldBossTest, restsAndTimes) {
   tell(77, 1, 3, 0);
   play(5);
   EXPECT_EQ(bosses.getStateById(id), WorldBossInfo::FIGHTING);
-  EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::FIGHTING);
+  EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::FIGHTING) << "though the server hasn't told when it ends";
   receive(320000, R"({"rs": 0, "activityId": 77, "state": 2, "endTime": 3, "endActivityTime": 400})");
   play(5);
   EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::OVER) << "nothing is sold, though the news of his end is late";
