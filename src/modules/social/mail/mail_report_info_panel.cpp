@@ -92,9 +92,13 @@ void MailReportInfoPanel::onTiles(WorldTile around) {
 void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   const ReportHead& head = infos().InfoPanel;
   bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();
+  // The map tells which legion gathers at a resource point, but not which player. While the legion is the one of the
+  // report, its player is named.
+  bool isPlayerThere =
+      isCity || (infos().isOfPlayersPoint() && place.isPlayerRes && place.legionName == head.legionName);
   TeamOpen target{.target = TeamOpen::Target::WORLD,
                   .tile = {place.x, place.y},
-                  .otherCityStr = isCity ? head.aim : head.name,
+                  .otherCityStr = isPlayerThere ? head.aim : head.name,
                   .isPlayerRes = place.isPlayerRes,
                   .legionName = place.legionName};
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
