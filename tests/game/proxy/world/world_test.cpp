@@ -68,14 +68,12 @@ TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
 TEST_F(WorldTest, otherAnswersChangeACity) {
   login();
   WorldTile home = role.getWorldTilePos();
-  world.updateOwnProtection();  // nothing is known of the own city yet
   world.requestTiles(home);
   play(0.2);
   Heard tiles(AppEvent::PROXY_WORLD_TILES);
   receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
-  world.updateOwnProtection();
-  world.updateOwnProtection();
-  EXPECT_EQ(tiles.times, 1);
+  play(3);
+  EXPECT_EQ(tiles.times, 1) << "the map draws the city anew once";
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->protect, 1);
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 99}]})");
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->level, 99) << "as its label says on the map";
