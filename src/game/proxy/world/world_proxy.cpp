@@ -72,7 +72,7 @@ void WorldProxy::resetAttr() {
 // A truce begins and ends with an item, an attack, a level or the time.
 void WorldProxy::update() {
   BasicProxy::update();
-  updateOwnProtection();
+  changeCity(proxy<RoleProxy>().getWorldTilePos(), [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 
 WorldTileInfo WorldProxy::tile(int x, int y) const {
@@ -155,10 +155,6 @@ void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIc
     city.degreemax = degreemax;
     if (buildIcon > 0) city.buildIcon = buildIcon;
   });
-}
-
-void WorldProxy::updateOwnProtection() {
-  changeCity(proxy<RoleProxy>().getWorldTilePos(), [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 
 bool WorldProxy::moveCity(WorldTile to) { return ask<80005>(to); }

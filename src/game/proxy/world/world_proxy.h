@@ -95,7 +95,6 @@ class WorldProxy final : public BasicProxy {
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
-  void updateOwnProtection();
   bool moveCity(WorldTile to);  // the own one
 
   // Where the map was left, to open it there again.
