@@ -38,6 +38,9 @@ struct TypeRequest {
   int typeId = 0;
   FIELDS(typeId)
 };
+struct ItemUse {
+  int typeId = 0, held = 0;  // how many he held before
+};
 struct NumRequest {
   int typeId = 0, num = 0;
   FIELDS(typeId, num)
@@ -90,7 +93,8 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   hearAsAnswer({90001}, 90005);
-  onNet<90005>([this](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
+  onNet<90005>([this](const SurfaceGoodsAnswer& answer, const ItemUse& used) {
+    if (items_.of(used.typeId) < used.held) return;  // it is used up: the question is about a use on another phone
     question_ = {answer.typeId, used.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });
@@ -182,7 +186,9 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 // ---- requests
 
 bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
-bool ItemProxy::useItem(const UseItemRequest& request) { return ask<90001>(request); }
+bool ItemProxy::useItem(const UseItemRequest& request) {
+  return askAbout<90001>(ItemUse{request.typeId, items_.of(request.typeId)}, request);
+}
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
 bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }
 bool ItemProxy::buyGoods(int shopId, int num) { return ask<100008>(GoodsRequest{shopId, num}); }
