@@ -70,8 +70,9 @@ void RandomPlayer::pass(size_t frames) {
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
   limitWork(0);
-  for (const auto& [command, told, paid] : player_.takeMispaid())
-    if (knowsPrices_)
+  const bool mayPayLess = !olderTables_.empty();  // a newer server may have raised what his VIP level spares him
+  for (const auto& [command, told, paid, isLess] : player_.takeMispaid())
+    if (knowsPrices_ && !(isLess && mayPayLess))
       report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
 }
 

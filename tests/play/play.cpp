@@ -277,7 +277,7 @@ std::string Play::run(const std::string& file) {
         writeWords(number);
       }
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
-      for (const auto& [command, told, paid] : takeMispaid())
+      for (const auto& [command, told, paid, isLess] : takeMispaid())
         throw Failed{fmt::format("{} for {}, as the button told", told, command), paid};
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
       if (onHeld) onHeld(line);
@@ -325,7 +325,12 @@ void Play::comparePrices() {
       if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
       told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
       told = inOrder(told), taken = inOrder(taken);
-      wrong = told == taken ? std::nullopt : std::optional(Mispaid{command, textOf(told), textOf(taken)});
+      const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
+        return std::ranges::any_of(told, [&](const RewardItem& other) {
+          return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;
+        });
+      });
+      wrong = told == taken ? std::nullopt : std::optional(Mispaid{command, textOf(told), textOf(taken), isLess});
       if (!wrong) break;
     }
     if (wrong) mispaid_.push_back(*wrong);

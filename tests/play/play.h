@@ -33,6 +33,7 @@ class Play {
   struct Mispaid {
     int command;
     std::string told, paid;
+    bool isLess = false;  // nothing else was taken, and no more than that
   };
   std::vector<Mispaid> takeMispaid() { return std::exchange(mispaid_, {}); }
 
