@@ -130,6 +130,7 @@ class Hasty final : public RandomPlayer {
   // Tries some of what can be tapped now. Returns how much.
   int goOn() {
     constexpr int often = 3;  // times for each button: the city's are always there
+    isSpared_ = true;         // from here on the moment at which he is answered matters
     std::vector<Deed> deeds;
     std::set<std::pair<float, float>> seen;
     for (int looks = 0; looks < 20; ++looks) {
@@ -150,6 +151,7 @@ class Hasty final : public RandomPlayer {
       Node* next = something();
       if (next && tried_.insert(first.name + " " + nameOf(*next)).second) tryPair(first, Target(*next)), ++tries;
     }
+    isSpared_ = false;
     return std::max(1, tries);
   }
   // Mostly a button with text: it does something.
@@ -333,7 +335,6 @@ class Hasty final : public RandomPlayer {
   // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
   Json tapTwice(Vec2 at) {
     constexpr double link = 0.08, between = 0.15;
-    isSpared_ = true;
     server().late(link);
     const int before = Client::messageBoxes();
     tap(at);
