@@ -40,9 +40,11 @@ void RandomPlayer::befall() {
 
 bool RandomPlayer::isBehind(int command) {
   constexpr double latest = 3.2;  // s
+  constexpr int login = 20000;    // its answer tells all
   const int module = Schemas::moduleOf(command);
+  if (command == login) unheard_.clear();
   const double before = std::exchange(answered_[module], Clock::seconds());
-  return unheard_.erase(module) > 0 || (lateness_ > 0 && before > Clock::seconds() - latest);
+  return unheard_.contains(module) || (lateness_ > 0 && before > Clock::seconds() - latest);
 }
 
 void RandomPlayer::takePhone() {

@@ -70,9 +70,10 @@ void RandomPlayer::pass(size_t frames) {
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
   limitWork(0);
-  const bool mayPayLess = !olderTables_.empty();  // a newer server may have raised what his VIP level spares him
+  // A newer server may have raised what his VIP level spares him, and an upgrade ends earlier than a late answer says.
+  const bool mayPayLess = !olderTables_.empty() || lateness_ > 0;
   for (const auto& [command, told, paid, isLess] : player_.takeMispaid())
-    if (knowsPrices_ && !(isLess && mayPayLess))
+    if (knowsPrices_ && !(isLess && mayPayLess) && !unheard_.contains(Schemas::moduleOf(command)))
       report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
 }
 

@@ -85,7 +85,7 @@ bool ShownGains::isSaid(Thing thing, int64_t count) const {
 
 std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vector<RewardItem>>& gained) const {
   struct Sum {
-    int64_t gained = 0, flown = 0;
+    int64_t gained = 0, byItself = 0, flown = 0;
     bool isReward = false;
     std::string by = "nothing";
   };
@@ -95,6 +95,7 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
       if (isExperience(thing) || command == fightSeen) continue;
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
+      if (command == 0) sum.byItself += thing.num;
       sum.isReward |= isReward(command, thing);
       sum.by = std::to_string(command);
     }
@@ -110,13 +111,15 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     std::string how;
     if (sum.gained == 0)
       how = "flies, but never came";
+    else if (sum.byItself != 0 && sum.flown == sum.gained - sum.byItself)
+      continue;  // he is shown on another phone what he has won there
     else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained))
       how = "isn't shown";
     else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained)
       how = fmt::format("flies {} times", sum.flown / sum.gained);
     else if (sum.flown != 0 && sum.flown != sum.gained)
       how = "flies with another number";
-    else if (sum.flown != 0 && !shown.empty() && sum.by != behindDoors)
+    else if (sum.flown != 0 && !shown.empty() && sum.by != behindDoors && sum.gained != sum.byItself)
       how = "flies" + shown;
     if (!how.empty())
       all.push_back({fmt::format("what {} brings {}", sum.by, how),
