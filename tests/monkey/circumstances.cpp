@@ -115,24 +115,42 @@ void RandomPlayer::actOnOtherPhone() {
   pass(fate_.below(second));
 }
 
+void RandomPlayer::beginDay() {
+  constexpr int signOfLife = 280015;  // the day counts as one on which he has played, even if the next begins at once
+  say("a day begins");
+  server().beginDay();
+  server().ask(signOfLife, "{}");
+}
+
 void RandomPlayer::comeToAnEnd() {
+  constexpr int before = 3;  // s
   const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
-  const std::vector<int> times = Seen::now().timesLeft();
   const size_t kind = fate_.below(10);
   if (kind == 0) {
-    say("a day begins");
-    server().beginDay();
-  } else if (kind < 5 && !activities.empty()) {
+    beginDay();
+  } else if (kind < 4 && !activities.empty()) {
     const int id = fate_.oneOf(activities).activityId;
-    say(fmt::format("activity {} ends in 3 s", id));
-    server().planActivity(id, 0, 3);
-  } else if (!times.empty()) {
-    constexpr int before = 3;  // s
-    const int time = fate_.oneOf(times);
-    say(fmt::format("{} s pass, until {} s before an end", time - before, before));
-    if (time > before) Clock::step(time - before);
+    say(fmt::format("activity {} ends in {} s", id, before));
+    server().planActivity(id, 0, before);
+  } else if (const int end = chooseEnd(); end > before) {
+    constexpr int part = 30;  // for a longer one the link would count as lost
+    say(fmt::format("{} s pass, until {} s before an end", end - before, before));
+    for (int left = end - before; left > 0; left -= part) Clock::step(std::min(left, part)), pass(1);
   }
   pass(fate_.below(3 * second));
+}
+// The seconds of a countdown that he sees, or else until something that the server has planned: a war, a season, the
+// arrival of an army. 0: none.
+int RandomPlayer::chooseEnd() {
+  constexpr int day = 86'400;
+  const auto known = Seen::now().timesLeft();
+  pass(second);
+  std::vector<int> ends;
+  for (const auto& [widget, left] : Seen::now().timesLeft())  // what stands still tells how long something would take
+    if (auto was = known.find(widget); was != known.end() && left < was->second) ends.push_back(left);
+  if (ends.empty()) ends = server().untilEvents();
+  std::erase_if(ends, [](int seconds) { return seconds > day; });
+  return ends.empty() ? 0 : fate_.oneOf(ends);
 }
 
 void RandomPlayer::growOld() {

@@ -88,8 +88,7 @@ class Mirror final : public CloseLook {
       tap(middleOf(*chosen));
       if (isWritten) Keyboard::type("8");
     } else if (kind < 83) {
-      say("a day begins");
-      server().beginDay();
+      beginDay();
     } else if (kind < 87) {
       const int item = int(2000 + random_.below(2300));
       const auto gold = int64_t(random_.below(20'000)) - 5'000, experience = int64_t(random_.below(500));

@@ -33,6 +33,7 @@ class RandomPlayer {
   // Does what a player does who wants to get on. True once he is in the city.
   bool getOn();
   void loseLink();  // and declines a new one for now
+  void beginDay();
   void reachCity();
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
@@ -90,6 +91,7 @@ class RandomPlayer {
   static const Circumstance circumstances[];
   static inline const Circumstance* circumstance = nullptr;
   void befall();
+  int chooseEnd();
   void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
 
   Nonsense fate_;  // of its own, so that he does the same in fair weather

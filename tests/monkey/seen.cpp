@@ -46,13 +46,27 @@ std::set<std::string> Seen::over() const {
   return widgets;
 }
 
-std::vector<int> Seen::timesLeft() const {
-  static const std::regex time("(^|[^0-9:])([0-9]{2}):([0-9]{2}):([0-9]{2})$");
-  std::vector<int> all;
+std::map<std::string, int> Seen::timesLeft() const {
+  constexpr int minute = 60, hour = 60 * minute, day = 24 * hour;
+  static const std::regex clock("(([0-9]+):)?([0-9]{2}):([0-9]{2})$"), part("([0-9]+)(d|天|h|小时|m|分|s|秒)");
+  static const std::map<std::string, int> units{{"d", day},    {"天", day},    {"h", hour}, {"小时", hour},
+                                                {"m", minute}, {"分", minute}, {"s", 1},    {"秒", 1}};
+  auto secondsIn = [&](const std::string& text) {
+    if (std::smatch at; std::regex_search(text, at, clock))
+      return std::atoi(at[2].str().c_str()) * hour + std::stoi(at[3]) * minute + std::stoi(at[4]);
+    int seconds = 0;
+    for (std::sregex_iterator at(text.begin(), text.end(), part), end; at != end; ++at)
+      seconds += std::atoi((*at)[1].str().c_str()) * units.at((*at)[2]);
+    return seconds;
+  };
+  std::map<std::string, int> all;
   for (const auto& [panel, words] : said_)
-    for (const Words& one : words)
-      if (std::smatch part; !one.text.starts_with("colour") && std::regex_search(one.text, part, time))
-        all.push_back(std::stoi(part[2]) * 3600 + std::stoi(part[3]) * 60 + std::stoi(part[4]));
+    for (const Words& one : words) {
+      const int seconds = one.text.starts_with("colour") ? 0 : secondsIn(one.text);
+      if (seconds <= 0) continue;
+      auto [known, isNew] = all.try_emplace(panel + " " + one.widget, seconds);
+      known->second = std::min(known->second, seconds);
+    }
   return all;
 }
 

@@ -13,8 +13,8 @@ class Seen {
  public:
   static std::vector<BasicPanel*> panels();
   static Seen now(bool withoutSeconds = false);
-  std::set<std::string> over() const;  // widgets that tell a time left of 0
-  std::vector<int> timesLeft() const;  // of countdowns, in seconds
+  std::set<std::string> over() const;            // widgets that tell a time left of 0
+  std::map<std::string, int> timesLeft() const;  // the shortest that each widget tells, in seconds
   // To be told to another process.
   Json told() const;
   static Seen heard(const Json& told);

@@ -24,7 +24,7 @@ class Winner final : public RandomPlayer {
       trail_.clear();
       say(account_);
       compareGains([this] { reachCity(), endGuide(), closeScreens(); });  // he agrees to what stands open
-      if (random_.chance(5)) compareGains([this] { say("a day begins"), server().beginDay(); });
+      if (random_.chance(5)) compareGains([this] { beginDay(); });
       compareGains(chooseScreen());
       for (size_t acts = 4 + random_.below(10); acts > 0; --acts, ++step) compareGains([this] { act(); });
     }

@@ -328,6 +328,7 @@ void StandInServer::beginDay() { state_->atWork()->beginDay(); }
 void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {
   state_->atWork()->activities->plan(activityId, begins, lasts);
 }
+std::vector<int> StandInServer::untilEvents() const { return state_->atWork()->untilEvents(); }
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }

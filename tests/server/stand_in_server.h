@@ -32,6 +32,7 @@ class StandInServer {
   std::map<int, std::vector<RewardItem>> takePaid();                 // likewise what his requests have cost him
   void beginDay();                                                   // as at midnight
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
+  std::vector<int> untilEvents() const;                              // the seconds until what will happen by itself
   void drop();                                                       // closes the link
   void refuse(std::function<bool(int command)> which);     // such requests are refused from now on, and change nothing
   void silent(double seconds);                             // what the server says in that time is lost

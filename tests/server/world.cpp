@@ -172,6 +172,11 @@ int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
   return lastEvent_;
 }
+std::vector<int> World::untilEvents() const {
+  std::vector<int> all;
+  for (const auto& [when, event] : events_) all.push_back(int(when.first - now()));
+  return all;
+}
 void World::cancel(int event) {
   std::erase_if(events_, [event](const auto& entry) { return entry.first.second == event; });
 }

@@ -65,6 +65,7 @@ class World {
   bool isAway() const;                                      // the player: nothing is heard of him
   int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
   void cancel(int event);
+  std::vector<int> untilEvents() const;     // the seconds until each that is planned
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due, and returns what the server then says
 
   // What the player's client asks for when it is due, the end of an upgrade or the next point of energy, goes on while
