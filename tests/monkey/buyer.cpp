@@ -160,7 +160,10 @@ class Buyer final : public RandomPlayer {
     tap(middleOf(*chosen));
     pass(20 + random_.below(30));
     for (const std::string& said : UISysMessage::takeShown())
-      if (!isRefused_ && plenty_.contains(said)) report(said, button_);
+      if (auto refusal = refusals_.extract(said))
+        report(refusal.mapped().first, refusal.mapped().second);
+      else if (!isRefused_ && plenty_.contains(said))
+        report(said, button_);
   }
 
   void hear(int command, const Json& answer) {
@@ -175,9 +178,11 @@ class Buyer final : public RandomPlayer {
     const std::string key = fmt::format("{}{}", command, code);
     const std::string words(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
     if (!words.empty() && !lacks_ && !isOutOfDate && !right.contains(key))
-      report(key + " " + words, fmt::format("{} after {}", request, button_));
+      refusals_.insert_or_assign(words, std::pair(key + " " + words, fmt::format("{} after {}", request, button_)));
   }
 
+  // Wrong refusals, by their words. They count when he reads them: he isn't told what the client asks by itself.
+  std::map<std::string, std::pair<std::string, std::string>> refusals_;
   std::set<std::string> plenty_;        // messages that would be wrong: not enough of what he has plenty of
   std::map<std::string, int> pressed_;  // how often, by the button's name
   std::string button_;                  // the one that he has pressed last

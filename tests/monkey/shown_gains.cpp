@@ -111,8 +111,8 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     std::string how;
     if (sum.gained == 0)
       how = "flies, but never came";
-    else if (sum.byItself != 0 && sum.flown == sum.gained - sum.byItself)
-      continue;  // he is shown on another phone what he has won there
+    else if (sum.flown >= sum.gained - sum.byItself && sum.flown < sum.gained)
+      continue;  // not all that comes by itself is shown here: he may have won it on another phone
     else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained))
       how = "isn't shown";
     else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained)
