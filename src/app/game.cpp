@@ -152,7 +152,9 @@ void Game::onEnterForeground() {
   int64_t now = Clock::now();
   logger::error("====从后台回来了===:{}========", now);
   RunState& run = GameConfig::run();
-  if (run.isConnected) forgetHeldSince(run.enterBackgroundTime.value_or(now));
+  const int64_t left = run.enterBackgroundTime.value_or(now);
+  forgetUnseenSince(left);
+  if (run.isConnected) forgetHeldSince(left);
   if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence)
     NetChannel::onAutoCloseNet();
   else

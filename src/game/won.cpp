@@ -30,6 +30,11 @@ void showWonHere(const std::vector<RewardItem>& won) {
 ComingWon::ComingWon() {
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &ComingWon::onBackground));
 }
+std::shared_ptr<ComingWon> ComingWon::of(const std::vector<RewardItem>& won) {
+  auto coming = std::make_shared<ComingWon>();
+  coming->won_ = won;
+  return coming;
+}
 void ComingWon::onBackground() {
-  if (won_) rememberHeld(*won_);
+  if (won_) rememberUnseen(*won_);
 }

@@ -6,6 +6,8 @@
 //
 // A panel whose show takes time keeps the prize in a ComingWon meanwhile, so that he sees it even if he leaves early.
 #pragma once
+#include <memory>
+
 #include "framework/msg_center.h"
 #include "game/answering.h"
 #include "game/game_power_config.h"
@@ -20,10 +22,11 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen);
 void showWonHere(const std::vector<RewardItem>& won);
 
-// What a panel is about to show.
+// What a panel or an effect is about to show.
 class ComingWon : public Owner {
  public:
   ComingWon();
+  static std::shared_ptr<ComingWon> of(const std::vector<RewardItem>& won);  // for an effect that waits for its turn
   void begin(const std::vector<RewardItem>& won) {
     fly();
     won_ = won;
@@ -32,6 +35,7 @@ class ComingWon : public Owner {
   void fly() {                  // the panel was left
     if (auto unseen = std::exchange(won_, {})) showWonHere(*unseen);
   }
+  const std::vector<RewardItem>& won() const { return *won_; }  // only while it is open
   bool isOpen() const { return won_.has_value(); }
 
  private:

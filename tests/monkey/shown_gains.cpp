@@ -21,9 +21,10 @@ std::string panelOf(const std::string& path) {  // layer, module and panel
 
 constexpr int fightSeen = 50001;  // what a fight brings is shown before it comes
 
-// What comes by itself, was ordered or bought, or is paid back is no reward. Training shows a rising soldier instead.
+// What comes by itself, also while he has no link (20000), was ordered or bought, or is paid back is no reward. Training
+// shows a rising soldier instead.
 bool isReward(int command, const RewardItem& thing) {
-  static const std::set<int> others{0, 20011, 20018, 230025, 280003, 280007, 280008, 280009};
+  static const std::set<int> others{0, 20000, 20011, 20018, 230025, 280003, 280007, 280008, 280009};
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
          RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
@@ -34,6 +35,7 @@ bool isExperience(const RewardItem& thing) {  // it turns into levels
 }  // namespace
 
 ShownGains::ShownGains() {
+  if (Director::scene()) scene_ = Director::scene()->weak_from_this();
   look();
   iconsBefore_ = iconsNow_, textsBefore_ = textsNow_;
   icons_.clear(), texts_.clear();
@@ -115,6 +117,8 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
       continue;  // not all that comes by itself is shown here: he may have won it on another phone
     else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained))
       how = "isn't shown";
+    else if (scene_.expired())  // what was still flying when the client ended is told anew
+      continue;
     else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained)
       how = fmt::format("flies {} times", sum.flown / sum.gained);
     else if (sum.flown != 0 && sum.flown != sum.gained)

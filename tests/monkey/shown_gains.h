@@ -30,6 +30,7 @@ class ShownGains {
   std::map<std::string, int64_t> panelsWith(Thing thing) const;  // how much of it each has shown anew
   bool isSaid(Thing thing, int64_t count) const;                 // in words
 
+  std::weak_ptr<const Node> scene_;            // gone if the client has ended
   std::map<const Node*, Flying> flown_;        // icons that fly over the screens, which is how most gains are shown
   std::map<const Node*, Flying> flownBefore_;  // what the gains before these still show
   using Icons = std::map<std::pair<std::string, Thing>, int64_t>;  // sums of their numbers, by widget

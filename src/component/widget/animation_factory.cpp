@@ -14,6 +14,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/modules/city.h"
+#include "game/won.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -70,9 +71,8 @@ void AnimationFactory::play(const GainAnimation& gain) {
       for (int count = 0; const RewardItem& reward : gain.rewards)
         if (rises(reward))
           Queue::addEffect(EffectQueueType::GET_REWARD,
-                           handler(this, [this, reward, place = count++ % 3](const EffectTurn& turn) {
-                             rise(reward, place, turn);
-                           }));
+                           handler(this, [this, place = count++ % 3, coming = ComingWon::of({reward})](
+                                             const EffectTurn& turn) { rise(coming, place, turn); }));
       break;
     case GainAnimation::CapactityAnimation:
       Queue::addEffect(
@@ -97,14 +97,14 @@ void AnimationFactory::play(const GainAnimation& gain) {
 }
 
 // The next reward follows while this one still rises, another show when it is gone.
-void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTurn& turn) {
+void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = room().add<Node>();
   holder.setSize(iconSize, iconSize);
   holder.setAnchor(0.5f, 0.5f);
   holder.setPosition(startX[place], room().height() / 2 + rewardsAt);
   holder.setVisible(false);
-  UIIcon::on(holder).updateData(reward, {.isTouchable = false});
+  UIIcon::on(holder).updateData(coming->won().front(), {.isTouchable = false});
   auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
@@ -113,6 +113,7 @@ void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTur
     if (isAwaited || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
   holder.run(act::sequence(act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
+                           act::call(handler([coming] { coming->end(); })),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
                                          act::sequence(act::delay(riseTime - fadeTime), act::fadeOut(fadeTime))),
                            act::call(handler([turn] { turn.end(); })), act::removeSelf()));
@@ -120,8 +121,9 @@ void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTur
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
-  auto fly = [rewards, multiples](const EffectTurn& turn) {
-    UIRewardWithAct::show(room(), rewards, bagPosition(), handler([turn] { turn.end(); }), multiples);
+  auto fly = [coming = ComingWon::of(rewards), multiples](const EffectTurn& turn) {
+    auto end = handler([coming, turn] { turn.end(); });
+    UIRewardWithAct::show(room(), coming->won(), bagPosition(), end, multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }

@@ -1,9 +1,13 @@
 // Plays the shows of what the player has just gained (game/gain_animation.h), on the pop layer. Most of them wait for
 // their turn in the effect queue.
 #pragma once
+#include <memory>
+
 #include "game/effect_turn.h"
 #include "game/gain_animation.h"
 #include "platform/core/handler.h"
+
+class ComingWon;
 
 class AnimationFactory : public Owner {
  public:
@@ -12,7 +16,7 @@ class AnimationFactory : public Owner {
   static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:
-  void rise(const RewardItem& reward, int place, const EffectTurn& turn);
+  void rise(const std::shared_ptr<ComingWon>& coming, int place, const EffectTurn& turn);
   void levelUp(const EffectTurn& turn);
   void showGuideReward();
 };

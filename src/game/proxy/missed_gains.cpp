@@ -21,11 +21,15 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-constexpr auto key = "heldBeforeLostAnswer";
+constexpr auto heldKey = "heldBeforeLostAnswer", unseenKey = "wonUnseen";
 constexpr int64_t longest = 86400;  // s, after which what is new has other reasons
 
 bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
+}
+
+bool hasCard(const RewardItem& thing) {  // a new hero is shown by a card of his own
+  return thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_});
 }
 
 struct Held {  // as it is stored
@@ -34,6 +38,26 @@ struct Held {  // as it is stored
   std::vector<RewardItem> things;
   FIELDS(time, gold, vipExp, things)
 };
+struct Unseen {  // as it is stored
+  int64_t time = 0;
+  std::vector<RewardItem> things;
+  FIELDS(time, things)
+};
+template <class Record>
+std::optional<Record> recordAt(const char* key) {
+  auto stored = LocalDBManager::getValueForKey(key);
+  return stored ? std::optional(jsonDecode(*stored).as<Record>()) : std::nullopt;
+}
+template <class Record>
+std::optional<Record> takeRecordAt(const char* key) {
+  auto record = recordAt<Record>(key);
+  if (record) LocalDBManager::setValueForKey(key, "");
+  return record;
+}
+template <class Record>
+void forgetSince(int64_t time, const char* key) {
+  if (auto record = recordAt<Record>(key); record && record->time >= time) LocalDBManager::setValueForKey(key, "");
+}
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 struct Things {
   std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
@@ -77,44 +101,47 @@ void addOrdered(Things& all) {
     }
 }
 
-}  // namespace
-
-// If the link is lost again before the player is back in his city, the first record stays.
-void rememberHeld(const std::vector<RewardItem>& unseen) {
-  constexpr size_t most = 10'000;  // kinds; no player has so many
-  if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;
-  Things all = heldNow();
-  addOrdered(all);
-  for (const RewardItem& one : unseen) all.add(one.power, one.typeid_, -one.num);
-  if (all.counts.size() <= most)
-    LocalDBManager::setValueForKey(
-        key, jsonEncode(Value::of(Held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()})));
-}
-
-void forgetHeldSince(int64_t time) {
-  auto stored = LocalDBManager::getValueForKey(key);
-  if (stored && jsonDecode(*stored).as<Held>().time >= time) LocalDBManager::setValueForKey(key, "");
-}
-
-void showMissedGains() {
-  auto stored = LocalDBManager::getValueForKey(key);
-  if (!stored) return;
-  LocalDBManager::setValueForKey(key, "");
-  auto before = jsonDecode(*stored).as<Held>();
-  if (Clock::now() - before.time > longest) return;
+std::vector<RewardItem> gainedSince(const Held& before) {
+  std::vector<RewardItem> gains;
   Things had;
   for (const RewardItem& thing : before.things) had.add(thing.power, thing.typeid_, thing.num);
-  std::vector<RewardItem> gains;
   for (RewardItem thing : heldNow().list()) {
     thing.num -= had.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
-    if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))
-      proxy<HeroProxy>().welcome(thing.typeid_);  // has a card of his own
+    if (hasCard(thing))
+      proxy<HeroProxy>().welcome(thing.typeid_);
     else if (isShown(thing))
       gains.push_back(thing);
   }
   // Gold is told if he has paid for something: only that brings VIP experience.
   const int64_t gold = attr(Power::POWER_gold) - before.gold;
   if (gold > 0 && attr(Power::POWER_vipExp) > before.vipExp) gains.push_back({Kind::Resource, Power::POWER_gold, gold});
+  return gains;
+}
+
+}  // namespace
+
+// If the link is lost again before the player is back in his city, the first record stays.
+void rememberHeld() {
+  constexpr size_t most = 10'000;  // kinds; no player has so many
+  if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(heldKey)) return;
+  Things all = heldNow();
+  addOrdered(all);
+  const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()};
+  if (all.counts.size() <= most) LocalDBManager::setValueForKey(heldKey, jsonEncode(Value::of(held)));
+}
+void forgetHeldSince(int64_t time) { forgetSince<Held>(time, heldKey); }
+
+void rememberUnseen(const std::vector<RewardItem>& won) {
+  auto unseen = recordAt<Unseen>(unseenKey).value_or(Unseen{Clock::now(), {}});
+  std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), hasCard);
+  if (!unseen.things.empty()) LocalDBManager::setValueForKey(unseenKey, jsonEncode(Value::of(unseen)));
+}
+void forgetUnseenSince(int64_t time) { forgetSince<Unseen>(time, unseenKey); }
+
+void showMissedGains() {
+  std::vector<RewardItem> gains = takeRecordAt<Unseen>(unseenKey).value_or(Unseen{}).things;
+  if (auto before = takeRecordAt<Held>(heldKey); before && Clock::now() - before->time <= longest)
+    std::ranges::copy(gainedSince(*before), std::back_inserter(gains));
   if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
 }

@@ -7,8 +7,11 @@
 
 #include "game/game_power_config.h"
 
-// When he may not hear of an answer any more, or see the end of the fight that he watches. `unseen` is what he holds
-// already, while a screen is still revealing it.
-void rememberHeld(const std::vector<RewardItem>& unseen = {});
+void rememberHeld();  // when he may not hear of an answer any more, or see the end of the fight that he watches
 void forgetHeldSince(int64_t time);  // when the link has lasted since then, so that he hears of everything
-void showMissedGains();              // when he is back in his city
+
+// When the phone may end the client before a screen has shown him what he has won, of whatever kind.
+void rememberUnseen(const std::vector<RewardItem>& won);
+void forgetUnseenSince(int64_t time);  // when the client has lasted since then, and goes on showing it
+
+void showMissedGains();  // when he is back in his city

@@ -21,9 +21,15 @@ void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void(
   auto& popup = open<UIGetProp>("UIGetProp", Goes::Alone);
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
+  popup.coming_.end();
+  popup.coming_.begin(popup.rewards_);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
   popup.setTapSafe(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
-  popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::setTapSafe, true)));
+  popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::onSeen)));
+}
+void UIGetProp::onSeen() {
+  coming_.end();
+  setTapSafe(true);
 }
 void UIGetProp::setTapSafe(bool on) {
   Node& root = getPanelRoot();

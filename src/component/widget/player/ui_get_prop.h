@@ -8,6 +8,7 @@
 #include "component/widget/tip_popup.h"
 #include "game/effect_turn.h"
 #include "game/game_power_config.h"
+#include "game/won.h"
 
 class UIGetProp : public TipPopup {
  public:
@@ -17,11 +18,13 @@ class UIGetProp : public TipPopup {
 
  private:
   void onClose() override;
+  void onSeen();
   void setTapSafe(bool on);
   void holdShows();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
-  EffectTurn turn_;  // while they are read: the frame would cover a level-up
+  ComingWon coming_;  // until he has seen them
+  EffectTurn turn_;   // while they are read: the frame would cover a level-up
 };
 
 // Rewards that can be claimed with its button. While they are read, the button is asked for again and again: a payment
