@@ -42,7 +42,7 @@ void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   Node& room = GameLayer::current().getRoom(ModuleLayer::UI_TOP_LAYER);
   Node& layout = room.addChild(load("RedBagShow"));
   layout.setPosition(room.width() / 2, room.height() / 2);
-  layout.as<RedBagShow>().rewards_ = rewards;
+  layout.as<RedBagShow>().won_.begin(rewards);
 }
 
 // Takes every touch, and lets nobody miss what was in the red bag.
@@ -55,5 +55,5 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
 void RedBagShow::showRewards() {
   found.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
-  ComponentUtils::renderRewards(found, rewards_);
+  ComponentUtils::renderRewards(found, won_.won());
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/events/red_bag_proxy.h"
+#include "game/won.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/text.h"
 
@@ -31,7 +32,7 @@ class RedBagShow : public BasicComponent {
   void showRewards();
   void end() { getPanelRoot().removeFromParent(); }
 
-  std::vector<RewardItem> rewards_;
+  ComingWon won_;
   Effect& packet = find("packet");
   Node& found = find("rewards");
 };
