@@ -426,7 +426,7 @@ class Hasty final : public RandomPlayer {
     auto isAskedAgain = [all = sent()](int command) {
       return std::ranges::count(all, command, [](const auto& one) { return std::atoi(one.c_str()); }) > 1;
     };
-    if (std::ranges::any_of(lost, isAskedAgain)) return {};
+    if (!GameConfig::run().isConnected || std::ranges::any_of(lost, isAskedAgain)) return {};
     return {
         {"open", open()}, {"where", where}, {"left", left}, {"taps", done}, {"hasWon", !server().takeGained().empty()}};
   }

@@ -387,7 +387,10 @@ void Play::lookForAnswer() {
 void Play::lookWhatOpens() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
-  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
+  if (now - std::exchange(looked_, now) > opening) woke_ = now;
+  // A window that was on its way when the phone fell asleep may come behind the offer of a new link.
+  const bool isPlayersDoing =
+      std::exchange(deeds_, Because::deeds()) != Because::deeds() && now - woke_ > opening;
   const std::vector<Node*> shown = Client::windows();
   const GameUi& ui = GameUi::current();
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());

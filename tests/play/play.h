@@ -93,6 +93,7 @@ class Play {
     bool isJudged;  // or needn't be, since no tap has opened it
   };
   std::vector<Window> windows_;        // those that are shown
+  double looked_ = 0, woke_ = 0;       // when it has last looked at them, and when the phone has last slept until then
   std::string front_;                  // the foremost screen then
   unsigned deeds_ = 0;                 // of the player's, until the last frame
   std::vector<std::string> messages_;  // those that floated by since one was expected
