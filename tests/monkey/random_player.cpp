@@ -139,7 +139,7 @@ void RandomPlayer::equip() {
   server().give(all);
 }
 void RandomPlayer::getBack() {
-  if (!getOn()) reachCity(), pass(second);  // until the cards have come that a login brings
+  if (!getOn()) reachCity(), pass(second);                      // until the cards have come that a login brings
   while (BasicPanel* card = Client::panel("UnlockNewPanel")) {  // what he hasn't read comes again at each login
     Taps::press(card->getPanelRoot());
     pass(second);
@@ -249,7 +249,7 @@ RandomPlayer::Way RandomPlayer::toTask() {
   const TableName table = random_.oneOf(tables);
   std::vector<int> ways;
   for (Row way : ConfigDataManager::table(table)) ways.push_back(way.num("ID"));
-  return [this, table, id = random_.oneOf(ways)] {  // he may go there again after a new start, which reads the tables anew
+  return [this, table, id = random_.oneOf(ways)] {  // a new start reads the tables anew
     Row way = ConfigDataManager::find(table, id);
     say(fmt::format("go to {} {}", way.text("jumpmodule"), way.text("reaches")));
     ScreenWays::toTask(way);

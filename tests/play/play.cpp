@@ -389,8 +389,7 @@ void Play::lookWhatOpens() {
   const double now = Clock::seconds();
   if (now - std::exchange(looked_, now) > opening) woke_ = now;
   // A window that was on its way when the phone fell asleep may come behind the offer of a new link.
-  const bool isPlayersDoing =
-      std::exchange(deeds_, Because::deeds()) != Because::deeds() && now - woke_ > opening;
+  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds() && now - woke_ > opening;
   const std::vector<Node*> shown = Client::windows();
   const GameUi& ui = GameUi::current();
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());
