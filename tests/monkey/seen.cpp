@@ -157,7 +157,10 @@ std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, c
   for (const auto& [panel, words] : after.said_) {
     auto was = before.said_.find(panel);
     if (was == before.said_.end()) continue;
-    auto rests = [&, &name = panel](const Words& one) { return !restless.contains(name + " " + one.widget); };
+    auto rests = [&, &name = panel](const Words& one) {  // a row whose name has changed shows another thing
+      const std::string widget = name + " " + one.widget;
+      return !restless.contains(widget) && !restless.contains(widget.substr(0, widget.rfind('/')) + "/nameTxt");
+    };
     std::vector<Words> gone = without(was->second, words), come = without(words, was->second);
     std::erase_if(gone, [&](const Words& one) { return !rests(one); });
     std::erase_if(come, [&](const Words& one) { return !rests(one); });
