@@ -62,6 +62,19 @@ constexpr std::string_view growing[] = {"AdventureConfig",
                                         "VipDataConfig",
                                         "WarriorsConfig"};
 
+// An update that lets players and all that they have rise further brings levels, too: the column that counts them.
+constexpr std::pair<std::string_view, std::string_view> levels[] = {
+    {"ActiveExpConfig", "level"},       {"ActiveResConfig", "level"},     {"AdvanceRemouldConfig", "remouldLv"},
+    {"BoomLevelConfig", "boomlv"},      {"BuildFunctionConfig", "lv"},    {"BuildResourceConfig", "lv"},
+    {"CommandLvConfig", "commandlv"},   {"CommanderConfig", "leve"},      {"CounsellorLvupConfig", "lv"},
+    {"DetectPriceConfig", "level"},     {"FormationLvConfig", "lv"},      {"HeroLevelConfig", "ID"},
+    {"HeroStarConfig", "star"},         {"LegionConfig", "level"},        {"LegionLevelConfig", "level"},
+    {"LegionScienceLvConfig", "level"}, {"MilitaryLevelConfig", "level"}, {"MilitaryRankConfig", "ID"},
+    {"OrdnanceRemConfig", "remouldLv"}, {"OrdnanceStrConfig", "level"},   {"PrestigeLvConfig", "prestigelv"},
+    {"ResourcePointConfig", "level"},   {"ScienceLvConfig", "level"},     {"SkillLevelConfig", "skilllevel"},
+    {"StrategicsLvConfig", "lv"},       {"TreasureClassConfig", "rank"},  {"WarBookUpgrade", "level"},
+    {"WarriorProConfig", "lv"},         {"WelfareLvConfig", "level"}};
+
 // A row goes by its place, "excelConfig/HeroConfig.json:57". Rows that name a missing one are missing, too.
 class OlderTables {
  public:
@@ -146,6 +159,16 @@ std::string writeOlderTables(const std::string& folder, Nonsense& random) {
     const int percent = random.oneOf(percents);
     for (Row row : ConfigDataManager::table(name))
       if (random.chance(percent)) older.lack(row);
+  }
+  if (random.chance(50)) {
+    const size_t known = 50 + random.below(50);  // percent of the levels
+    for (const auto& [name, column] : levels) {
+      const Table& table = ConfigDataManager::table(name);
+      int highest = 0;
+      for (Row row : table) highest = std::max(highest, row.num(column));
+      for (Row row : table)
+        if (row.num(column) * 100 > highest * int(known)) older.lack(row);
+    }
   }
   older.write(folder);
   std::string told;
