@@ -62,7 +62,7 @@ void RoleInfoPanel::updateExp(int level) {
   const RoleProxy& role = proxy<RoleProxy>();
   int64_t exp = level > 0 ? role.getRoleAttrValue(PlayerPowerDefine::POWER_exp) : 0;
   int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
-  bool isReached = exp >= need, canRise = isReached && level < role.getRoleMaxLevel();
+  bool isReached = need > 0 && exp >= need, canRise = isReached && level < role.getRoleMaxLevel();
   expBar.setPart(exp, need);
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);

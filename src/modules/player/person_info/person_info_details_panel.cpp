@@ -108,7 +108,7 @@ void PersonInfoDetailsPanel::showExperience() {
   expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
                  StringUtils::formatNumberByK4(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
-  NodeUtils::setEnable(levelUpBtn, exp >= need);
+  NodeUtils::setEnable(levelUpBtn, need > 0 && exp >= need);  // 0: only a newer server knows this level
   levelUpBtn.setReading({.level = lv});
 }
 
@@ -169,7 +169,7 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, rank.num("icon")},
                                    {.color = rank.num("quality"), .isTouchable = false});
   line.name.setText(rank ? rank.text("name") : TextWords::get(Words::militaryRank));
-  line.level.setText(TextWords::get(509, rank.num("prestige")));
+  line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
   const int levelNeeded = rank.num("captainLv"), silver = rank.num("crysneed");
@@ -185,8 +185,8 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   int64_t boom = attr(Power::POWER_boom), cap = attr(Power::POWER_boomUpLimit);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));
-  int soldiers = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}}).num("command");
-  line.level.setText(TextWords::get(Words::level, lv) + "  " + TextWords::get(50013, soldiers));
+  Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
+  line.level.setText(TextWords::get(Words::level, lv) + (row ? "  " + TextWords::get(50013, row.num("command")) : ""));
   line.showProgress(boom, cap);
   bool isLow = proxy<RoleProxy>().getBoomState().isLow;
   line.num.setColor(color(isLow ? 0xa8301f : 0x2a1a10));
@@ -203,9 +203,11 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   int lv = level(Power::POWER_commandLevel), role = level(Power::POWER_level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));
-  int base = ConfigDataManager::find(ConfigData::CommanderConfig, role).num("command");
-  line.level.setText(TextWords::get(Words::level, lv) + "  " +
-                     TextWords::get(50013, fmt::format("{}+{}", base, commandRow(lv).num("command"))));
+  Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role), own = commandRow(lv);
+  line.level.setText(TextWords::get(Words::level, lv));
+  if (base && own)
+    line.level.setText(line.level.text() + "  " +
+                       TextWords::get(50013, fmt::format("{}+{}", base.num("command"), own.num("command"))));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
