@@ -63,16 +63,15 @@ constexpr std::string_view growing[] = {"AdventureConfig",
                                         "WarriorsConfig"};
 
 // An update that lets players and all that they have rise further brings levels, too: the column that counts them.
+// Not here: levels whose highest is also named by another table, such as those of heroes.
 constexpr std::pair<std::string_view, std::string_view> levels[] = {
-    {"ActiveExpConfig", "level"},     {"ActiveResConfig", "level"},       {"AdvanceRemouldConfig", "remouldLv"},
-    {"BoomLevelConfig", "boomlv"},    {"BuildFunctionConfig", "lv"},      {"BuildResourceConfig", "lv"},
-    {"CommandLvConfig", "commandlv"}, {"CommanderConfig", "leve"},        {"CounsellorLvupConfig", "lv"},
-    {"DetectPriceConfig", "level"},   {"FormationLvConfig", "lv"},        {"HeroLevelConfig", "ID"},
-    {"HeroStarConfig", "star"},       {"LegionConfig", "level"},          {"LegionLevelConfig", "level"},
-    {"MilitaryLevelConfig", "level"}, {"MilitaryRankConfig", "ID"},       {"OrdnanceRemConfig", "remouldLv"},
-    {"OrdnanceStrConfig", "level"},   {"PrestigeLvConfig", "prestigelv"}, {"ResourcePointConfig", "level"},
-    {"ScienceLvConfig", "level"},     {"SkillLevelConfig", "skilllevel"}, {"StrategicsLvConfig", "lv"},
-    {"TreasureClassConfig", "rank"},  {"WarBookUpgrade", "level"},        {"WarriorProConfig", "lv"},
+    {"ActiveExpConfig", "level"},       {"ActiveResConfig", "level"},       {"AdvanceRemouldConfig", "remouldLv"},
+    {"BoomLevelConfig", "boomlv"},      {"BuildFunctionConfig", "lv"},      {"BuildResourceConfig", "lv"},
+    {"CommandLvConfig", "commandlv"},   {"CommanderConfig", "leve"},        {"CounsellorLvupConfig", "lv"},
+    {"DetectPriceConfig", "level"},     {"LegionConfig", "level"},          {"LegionLevelConfig", "level"},
+    {"MilitaryRankConfig", "ID"},       {"OrdnanceRemConfig", "remouldLv"}, {"OrdnanceStrConfig", "level"},
+    {"PrestigeLvConfig", "prestigelv"}, {"ResourcePointConfig", "level"},   {"ScienceLvConfig", "level"},
+    {"SkillLevelConfig", "skilllevel"}, {"TreasureClassConfig", "rank"},    {"WarriorProConfig", "lv"},
     {"WelfareLvConfig", "level"}};
 
 // A row goes by its place, "excelConfig/HeroConfig.json:57". Rows that name a missing one are missing, too.
