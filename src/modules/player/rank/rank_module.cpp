@@ -123,8 +123,8 @@ void RankPanel::drawPlayer(Line& line, const PowerRankInfo& ranked) {
 
 void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
   Row row = ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"type", point.type}, {"level", point.lv}});
-  TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row.num("icon")));
-  line.name.setText(row.text("name"));
+  TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row ? row.num("icon") : point.type));
+  line.name.setText(row ? row.text("name") : TextWords::get(Words::level, point.lv));
   size_t next = 0;
   for (Text* holder : {&line.holder1, &line.holder2, &line.holder3}) {
     bool isHeld = next < point.rankPlayerInfos.size();

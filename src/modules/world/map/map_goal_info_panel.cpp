@@ -78,7 +78,8 @@ void MapGoalInfoPanel::showFace(Face face) {
     TextureManager::updateImageView(picture, ImagePaths::getWorldBuildingUrl(tile_.buildingInfo->buildIcon));
   } else {
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
-    TextureManager::updateImageView(picture, ImagePaths::getWorldResourceUrl(point.num("icon")));
+    TextureManager::updateImageView(picture,
+                                    ImagePaths::getWorldResourceUrl(point ? point.num("icon") : tile_.resInfo.restype));
   }
   if (face == Face::GOAL) showGoal();
 }
