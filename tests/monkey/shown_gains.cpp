@@ -92,8 +92,10 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     std::string by = "nothing";
   };
   std::map<Thing, Sum> sums;
+  std::map<Thing, int64_t> fought;
   for (const auto& [command, things] : gained)
     for (const RewardItem& thing : things) {
+      if (command == fightSeen) fought[{thing.power, thing.typeid_}] += thing.num;
       if (isExperience(thing) || command == fightSeen) continue;
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
@@ -111,6 +113,8 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     for (const auto& [panel, num] : panels)
       if (num == sum.gained) shown += " and in " + panel;
     std::string how;
+    // A task that a fight has completed pays by itself. The fight's own gains stand in a panel.
+    if (sum.gained == 0 && fought[thing] == sum.flown && panels.empty()) continue;
     if (sum.gained == 0)
       how = "flies, but never came";
     else if (sum.flown >= sum.gained - sum.byItself && sum.flown < sum.gained)
