@@ -63,6 +63,8 @@ void RandomPlayer::goAway() {
   if (isEnded) Client::stop();
   Clock::step(absence);
   isEnded ? enter(frame_) : onPhoneCall("applicationWillEnterForeground");
+  constexpr int longest = 60;  // s: after that the client logs in again
+  hasLostShows_ |= !isEnded && absence > longest;
   pass(second);
 }
 

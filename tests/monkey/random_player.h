@@ -75,7 +75,8 @@ class RandomPlayer {
   // Whether a circumstance has kept from the client what this answer goes by: it is late, or he was told on another
   // phone. To be asked about each answer.
   bool isBehind(int command);
-  double lateness_ = 0;  // s, of all that the server says
+  double lateness_ = 0;        // s, of all that the server says
+  bool hasLostShows_ = false;  // a new login has ended those that waited: what they tell of is in his bag
 
  private:
   int found_ = 0;

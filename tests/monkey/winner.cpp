@@ -87,6 +87,7 @@ class Winner final : public RandomPlayer {
     if (isGaining(answered))
       for (int looks = 0; isGaining(shown); ++looks)
         if (looks == 5) return;  // the rest is shown after his next taps
+    if (std::exchange(hasLostShows_, false)) return shown_.reset();
     std::string asked;
     for (const std::string& one : server().sent())
       if (gained_.contains(std::atoi(one.c_str()))) asked += ", asked " + one;
