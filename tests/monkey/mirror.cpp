@@ -45,7 +45,8 @@ class Mirror final : public CloseLook {
       server().refuse({});
       pass(360);
       while (isFighting()) pass(second);
-      if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) continue;
+      const auto& run = GameConfig::run();
+      if (!Client::isAt(GameStates::Scene) || !run.isConnected || !run.isInitRoleInfo) continue;
       if (random_.chance(30)) waitForTheEnd();
       rest(true);
       lookClosely();
