@@ -3,6 +3,8 @@
 #include "component/screen/game_layer.h"
 #include "component/widget/component_utils.h"
 #include "game/say.h"
+#include "platform/scene/action.h"
+#include "platform/scene/sight.h"
 
 RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
   for (Slot& slot : slots) {
@@ -56,4 +58,5 @@ void RedBagShow::showRewards() {
   found.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
   ComponentUtils::renderRewards(found, won_.won());
+  getPanelRoot().run(act::after(float(Sight::glance), handler(&won_, &ComingWon::end)));
 }

@@ -32,7 +32,7 @@ class RedBagShow : public BasicComponent {
   void showRewards();
   void end() { getPanelRoot().removeFromParent(); }
 
-  ComingWon won_;
+  ComingWon won_;  // until he has seen it
   Effect& packet = find("packet");
   Node& found = find("rewards");
 };
