@@ -38,9 +38,6 @@ struct TypeRequest {
   int typeId = 0;
   FIELDS(typeId)
 };
-struct ItemUse {
-  int typeId = 0, held = 0;  // how many he held before
-};
 struct NumRequest {
   int typeId = 0, num = 0;
   FIELDS(typeId, num)
@@ -93,8 +90,8 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   hearAsAnswer({90001}, 90005);
-  onNet<90005>([this](const SurfaceGoodsAnswer& answer, const ItemUse& used) {
-    if (items_.of(used.typeId) < used.held) return;  // it is used up: the question is about a use on another phone
+  onNet<90005>([this](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
+    if (used.typeId != inUse_) return;  // it is used up: the question is about a use on another phone
     question_ = {answer.typeId, used.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });
@@ -133,6 +130,7 @@ void ItemProxy::resetAttr() {
 void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
   ItemChanges changes;
   for (const ItemInfo& info : infos) {
+    if (info.typeid_ == inUse_ && info.num < items_.of(inUse_)) inUse_ = 0;
     auto& ids = info.num <= 0                  ? changes.removeItemIdList
                 : items_.of(info.typeid_) == 0 ? changes.addItemIdList
                                                : changes.updateItemIdList;
@@ -187,7 +185,9 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 
 bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
 bool ItemProxy::useItem(const UseItemRequest& request) {
-  return askAbout<90001>(ItemUse{request.typeId, items_.of(request.typeId)}, request);
+  if (!ask<90001>(request)) return false;
+  inUse_ = request.typeId;
+  return true;
 }
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
 bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }

@@ -123,6 +123,7 @@ class ItemProxy final : public BasicProxy {
 
   HeldCounts items_;
   SurfaceGoodsAnswer question_;
+  int inUse_ = 0;                        // the item that was used last, until one has been taken for it
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
 };
