@@ -40,9 +40,8 @@ void RandomPlayer::befall() {
 
 bool RandomPlayer::isBehind(int command) {
   constexpr double latest = 3.2;  // s
-  constexpr int login = 20000;    // its answer tells all
   const int module = Schemas::moduleOf(command);
-  if (command == login) unheard_.clear();
+  if (command == snapshot) unheard_.clear();  // its answer tells all
   const double before = std::exchange(answered_[module], Clock::seconds());
   return unheard_.contains(module) || (lateness_ > 0 && before > Clock::seconds() - latest);
 }
@@ -105,9 +104,8 @@ void RandomPlayer::lookElsewhere() {
 }
 
 void RandomPlayer::actOnOtherPhone() {
-  constexpr int login = 20000, signOfLife = 280015;
   for (const std::string& one : server().sent())
-    if (const int command = std::atoi(one.c_str()); command > login && command != signOfLife) deeds_.insert(one);
+    if (const int command = std::atoi(one.c_str()); command > snapshot && command != signOfLife) deeds_.insert(one);
   if (deeds_.empty()) return;
   const std::string& deed = *std::next(deeds_.begin(), int(fate_.below(deeds_.size())));
   const int command = std::atoi(deed.c_str());
@@ -118,10 +116,9 @@ void RandomPlayer::actOnOtherPhone() {
 }
 
 void RandomPlayer::beginDay() {
-  constexpr int signOfLife = 280015;  // the day counts as one on which he has played, even if the next begins at once
   say("a day begins");
   server().beginDay();
-  server().ask(signOfLife, "{}");
+  server().ask(signOfLife, "{}");  // so it counts as a day on which he has played, even if the next begins at once
 }
 
 void RandomPlayer::comeToAnEnd() {

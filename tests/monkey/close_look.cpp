@@ -69,7 +69,6 @@ void CloseLook::frame() {
   if (still_) CountDownManager::setServerTime(still_);
 }
 void CloseLook::rest(bool on) {
-  constexpr int signOfLife = 280015;
   constexpr double late = 0.9;  // of a second: later, the next one would begin while he looks, and change numbers
   while (on && std::fmod(Clock::seconds(), 1) > late) pass(1);
   isSpared_ = on;

@@ -47,6 +47,8 @@ class RandomPlayer {
   static std::vector<std::string> screens();  // those that can be opened by their name
   [[noreturn]] static void giveUp(const std::string& what);
 
+  static constexpr int snapshot = 20000, signOfLife = 280015;  // commands
+
   static constexpr size_t second = 70;  // frames of a little more than a second
   static constexpr size_t touch = 6;    // frames for which a finger rests where it taps
   Node* something();                    // a random widget that takes touches; null: there is none

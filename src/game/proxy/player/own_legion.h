@@ -3,8 +3,4 @@
 #pragma once
 #include "game/proxy/player/role_proxy.h"
 
-namespace AppEvent {
-inline constexpr Event<> PROXY_LEGION_NAMED;  // it has a new name, or the player is in another one
-}  // namespace AppEvent
-
 inline bool isOwnLegion(const std::string& name) { return !name.empty() && name == proxy<RoleProxy>().getLegionName(); }

@@ -14,7 +14,6 @@
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/proxy/player/own_legion.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -262,7 +261,6 @@ void RoleProxy::listenToIdentity() {
   onNet<20201>([this](const Legion& push) {  // it may come after the news that he has joined
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
-    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_NAMED);
   });
   onGranted<20301>([this] { getNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });

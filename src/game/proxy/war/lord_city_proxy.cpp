@@ -42,7 +42,10 @@ LordCityProxy::LordCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE, push.host.cityId);
   });
   onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_NAMED, handler(this, &LordCityProxy::askAnew));
+  // Cities name the legion that holds them.
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+                                if (change.has(PlayerPowerDefine::POWER_LegionId)) askAnew();
+                              }));
 }
 
 // The countdowns end with the link, and without them what is known of a war is wrong: it is asked for again.

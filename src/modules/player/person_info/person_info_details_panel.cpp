@@ -204,10 +204,8 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));
   Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role), own = commandRow(lv);
-  line.level.setText(TextWords::get(Words::level, lv));
-  if (base && own)
-    line.level.setText(line.level.text() + "  " +
-                       TextWords::get(50013, fmt::format("{}+{}", base.num("command"), own.num("command"))));
+  const std::string soldiers = fmt::format("{}+{}", base.num("command"), own.num("command"));
+  line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
