@@ -11,11 +11,12 @@
 
 namespace {
 
-// Towns at war come first. One that isn't open yet counts as open.
+// Towns at war come first. One that isn't open yet, or whose state only a newer client knows, counts as open.
 auto rankOf(const TownInfo& town) {
   using enum TownInfo::Status;
   constexpr std::array order{AT_WAR, IN_BATTLE, OPEN, RESTS, PROTECTED};
-  return std::ranges::find(order, std::max<int>(town.townStatus, OPEN)) - order.begin();
+  const bool isKnown = town.townStatus >= OPEN && town.townStatus <= PROTECTED;
+  return std::ranges::find(order, isKnown ? town.townStatus : OPEN) - order.begin();
 }
 
 }  // namespace
