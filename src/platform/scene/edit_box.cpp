@@ -7,6 +7,7 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/scene/action.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/panel.h"
@@ -205,16 +206,22 @@ size_t EditBox::before(size_t from) const {
 }
 
 void EditBox::type(std::string_view text) {
-  for (size_t i = 0; i < text.size() && length(content_) < maxLength_;) {
+  size_t i = 0;
+  while (i < text.size() && length(content_) < maxLength_) {
     size_t end = i + 1;
     while (end < text.size() && continues(text[end])) ++end;
     if (static_cast<unsigned char>(text[i]) >= ' ') content_.insert(at_, text.substr(i, end - i)), at_ += end - i;
     i = end;
   }
+  // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
+  const std::string_view unfit = text.substr(i);
+  if (PhoneBridge::current().phone() == Phone::ANDROID)
+    unfit_ = std::ranges::any_of(unfit, continues) ? 0 : unfit_ + int(unfit.size());
   showText();
   typed_();
 }
 void EditBox::erase() {
+  if (unfit_ > 0) return void(--unfit_);  // or else what stands before the word would go
   const size_t end = std::exchange(at_, before(at_));
   content_.erase(at_, end - at_);
   showText();
@@ -246,6 +253,7 @@ void EditBox::moveCaretDown(int lines) {
 void EditBox::open(std::optional<size_t> caret) {
   Keyboard::open(*this);
   open_ = true;
+  unfit_ = 0;
   at_ = std::min(caret.value_or(content_.size()), content_.size());
   showText();
   caret_->stopActions();

@@ -61,6 +61,7 @@ class EditBox : public Sprite {
   std::string content_;
   size_t at_ = 0;     // where the caret stands in it
   size_t first_ = 0;  // where the part that is shown begins
+  int unfit_ = 0;     // letters before the caret that have found no room
   std::string placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};
