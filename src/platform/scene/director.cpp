@@ -9,6 +9,7 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/key_value_store.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/audio.h"
@@ -124,6 +125,9 @@ void turnWheel(Vec2 at, float notches) {
   }
 }
 
+// Android first tells the line breaks of a pasted text, as return keys, and then all of the text.
+bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
+
 void pressKey(const SDL_Keysym& key) {
   constexpr int all = 1 << 20;
   PlayersHand hand;
@@ -143,7 +147,7 @@ void pressKey(const SDL_Keysym& key) {
       {SDLK_DOWN, [] { Keyboard::moveCaretDown(1); }},
       {SDLK_HOME, [] { Keyboard::moveCaret(-all); }},
       {SDLK_END, [] { Keyboard::moveCaret(all); }},
-      {SDLK_RETURN, &Keyboard::enter},
+      {SDLK_RETURN, [] { isPasting() ? void() : Keyboard::enter(); }},
       {SDLK_KP_ENTER, &Keyboard::enter},
   };
   if (auto edit = edits.find(key.sym); edit != edits.end()) edit->second();
