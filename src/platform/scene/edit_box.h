@@ -14,7 +14,6 @@ class EditBox : public Sprite {
   void setText(std::string_view text);
   void setPlaceholder(std::string text);
   void setMaxLength(int characters);
-  int maxLength() const { return maxLength_; }
   void setFontSize(float size);
   void setColor(Color color);
   void setSize(Size size) override;

@@ -54,13 +54,7 @@ void SpeechBar::onSend() {
   if (isHarmful(text)) return GameUi::current().showSysMessage("聊天信息中有敏感字符");
   if (onSay(text)) box.setText("");
 }
-void SpeechBar::giveBack(const std::string& text) {
-  const std::string both = text + " " + box.text();
-  if (box.text().empty())
-    box.setText(text);
-  else if (StringUtils::utfstrlen(both) <= box.maxLength())
-    box.setText(both);
-}
+void SpeechBar::giveBack(const std::string& text) { box.setText(box.text().empty() ? text : text + " " + box.text()); }
 
 // ---- faces
 

@@ -14,7 +14,7 @@ class SpeechBar : public BasicComponent {
 
   Handler<bool(const std::string&)> onSay;
   bool tellsEmpty = false;                 // tells the player that there is nothing to send
-  void giveBack(const std::string& text);  // puts refused words before what the player has written since, if both fit
+  void giveBack(const std::string& text);  // puts refused words before what the player has written since
   void write(const std::string& text) { box.setText(text); }  // in place of what stands there
   void setLongest(int characters) { box.setMaxLength(characters); }
 
