@@ -59,7 +59,7 @@ void BattleProxy::beforeInitSyncData() {
 
 void BattleProxy::resetAttr() {
   BasicProxy::resetAttr();
-  shown_.reset(), held_.reset();
+  shown_.reset();
   waiting_.clear(), stored_.clear();
   bossAttacked_ = false, accelerates_ = true;
 }

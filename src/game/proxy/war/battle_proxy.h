@@ -76,6 +76,8 @@ class BattleProxy final : public BasicProxy {
   static const std::array<std::string_view, 5>& getFirstAtkArr();
 
  private:
+  // The next login tells what the fight with the world boss has won that he has missed with the link.
+  void forgetRequests() override { held_.reset(); }
   void onReport(const BattleReport& report);
   void show(const std::shared_ptr<const BattleReport>& report);
   void passOver(const BattleReport& report);

@@ -99,6 +99,12 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   close();
   battles.getWorldBossBattle();
   EXPECT_FALSE(isOpen());
+
+  battles.startWorldBossAttack();
+  report(0, BattleType::world_boss, 9);
+  GameProxys::endRequests();
+  battles.getWorldBossBattle();
+  EXPECT_FALSE(isOpen()) << "when the link is lost the next login tells what it has won";
 }
 
 // A sortie shows the power of both sides: a player who trusts in it should mostly be right, whatever soldiers he sends.
