@@ -122,8 +122,8 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place,
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
   auto fly = [coming = ComingWon::of(rewards), multiples](const EffectTurn& turn) {
-    auto end = handler([coming, turn] { turn.end(); });
-    UIRewardWithAct::show(room(), coming->won(), bagPosition(), end, multiples);
+    UIRewardWithAct::show(room(), coming->won(), bagPosition(), handler([coming] { coming->end(); }),
+                          handler([turn] { turn.end(); }), multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }

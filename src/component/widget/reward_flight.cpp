@@ -67,7 +67,7 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
           middleY + (float(rows - 1) / 2 - float(row)) * pitchY * k};
 }
 
-void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag,
+void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onSeen,
                            const Handler<void()>& onComplete, const std::vector<int>& multiples) {
   Panel& dim = room.add<Panel>(Screen::room(), color(0), dimmed);
   dim.setName("mask");
@@ -75,7 +75,8 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   dim.run(act::fadeTo(dimming, 255));
   auto& self = dim.as<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
-  self.rewards_ = rewards, self.multiples_ = multiples, self.onComplete_ = onComplete;
+  self.rewards_ = rewards, self.multiples_ = multiples;
+  self.onSeen_ = onSeen, self.onComplete_ = onComplete;
   int count = int(rewards.size());
   float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
@@ -108,6 +109,7 @@ void UIRewardWithAct::appear(int index) {
     light.setPosition(middle);
     light.setZ(-1);
     if (index == 0) dim_.run(act::after(glance, handler(this, [this] { isSeen_ = true; })));
+    if (&place == places_.back()) dim_.run(act::after(glance, onSeen_));
   });
   Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
 }
