@@ -209,7 +209,10 @@ void SceneState::expire() {
 void SceneState::logOut() {
   RunState& run = GameConfig::run();
   run.accountName.clear();
-  if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::gameLogout();
+  if (PhoneBridge::current().phone() == Phone::ANDROID) {
+    GameProxys::noteAwaited();  // the client may end with it
+    return SDKManager::gameLogout();
+  }
   run.isRelogin = true;
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
