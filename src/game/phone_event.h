@@ -24,7 +24,8 @@ inline void onPhoneCall(std::string_view function, const std::string& text = {})
 struct PhoneLogin {
   std::string userId, platformChanleId;
   FIELDS(userId, platformChanleId)
-  std::string account() const { return userId + "_" + platformChanleId; }
+  // Empty when he has left the publisher's view without an account.
+  std::string account() const { return userId.empty() ? "" : userId + "_" + platformChanleId; }
 };
 
 namespace AppEvent {
