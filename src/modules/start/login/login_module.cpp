@@ -10,6 +10,7 @@
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/net_channel.h"
+#include "game/phone_event.h"
 #include "game/phone_info.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
@@ -43,6 +44,7 @@ LoginModule::LoginModule() {
   listen(AppEvent::NET_SUCCESS_CONNECT, &LoginModule::onNetSucConnectHandler);
   listen(AppEvent::NET_FAIL_CONNECT, &LoginModule::onNetFailConnectHandler);
   listen(AppEvent::PROXY_SYSTEM_LOGINGATE, &LoginModule::onLoginGateResp);
+  listen(AppEvent::PHONE_SDK_LOGOUT, &LoginModule::giveUp);
 }
 
 void LoginModule::onOpenModule(const ExtraMsg&) {
@@ -161,7 +163,7 @@ void LoginModule::onLoginReq() {
 void LoginModule::connect() {
   if (isPending_) NetChannel::lanuch();
 }
-// The login to one server ends when the player chooses another, also while its files are looked for.
+// A login ends when the player chooses another server, also while its files are looked for, or leaves his account.
 void LoginModule::giveUp() {
   preDownloading_.reset();
   if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();
