@@ -160,6 +160,9 @@ void SDKManager::charge(int amount, int chargeType) {
 }
 
 bool SDKManager::hasCharged() { return lastPayment->has_value(); }
+void SDKManager::onCredited(int amount) {
+  if (auto& last = *lastPayment; last && last->amount == amount) last.reset();
+}
 
 void SDKManager::initSDKExtendData(int64_t userMoney) {
   const RunState& run = GameConfig::run();
