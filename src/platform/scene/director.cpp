@@ -249,7 +249,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   resized();
   Screen::takeShape();
   state.renderer = std::make_unique<Renderer>();
-  state.isShown = false;
+  state.isShown = state.isCovered = state.isAsleep = false;  // a phone may have closed the last window in its sleep
   SDL_AddEventWatch(noticeSleep, nullptr);
   static Audio audio;
   AudioOut::setCurrent(&audio);

@@ -126,6 +126,15 @@ TEST_F(DirectorTest, thePhonesOwnSheetStopsThePictureAlone) {
   EXPECT_EQ(pictures(4), 1);
 }
 
+// Android keeps the process of a client that was left, and runs the next one in it.
+TEST_F(DirectorTest, aWindowOpensAwakeThoughTheLastOneWasClosedAsleep) {
+  send(SDL_APP_WILLENTERBACKGROUND), send(SDL_APP_DIDENTERBACKGROUND);
+  Director::close();
+  ASSERT_EQ(Director::open("test", 640, 960), "");
+  Director::runScene(std::make_shared<Node>());
+  EXPECT_EQ(pictures(), 1);
+}
+
 TEST_F(DirectorTest, theWheelTurnsWholePages) {
   auto& pages = scene->add<PageView>();
   pages.setSize(640, 960);
