@@ -226,6 +226,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system itself shows the letters that it turns into characters
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");    // a finger isn't told a second time, as a mouse
+  // A phone that is turned still shows the game upright. Android doesn't look into the package for this.
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
