@@ -39,12 +39,12 @@ int main(int count, char** arguments) {
   mallopt(M_MMAP_THRESHOLD, 256 << 10);  // or else it keeps what pictures give back: 200 MB after all screens
 #endif
   const Options options = read({arguments + 1, arguments + count});
+  Desktop desktop;
+  PhoneBridge::setCurrent(&desktop);
   if (std::string reason = Director::open("三国"); !reason.empty()) {
     logger::fatal("窗口无法打开：{}", reason);
     return 1;
   }
-  Desktop desktop;
-  PhoneBridge::setCurrent(&desktop);
   GameServer local;
   if (options.localServer) LocalServer::setCurrent(&local);
   DebugTools tools(options.test);

@@ -22,5 +22,5 @@ class PhoneBridge {
   virtual std::optional<std::string> ask(const char* /*method*/, const Argument& = {}) { return {}; }
 
   static PhoneBridge& current();
-  static void setCurrent(PhoneBridge* bridge);  // by the phone's start-up; null = a desktop
+  static void setCurrent(PhoneBridge* bridge);  // by the phone's start-up, before the window opens; null = a desktop
 };

@@ -239,6 +239,8 @@ std::string Director::open(const std::string& title, int width, int height) {
     const SDL_Rect first = firstWindow();
     width = first.w, height = first.h;
     if (KeyValueStore::settings().getInteger(maximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
+    // Or else an iPhone's clock lies over the game, and a swipe that begins at the edge leaves it.
+    if (PhoneBridge::current().phone() != Phone::NONE) flags |= SDL_WINDOW_BORDERLESS;
   }
   state.title = title;
   state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
