@@ -13,6 +13,7 @@
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/scene/sound_maker.h"
 #include "platform/scene/worker.h"
 
@@ -87,6 +88,8 @@ struct State {
   int lastId = 0;
 
   State() {
+    // On Android SDL prefers a driver that is silent for good once headphones have come or gone.
+    if (PhoneBridge::current().phone() == Phone::ANDROID) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
     open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) == 0;
     if (!open) {
       logger::warn("没有声音设备：{}", Mix_GetError());
