@@ -90,6 +90,8 @@ struct State {
   State() {
     // On Android SDL prefers a driver that is silent for good once headphones have come or gone.
     if (PhoneBridge::current().phone() == Phone::ANDROID) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
+    // An iPhone that is switched to silence is silent in the game, too, and the player's own music goes on.
+    SDL_SetHint(SDL_HINT_AUDIO_CATEGORY, "AVAudioSessionCategoryAmbient");
     open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) == 0;
     if (!open) {
       logger::warn("没有声音设备：{}", Mix_GetError());
