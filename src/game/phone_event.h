@@ -15,6 +15,9 @@ struct PhoneEvent : Event<std::string> {
 
 // For a phone build: hands on a call from the phone's side. To be called on the game thread, between frames. What
 // follows from it counts as asked for by the player, like the sending of his voice message.
+//
+// That thread stands still while an Android phone shows another app. So applicationDidEnterBackground has to come from a
+// watch on SDL's events (SDL_APP_DIDENTERBACKGROUND): later, the phone may have ended the client.
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
   PlayersHand hand;
   MsgCenter::sendNotification(PhoneEvent(function), text);
