@@ -122,5 +122,7 @@ void SocketTransceiver::close() {
 
 void SocketTransceiver::autoClose(const std::string& why) {
   logger::error("~~~~~~客户端~~~自动断开链接~~");
+  // A request that arrives late would be granted as well as the one that the player repeats on the new link.
+  if (state->socket) state->socket->breakOff();
   state->drop(why);
 }

@@ -72,6 +72,8 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     Scheduler::remove(timeOut);
     resolver.cancel();
     Error ignored;
+    // Else the system would go on trying for minutes to deliver what a dead network has held up.
+    wire().set_option(asio::socket_base::linger(true, 0), ignored);
     wire().close(ignored);
     if (closed)
       events.onClose();
@@ -143,9 +145,13 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
       sayGoodbye();
   }
 
-  void leave() {
+  void breakOff() {
     events = {};
-    if (state != OPEN) return end({});
+    end({});
+  }
+  void leave() {
+    if (state != OPEN) return breakOff();
+    events = {};
     state = LEAVING;
     limitTime();
     if (waiting.empty()) sayGoodbye();
@@ -163,3 +169,4 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
 WebSocketClient::~WebSocketClient() { link_->leave(); }
 size_t WebSocketClient::arrived() const { return link_->buffer.size(); }
 void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }
+void WebSocketClient::breakOff() { link_->breakOff(); }

@@ -24,6 +24,8 @@ class WebSocketClient {
   ~WebSocketClient();
   size_t arrived() const;        // bytes of the message that is on its way here
   void send(std::string bytes);  // as one binary message; what is sent before the link is open waits for it
+  // Ends the link at once, without a word to its user. What hasn't arrived at the server by now never will.
+  void breakOff();
 
  private:
   struct Link;

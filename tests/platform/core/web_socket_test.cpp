@@ -124,4 +124,13 @@ TEST_F(WebSocketTest, whatWasSentBeforeTheEndArrives) {
   EXPECT_EQ(server.received.back(), "logout");
 }
 
+TEST_F(WebSocketTest, whatIsHeldUpWhenTheLinkBreaksOffNeverArrives) {
+  connect();
+  for (int i = 0; i < 50; ++i) socket->send(std::string(100'000, 'x'));
+  socket->send("buy");
+  socket->breakOff();
+  EXPECT_EQ(fate(), "open ");
+  EXPECT_EQ(std::ranges::count(server.received, "buy"), 0);
+}
+
 }  // namespace
