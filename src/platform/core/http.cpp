@@ -33,6 +33,7 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // a dead address gets half of it
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a silent name server would hold up the end of the client
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, this);

@@ -19,8 +19,9 @@ using Error = boost::system::error_code;
 
 namespace {
 
-constexpr double patience = 10;    // seconds for the link to open, and for the last bytes to leave
-constexpr int stepsAFrame = 1000;  // a server that never stops talking must not stop the client
+constexpr double patience = 10;     // seconds for the link to open, and for the last bytes to leave
+constexpr double patienceEach = 4;  // with one address while there are others; a lost call is repeated after 1 and 3 s
+constexpr int stepsAFrame = 1000;   // a server that never stops talking must not stop the client
 
 // The context is never destroyed: that would wait for a name server that doesn't answer.
 asio::io_context& context() {
@@ -49,7 +50,9 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   std::deque<std::string> waiting;
   std::string host;
   Scheduler::Id timeOut = 0;
-  double since = 0;  // s, by Clock::awake(): when the step with the time limit began
+  double since = 0;       // s, by Clock::awake(): when the step with the time limit began
+  double placeSince = 0;  // likewise, the try of an address
+  size_t placesLeft = 0;  // further addresses
   enum { OPENING, OPEN, LEAVING, ENDED } state = OPENING;
 
   tcp::socket& wire() { return stream.next_layer(); }
@@ -85,6 +88,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     timeOut = Scheduler::add(handler(this, &Link::wait));
   }
   void wait() {
+    if (placesLeft > 0 && Clock::awake() - placeSince > patienceEach) wire().cancel();  // goes on with the next one
     if (Clock::awake() - since < patience) return;
     auto self = shared_from_this();
     end(asio::error::timed_out);
@@ -107,8 +111,17 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
       if (self->state == OPENING) self->connect(places);
     });
   }
-  void connect(const std::vector<tcp::endpoint>& places) { asio::async_connect(wire(), places, next(&Link::greet)); }
+  void connect(const std::vector<tcp::endpoint>& places) {
+    placesLeft = places.size();
+    auto begins = [self = shared_from_this()](Error, const tcp::endpoint&) {
+      --self->placesLeft;
+      self->placeSince = Clock::awake();
+      return true;
+    };
+    asio::async_connect(wire(), places, begins, next(&Link::greet));
+  }
   void greet() {
+    placesLeft = 0;
     Error ignored;  // some systems refuse when the server has hung up already; the handshake then says so
     wire().set_option(tcp::no_delay(true), ignored);  // a request must not wait for the next one
     stream.read_message_max(largestMessage);
