@@ -34,6 +34,9 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // a dead address gets half of it
+    // A link whose phone has changed its network stays silent. With HTTP/2 it would outlive the request that has waited
+    // in vain, and get all further ones.
+    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a silent name server would hold up the end of the client
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
