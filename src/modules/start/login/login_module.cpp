@@ -157,11 +157,15 @@ void LoginModule::onLoginReq() {
   }
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberLogin();
-  isPending_ = true;
+  setPending(true);
   NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
 void LoginModule::connect() {
   if (isPending_) NetChannel::lanuch();
+}
+void LoginModule::setPending(bool isPending) {
+  isPending_ = isPending;
+  getPanel<LoginPanel>().showPending(isPending);
 }
 // A login ends when the player chooses another server, also while its files are looked for, or leaves his account.
 void LoginModule::giveUp() {
@@ -171,7 +175,7 @@ void LoginModule::giveUp() {
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
 void LoginModule::onNetFailConnectHandler() {
-  isPending_ = false;
+  setPending(false);
   TimerManager::remove(handler(this, &LoginModule::toSceneState));  // without a link nothing would load there
 }
 

@@ -27,6 +27,7 @@ class LoginModule : public BasicModule {
   void changeVersion();
   void onLoginReq();
   void connect();
+  void setPending(bool isPending);
   void giveUp();
   void onNetSucConnectHandler();
   void onNetFailConnectHandler();

@@ -1,5 +1,6 @@
 #include "modules/start/login/login_panel.h"
 
+#include "component/screen/node_utils.h"
 #include "component/screen/scene_preload.h"
 #include "component/widget/start/legal_lines.h"
 #include "framework/time_utils.h"
@@ -34,6 +35,7 @@ void LoginPanel::showServer(const ServerInfo& server) {
   selected.setText(server.name);
   showServerState(state, server.state);
 }
+void LoginPanel::showPending(bool isPending) { NodeUtils::setGray(find("loginBtn"), isPending); }
 
 void LoginPanel::onServerBtn() {
   if (module<LoginModule>().getSelectedServer()) module().show<ServerListPanel>();

@@ -9,6 +9,7 @@ class LoginPanel : public BasicPanel {
   static constexpr auto NAME = "LoginPanel";
   explicit LoginPanel(const PanelPlace& place);
   void showServer(const ServerInfo& server);
+  void showPending(bool isPending);  // while a login is on its way; the player may still choose another server
   const std::string& getUserName() const { return account.text(); }
 
  private:
