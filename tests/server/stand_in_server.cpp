@@ -55,7 +55,7 @@ class Link : public std::enable_shared_from_this<Link> {
     virtual ~Owner() = default;
     virtual Page pageFor(const std::string& target) = 0;
     virtual void opened(std::shared_ptr<Link> link) = 0;
-    virtual void received(std::string frame) = 0;
+    virtual void received(const Link& from, std::string frame) = 0;
   };
 
   Link(tcp::socket socket, Owner& owner) : owner_(owner), stream_(std::move(socket)) {
@@ -101,7 +101,7 @@ class Link : public std::enable_shared_from_this<Link> {
     buffer_.clear();
     stream_.async_read(buffer_, [self = shared_from_this()](Error error, size_t) {
       if (error) return;
-      self->owner_.received(beast::buffers_to_string(self->buffer_.data()));
+      self->owner_.received(*self, beast::buffers_to_string(self->buffer_.data()));
       self->read();
     });
   }
@@ -182,8 +182,9 @@ struct StandInServer::State : Link::Owner {
     if (!world || chosen != player) world.emplace(player = chosen);
   }
 
-  void received(std::string frame) override {
+  void received(const Link& from, std::string frame) override {
     constexpr int gateLogin = 9999, snapshot = 20000;
+    if (&from != client.lock().get()) return;  // late, from before the last login
     for (const NetMessage& m : FrameCodec::fromClient(frame)) {
       const std::string type = Schemas::typeName(m.mId, m.cmdId, Way::C2S);
       if (!Schemas::find(type)) {
