@@ -42,7 +42,7 @@ std::string compact(std::string_view json) {
   for (size_t i = 0; i < json.size(); ++i) {
     if (json[i] == '"') isText = !isText;
     if (isText || json[i] > ' ') out += json[i];
-    if (isText && json[i] == '\\') out += json[++i];
+    if (isText && json[i] == '\\' && i + 1 < json.size()) out += json[++i];
   }
   return out;
 }

@@ -187,6 +187,13 @@ TEST(Table, damageCostsOnlyItsRow) {
   }
 }
 
+TEST(Table, damageBehindTheRowsCostsNone) {
+  testing::internal::CaptureStderr();
+  Table table("A.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[7]\n]}\"\\");
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("A.json:3: the table has no end"));
+  EXPECT_TRUE(table.find(7));
+}
+
 TEST(Table, anyBeginningOfAFileIsReadAsFarAsItGoes) {
   std::string whole = buildings;
   for (size_t end = 0; end < whole.size() - 2; ++end) {
