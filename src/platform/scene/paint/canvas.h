@@ -246,7 +246,8 @@ Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, 
   const Tone before = last[0] - own, above = last[1] - own;
   last[1] = own;
   constexpr float far = 0.008f;  // squared; what forgetColours() leaves is no number, and so never far
-  if (!__builtin_reduce_or((before * before > far) | (above * above > far))) return own;
+  const Numbers isFar = (before * before > far) | (above * above > far);
+  if (!(isFar[0] | isFar[1] | isFar[2] | isFar[3])) return own;
   return meanColour(x, y, colour, field);
 }
 
