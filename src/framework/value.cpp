@@ -57,6 +57,8 @@ std::optional<Value> fromJson(const Json& json, int depth) {
       return map;
     }
     default:
+      // As a number, a long id of an account would lose its last digits.
+      if (json.is_number_integer() && std::abs(json.get<double>()) >= 1e14) return json.dump();
       return json.is_number() ? Value(json.get<double>()) : Value();
   }
 }
