@@ -133,4 +133,42 @@ TEST_F(ChatScreenTest, whoIsCalledAwayWhileHeSpeaksSendsNothing) {
   EXPECT_THAT(phone.takeCalls(), testing::ElementsAre("showBaiduASRDigitalDialog", "cancelBaiduASRDigitalDialog"));
 }
 
+// The recorder needs a moment for each sound, and may end by itself when the player pauses.
+TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
+  RecordingPhone phone(Phone::ANDROID);
+  open({Modules::ChatModule.name});
+  loginAgain(World("veteran").player.snapshot());
+  module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
+  pass(1);
+  const Vec2 button = at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
+  const std::string silence = "/+MYxAAA" + std::string(88, 'A');
+  auto lengths = [this] {
+    std::vector<int> seconds;
+    for (const ChatInfo& said : chat.getLegionChatList())
+      if (said.isVoice() && said.playerId == proxy<RoleProxy>().getPlayerId()) seconds.push_back(said.audioSec);
+    return seconds;
+  };
+  Touch::began(0, button);
+  pass(5.1);
+  Touch::ended(0, button);
+  Touch::began(0, button);
+  pass(1);
+  onPhoneCall("recorderComplete", silence);
+  pass(6.1);
+  Touch::ended(0, button);
+  onPhoneCall("recorderComplete", silence);
+  EXPECT_THAT(lengths(), testing::ElementsAre(5, 7));
+
+  pass(6);
+  Touch::began(0, button);  // too short to have a sound
+  pass(1);
+  Touch::ended(0, button);
+  pass(6);
+  Touch::began(0, button);
+  pass(9.1);
+  onPhoneCall("recorderComplete", silence);
+  Touch::ended(0, button);
+  EXPECT_THAT(lengths(), testing::ElementsAre(5, 7, 9));
+}
+
 }  // namespace

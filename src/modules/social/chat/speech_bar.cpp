@@ -20,6 +20,7 @@ namespace {
 constexpr int mostFaces = 6;
 constexpr int longestRecording = 15'000;  // ms
 constexpr double recorderPause = 2;       // s between two starts
+constexpr double longestWork = 5;         // s that the recorder takes for a sound
 
 int countFaces(const RichLine& line) {
   return int(std::ranges::count_if(line, [](const RichText& piece) { return !piece.img.empty(); }));
@@ -91,6 +92,7 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
 }
 void SpeechBar::startRecording() {
   if (Clock::awake() - recordsSince_ <= recorderPause || !mayRecord_()) return;
+  if (Clock::awake() - recordsSince_ > seconds_ + longestWork) seconds_ = 0;  // the last one has brought no sound
   recordsSince_ = Clock::awake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
@@ -104,11 +106,12 @@ void SpeechBar::cancelRecording() { stopRecording(false); }
 void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!std::exchange(isRecording_, false)) return;
-  seconds_ = std::max(1, int(Clock::awake() - recordsSince_));
+  if (isWanted) seconds_ = std::max(1, int(Clock::awake() - recordsSince_));
   isWanted ? SDKManager::hideASRDigitalDialog() : SDKManager::cancelASRDigitalDialog();
   AudioManager::resumeMusic();
 }
+// The recorder needs a moment for each sound, and the player may be speaking again by then. It may also end by itself.
 void SpeechBar::onRecorded(const std::string& sound) {
-  AudioManager::setRecorderEndCallback({});
-  onVoice_({sound, seconds_});
+  if (seconds_ == 0) endRecording();
+  if (int seconds = std::exchange(seconds_, 0)) onVoice_({sound, seconds});
 }

@@ -41,6 +41,6 @@ class SpeechBar : public BasicComponent {
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
   double recordsSince_ = -1e9;  // Clock::awake
-  int seconds_ = 0;             // length of the last recording
+  int seconds_ = 0;             // length of a recording whose sound is still to come
   bool isRecording_ = false;
 };
