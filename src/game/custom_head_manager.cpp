@@ -1,5 +1,6 @@
 #include "game/custom_head_manager.h"
 
+#include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr double patience = 20;  // s: the phone doesn't tell of a download that failed
+constexpr double patience = 20;  // s: the phone doesn't tell of a download that failed, nor always of an upload
 
 struct RoleSnapshotOfHead {
   CustomHeadState actorInfo;
@@ -98,13 +99,19 @@ void CustomHeadManager::setStatus(CustomHeadStatus status) {
 
 void CustomHeadManager::showSelectPicUpload(int selectType) {
   if (isPhoneTooOld()) return say(142011);
+  isUploading_ = true;
   SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", ownFileName()}, {"selectType", selectType}}));
 }
 void CustomHeadManager::onUploadProgress(const std::string& percent) {
+  if (!isUploading_) return;  // it comes behind the result, and nothing would take it away again
   GameUi::current().showLoading(TextWords::get(142008, percent));
+  TimerManager::addOnce(patience * 1000, handler(this, &CustomHeadManager::hideProgress));
 }
+void CustomHeadManager::hideProgress() { GameUi::current().hideLoading(); }
 void CustomHeadManager::onUploadResult(const std::string& result) {
-  GameUi::current().hideLoading();
+  isUploading_ = false;
+  TimerManager::remove(handler(this, &CustomHeadManager::hideProgress));
+  hideProgress();
   if (result != "success") return say(142006);
   uploaded_ = ownFileName();
   tellUploaded();

@@ -57,11 +57,13 @@ class CustomHeadManager final : public BasicProxy {
   void setStatus(CustomHeadStatus status);
   void showSelectPicUpload(int selectType);
   void onUploadProgress(const std::string& percent);
+  void hideProgress();
   void onUploadResult(const std::string& result);
   void onDownloaded(const std::string& fileName);
   void tellUploaded();
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
+  bool isUploading_ = false;
   // The file that the phone has uploaded, until the server has heard of it. If the link was lost while the player chose
   // his picture, the server is told after the next login.
   std::string uploaded_;

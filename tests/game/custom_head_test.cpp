@@ -69,6 +69,15 @@ TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
   EXPECT_THAT(received(), testing::Contains(140201));
   EXPECT_EQ(heads.getCustomHeadCoolTime(), 600);
   EXPECT_EQ(replaced.size(), 1U);
+
+  // Progress that comes behind the result, or an upload that never ends, doesn't lock the screen.
+  onPhoneCall("uploadPicProgress", "100");
+  EXPECT_FALSE(ui->loading);
+  ui->boxes[0].onOk();
+  onPhoneCall("uploadPicProgress", "50");
+  EXPECT_TRUE(ui->loading);
+  play(21);
+  EXPECT_FALSE(ui->loading);
   onPhoneCall("uploadPicResult", "no");
   EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142005), TextWords::get(142006)));
 }
