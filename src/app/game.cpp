@@ -82,6 +82,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
   Screen::takeShape();
   startServices();
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
+  Scheduler::add(handler(&takeUpPhoneCalls));
   Scheduler::add(handler(this, &Game::update), 1);
   Scheduler::add(handler(this, &Game::followWindow), 0.3);
   Director::onLowMemory(handler(this, &Game::freeMemory));

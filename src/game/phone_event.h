@@ -16,12 +16,15 @@ struct PhoneEvent : Event<std::string> {
 // For a phone build: hands on a call from the phone's side. To be called on the game thread, between frames. What
 // follows from it counts as asked for by the player, like the sending of his voice message.
 //
-// That thread stands still while an Android phone shows another app. So applicationDidEnterBackground has to come from a
-// watch on SDL's events (SDL_APP_DIDENTERBACKGROUND): later, the phone may have ended the client.
+// That thread stands still while an Android phone shows another app. So applicationDidEnterBackground has to come from
+// a watch on SDL's events (SDL_APP_DIDENTERBACKGROUND): later, the phone may have ended the client.
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
   PlayersHand hand;
   MsgCenter::sendNotification(PhoneEvent(function), text);
 }
+// The same from any other thread, as most kits on Android call: the client hears it before its next frame.
+void postPhoneCall(std::string function, std::string text = {});
+void takeUpPhoneCalls();  // by the client, in each frame
 
 // What the phone tells of a login at the publisher.
 struct PhoneLogin {

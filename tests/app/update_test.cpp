@@ -238,7 +238,9 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "进入游戏");
-  auto logIn = [] { onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})"); };
+  auto logIn = [] {  // the kit has a thread of its own
+    std::thread(&postPhoneCall, "sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})").join();
+  };
   logIn();
   play(1);
   Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
