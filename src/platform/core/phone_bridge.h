@@ -1,5 +1,6 @@
 // The phone's own side: the publisher's account and payment kit, the browser, the recorder, the picture picker. The
-// client asks for a method by name. A phone build provides the bridge; a desktop has none of it.
+// client asks for a method by name; docs/phone.md has them all. A phone build provides the bridge; a desktop has none of
+// it.
 //
 // On Android a method is a static one of the app's bridge class. Its signature follows from the call:
 //   call("setMaxRecorderTime", 30)   (I)Z          ask("getPhoneInfo")   ()Ljava/lang/String;
