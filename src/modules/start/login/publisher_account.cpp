@@ -45,7 +45,7 @@ void PublisherAccount::onLogin(const std::string& json) {
   RunState& run = GameConfig::run();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
   run.registerOverTime = Clock::now();
-  if (login.userId.empty()) return SDKManager::showReLogionView();
+  if (login.userId.empty()) return reLogin(false);  // not at once: without a network some views close as they open
   run.userId = login.userId;
   run.accountName = login.account();
   run.isRelogin = false;
