@@ -53,9 +53,9 @@ void PublisherAccount::onLogin(const std::string& json) {
   onLoggedIn_();
 }
 
+// Some kits also log out before they show the view that the client has asked for.
 void PublisherAccount::onLogout() {
-  GameConfig::run().accountName.clear();
-  SDKManager::showReLogionView();
+  if (!std::exchange(GameConfig::run().accountName, {}).empty()) SDKManager::showReLogionView();
 }
 
 // Some phones close the publisher's view when the player looks at something else.
