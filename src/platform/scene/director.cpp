@@ -233,6 +233,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_RED_SIZE, 8);  // bits; unasked, an iPhone gives a picture of 16 in all
+  // Unasked, it also keeps what it has shown, and a depth for each pixel: memory and work for what nothing reads.
+  for (SDL_GLattr unused : {SDL_GL_RETAINED_BACKING, SDL_GL_DEPTH_SIZE}) SDL_GL_SetAttribute(unused, 0);
   uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   state.isPlayers = width <= 0 || height <= 0;
   if (state.isPlayers) {
