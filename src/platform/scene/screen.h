@@ -15,7 +15,7 @@ class Screen {
   static Size room() { return {visible_.width / fit_, visible_.height / fit_}; }
   static float fit() { return fit_; }                                   // visible width / 640
   static float scale() { return 1 / fit_; }                             // 640 / visible width
-  static Rect viewport() { return viewport_; }                          // pixels, from the lower left
+  static Rect viewport() { return viewport_; }                          // whole pixels, from the lower left
   static float pixels() { return viewport_.height / visible_.height; }  // a world unit
   static float layoutPixels() { return pixels() * fit_; }               // a unit of a layout
   static Vec2 fromFrame(Vec2 pixel) {                                   // y down, as the system reports touches
@@ -55,8 +55,9 @@ class Screen {
   static void place() {
     float k = frame_.height / visible_.height;
     if (visible_.width * k > frame_.width + 0.5f) k = frame_.width / visible_.width;
-    Size shown{visible_.width * k, visible_.height * k};
-    viewport_ = {(frame_.width - shown.width) / 2, (frame_.height - shown.height) / 2, shown.width, shown.height};
+    const Size shown{std::round(visible_.width * k), std::round(visible_.height * k)};
+    viewport_ = {std::ceil((frame_.width - shown.width) / 2), std::ceil((frame_.height - shown.height) / 2),
+                 shown.width, shown.height};
   }
 
   static inline Size frame_ = canvas, visible_ = canvas;

@@ -252,6 +252,21 @@ TEST_F(DirectorTest, aShotHasAllOfAWindowThatHasGrown) {
   pictures();
 }
 
+// On some it was a pixel too narrow, by fractions: the screen had a black edge, and letters were soft.
+TEST_F(DirectorTest, aPictureReachesTheEdgeOnEveryPhone) {
+  for (auto [width, height] : {std::pair(1260, 2720), std::pair(1536, 2048)}) {
+    Director::close();
+    ASSERT_EQ(Director::open("a phone", width, height), "");
+    auto green = std::make_shared<Node>();
+    green->add<Panel>(Size{640, 960}, color(0x00ff00));
+    Director::runScene(green);
+    const Image shot = Director::shot();
+    EXPECT_EQ(std::count(shot.row(99), shot.row(100), 0xff000000), 0) << width;
+  }
+  Director::close();
+  ASSERT_EQ(Director::open("test", 640, 960), "");
+}
+
 TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
   pictures(4);
   std::atomic<bool> isPainted = false;
