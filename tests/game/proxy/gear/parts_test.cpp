@@ -24,7 +24,8 @@ TEST_F(PartsTest, addsToItsArmWhatTheTableSays) {
       {"id": 1, "typeid": 4101, "type": 1, "part": 1, "quality": 5, "strgthlv": 2, "remoulv": 1, "position": 1, "strength": 90},
       {"id": 2, "typeid": 4105, "type": 1, "part": 5, "quality": 5, "position": 1, "strength": 5},
       {"id": 3, "typeid": 4102, "type": 1, "part": 2, "quality": 5},
-      {"id": 4, "typeid": 2108, "type": 1, "part": 8, "quality": 3}])");
+      {"id": 4, "typeid": 2108, "type": 1, "part": 8, "quality": 3},
+      {"id": 5, "typeid": 4102, "type": 1, "part": 2, "quality": 5, "strength": 40}])");
   auto texts = [](const OrdnanceInfo& part) {
     std::string all;
     for (const PartsBonus& bonus : PartsProxy::getBonuses(part)) all += bonus.shortName() + bonus.text() + " ";
@@ -40,6 +41,7 @@ TEST_F(PartsTest, addsToItsArmWhatTheTableSays) {
   EXPECT_EQ(parts.getSoldierTypePowerMap(FOOT)[SoldierDefine::POWER_hpMaxRate], 0);
 
   EXPECT_TRUE(parts.isFillable(HORSE, 2));
+  EXPECT_EQ(parts.getRecommendedParts(HORSE, 2)->id, 5) << "the stronger of two that are equally good";
   EXPECT_FALSE(parts.isFillable(HORSE, 1)) << "worn";
   EXPECT_FALSE(parts.isFillable(HORSE, 8)) << "open at level 60 alone";
 }
