@@ -3,6 +3,7 @@
 #include "app/game.h"
 #include "debug/developer_tools.h"
 #include "local_server/game_server.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
@@ -10,12 +11,20 @@
 #include <malloc.h>
 #endif
 
+// The tools are for whoever starts the client from its source tree: a package comes without what they load.
+bool hasTools() { return !Files::find("ui/debug/DebugPanel.layout").empty(); }
+
 // Of a phone's own functions a desktop has only the one that closes the window. It also shows files to developers.
 struct Desktop final : PhoneBridge {
   std::optional<bool> call(const char* method, const Argument& argument) override {
     if (std::string_view(method) == "exitApp") Director::quit();
     if (std::string_view(method) == "openFile")
       return SDL_OpenURL(("file://" + std::get<std::string>(argument)).c_str()) == 0;
+    return {};
+  }
+  // Players have a released package, whose window shows no statistics in its title.
+  std::optional<std::string> ask(const char* method, const Argument&) override {
+    if (std::string_view(method) == "getPhoneInfo" && !hasTools()) return R"({"packageInfo": 4})";
     return {};
   }
 };
@@ -48,6 +57,6 @@ int main(int count, char** arguments) {
   GameServer local;
   if (options.localServer) LocalServer::setCurrent(&local);
   DebugTools tools(options.test);
-  Game::run(&tools);
+  Game::run(hasTools() ? &tools : nullptr);
   Director::close();
 }
