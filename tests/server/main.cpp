@@ -1,4 +1,5 @@
 // game_server [PORT]: plays the game server on loopback until it is stopped.
+#include <boost/system/system_error.hpp>
 #include <chrono>
 #include <cstdlib>
 #include <iostream>
@@ -19,6 +20,9 @@ int main(int count, char** arguments) try {
     server.poll();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
+} catch (const boost::system::system_error& error) {  // its what() ends with a line of the library
+  std::cerr << "the stand-in game server has to stop: " << error.code().message() << '\n';
+  return 1;
 } catch (const std::exception& error) {
   std::cerr << "the stand-in game server has to stop: " << error.what() << '\n';
   return 1;
