@@ -72,7 +72,8 @@ bool KeyValueStore::read(const std::string& file) {
     if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
       damaged = true;
     } else {
-      all_[plain(line.substr(0, tab))] = plain(line.substr(tab + 1));
+      std::string key = plain(line.substr(0, tab));
+      if (!unwritten_.contains(key)) all_[key] = plain(line.substr(tab + 1));
     }
     left.remove_prefix(std::min(left.size(), line.size() + 1));
   }
@@ -93,6 +94,7 @@ void KeyValueStore::setText(const std::string& key, const std::string& value) {
   auto [at, isNew] = all_.try_emplace(key);
   if (!isNew && at->second == value) return;
   at->second = value;
+  unwritten_.insert(key);
   writeLater(0);
 }
 
@@ -105,7 +107,9 @@ int64_t KeyValueStore::getInteger(const std::string& key, int64_t otherwise) con
 void KeyValueStore::setInteger(const std::string& key, int64_t value) { setText(key, std::to_string(value)); }
 
 void KeyValueStore::remove(const std::string& key) {
-  if (all_.erase(key)) writeLater(0);
+  if (all_.erase(key) == 0) return;
+  unwritten_.insert(key);
+  writeLater(0);
 }
 
 void KeyValueStore::dropLargest() {
@@ -115,6 +119,7 @@ void KeyValueStore::dropLargest() {
     auto found = std::ranges::max_element(all_, {}, [](const auto& setting) { return setting.second.size(); });
     logger::error("本地设置过大，丢弃{}：{}字节", found->first, found->second.size());
     size -= lineOf(*found).size();
+    unwritten_.insert(found->first);
     all_.erase(found);
   }
 }
@@ -125,9 +130,12 @@ void KeyValueStore::flush() {
   if (!std::exchange(changed_, false)) return;
   Scheduler::remove(nextWrite_);
   dropLargest();
+  const auto own = all_;
+  read(file_);  // with what a second client has set meanwhile, which counts from the next start on
   std::string text;
   for (const auto& setting : all_) text += lineOf(setting);
-  if (Files::writeFile(file_, text)) return;
+  all_ = own;
+  if (Files::writeFile(file_, text)) return unwritten_.clear();
   logger::error("本地设置无法写入：{}", file_);
   writeLater(10);  // the disk may have room again by then
 }

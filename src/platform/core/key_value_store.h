@@ -4,6 +4,7 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -34,6 +35,7 @@ class KeyValueStore : public Owner {
   void writeLater(double seconds);
   const std::string file_;
   std::map<std::string, std::string> all_;
+  std::set<std::string> unwritten_;  // keys; of all others the file knows more if a second client has written it
   bool changed_ = false;
   Scheduler::Id nextWrite_ = 0;
 };

@@ -47,6 +47,17 @@ TEST_F(KeyValueStoreTest, isWrittenOnceAFrameAndWhenTheRunEnds) {
   EXPECT_EQ(stored(), "a\t3\nb\t2\n");
 }
 
+TEST_F(KeyValueStoreTest, twoWindowsKeepWhatEitherHasSet) {
+  KeyValueStore::settings().setText("a", "1");
+  KeyValueStore::settings().setText("b", "1");
+  KeyValueStore::settings().flush();
+  Files::writeFile(file, "a\t2\nb\t2\nc\t2\n");  // by the other window
+  KeyValueStore::settings().setText("a", "3");
+  KeyValueStore::settings().flush();
+  EXPECT_EQ(stored(), "a\t3\nb\t2\nc\t2\n");
+  EXPECT_EQ(KeyValueStore::settings().getText("b"), "1") << "no setting changes in the player's hand";
+}
+
 TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
   const std::string damaged = "a\t1\n\x01\x02 no setting\nb\t2\nc\tcut o";
   startAgain(damaged);
