@@ -180,6 +180,8 @@ void Game::run(DeveloperTools* tools) {
   while (isReload) {
     auto game = std::make_unique<Game>(tools);
     Director::loop();
+    // A phone tells beforehand that the player leaves the game. A desktop's window is closed without a word.
+    if (!GameConfig::run().enterBackgroundTime) MsgCenter::sendNotification(AppEvent::PHONE_ENTER_BACKGROUND, {});
     isReload = game->isReload();
     game.reset();
     endServices();
