@@ -57,13 +57,15 @@ std::string Downloads::folder(Kind kind) {
 }
 
 // A client may be ended while it unpacks or removes files, so the files and the note of them have to be there. A patch
-// that a newer package or patch has overtaken doesn't count: its files would hide the newer ones.
+// that a newer package or patch has overtaken doesn't count, nor do screens that a full package has itself: their files
+// would hide the newer ones.
 bool Downloads::isInstalled(Kind kind) {
   auto noted = [](const std::string& key) { return KeyValueStore::versions().getInteger(key); };
   if (!isThere(kind)) return false;
   if (kind == PACKED) return noted(unpackedKey()) == unpacked;
   if (kind == PATCH) return noted(versionKey(PATCH)) > GameConfig::run().localVersion;
-  return kind != PRE_PATCH || noted(versionKey(PRE_PATCH)) > getVersion(PATCH);
+  if (kind == PRE_PATCH) return noted(versionKey(PRE_PATCH)) > getVersion(PATCH);
+  return !GameConfig::run().isFullPackage;
 }
 
 void Downloads::search() {

@@ -48,7 +48,8 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
 }
 
 TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";  // as in the first package of a main version
+  // As in the first package of a main version.
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";
   offer(0);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -58,6 +59,16 @@ TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
   start();
   EXPECT_TRUE(reachesLogin());
   EXPECT_FALSE(Files::exists(damaged));
+}
+
+TEST_F(UpdateTest, aFullPackageHasItsOwnScreens) {
+  Files::writeFile(data + "/tmpres12/res/older.txt", "");
+  for (bool isFull : {false, true}) {
+    phone.texts["getPhoneInfo"] = fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull);
+    start();
+    EXPECT_EQ(Files::find("older.txt").empty(), isFull);
+    stop();
+  }
 }
 
 // The first start with an update ends by itself, before anybody could offer a better one.
