@@ -166,6 +166,23 @@ TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
   EXPECT_EQ(loginButton(), "进入游戏");
 }
 
+// The record of the next update comes before its archive, which takes the place of this one.
+TEST_F(UpdateTest, fetchesWhatWasPublishedMeanwhile) {
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  auto archive = [this] { return Files::readFile(data + "/offer.zip"); };
+  offer(1);
+  const std::string first = archive();
+  start();
+  ASSERT_TRUE(playUntil([this] { return server.asked("version/version.txt") == 1; }));
+  offer(2);
+  const std::string next = archive();
+  server.page("patch.zip", first);
+  ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
+  server.page("patch.zip", next);
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_NE(Files::find("12-package-1-2.txt"), "");
+}
+
 // An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();

@@ -132,6 +132,7 @@ void GameLoader::update(const std::string& name, const PackageInfo& package) {
       package.url, GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
       PackageDownload::Events{events_.onProgress, handler(this, &GameLoader::onSuccess),
                               handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile)});
+  download_->setPackage(package.url, VersionManager::getSubVersion());
   download_->update();
 }
 
