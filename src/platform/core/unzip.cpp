@@ -28,6 +28,13 @@ struct Close {
   void operator()(zip_file_t* file) const { zip_fclose(file); }
 };
 
+// Some programs on Windows write backslashes.
+std::string nameOf(const zip_stat_t& stat) {
+  std::string name = stat.name;
+  std::ranges::replace(name, '\\', '/');
+  return name;
+}
+
 // Waits until the disk itself has the file: else a dead battery could leave it empty.
 bool reachesDisk(const std::string& path) {
   int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
@@ -64,7 +71,7 @@ struct Unzip::Work : Owner {
     for (uint64_t i = 0; i < count; ++i) {
       zip_stat_t stat{};
       if (zip_stat_index(zip.get(), i, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) return "damaged list";
-      fs::path name = stat.name;
+      fs::path name = nameOf(stat);
       if (name.empty() || name.is_absolute() || std::ranges::find(name, "..") != name.end())
         return std::string("leads out of the folder: ") + stat.name;
       uint8_t system = 0;
@@ -96,7 +103,7 @@ struct Unzip::Work : Owner {
   int64_t openNext() {
     zip_stat_t stat{};
     zip_stat_index(zip.get(), index, 0, &stat);
-    path = (fs::path(folder) / stat.name).string();
+    path = (fs::path(folder) / nameOf(stat)).string();
     if (path.ends_with('/')) {
       ++index;
       if (!Files::createFolder(path)) error = {path, true};

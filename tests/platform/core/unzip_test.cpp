@@ -46,8 +46,14 @@ TEST_F(UnzipTest, unpacksAPartEachFrame) {
   EXPECT_EQ(percents.back(), 100);
 }
 
+TEST_F(UnzipTest, unpacksWhatWasPackedOnWindows) {
+  writeArchive(archive, {{"res\\ui\\", ""}, {"res\\ui\\a.txt", "text"}});
+  EXPECT_EQ(run(), "done");
+  EXPECT_EQ(unpacked("res/ui/a.txt"), "text");
+}
+
 TEST_F(UnzipTest, refusesWhatLeadsOutOfTheFolder) {
-  for (const char* name : {"../evil", "a/../../evil", "/tmp/client_test_evil", ".."}) {
+  for (const char* name : {"../evil", "a/../../evil", "..\\evil", "/tmp/client_test_evil", ".."}) {
     writeArchive(archive, {{"good", "good"}, {name, "evil"}});
     EXPECT_THAT(run(), testing::HasSubstr("leads out")) << name;
   }
