@@ -138,6 +138,20 @@ TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
   EXPECT_EQ(server.asked("patch.zip"), 1) << "is installed once";
 }
 
+TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
+  writeArchive(data + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"res/large.txt", std::string(10 << 20, 'x')}});
+  server.page("patch.zip", Files::readFile(data + "/offer.zip"));
+  start();
+  auto says = [](const char* words) {
+    BasicPanel* panel = Client::panel("LoaderPanel");
+    if (!panel) return false;
+    Text& state = panel->getPanelRoot().find("mainPanel/stateTxt");
+    return state.text().find(words) != std::string::npos;
+  };
+  EXPECT_TRUE(playUntil([&] { return says("已下载"); }));
+  EXPECT_TRUE(playUntil([&] { return says("正在加载资源中"); }));
+}
+
 TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
   server.page("version/version.txt", "", 500);
   start();

@@ -99,7 +99,8 @@ struct PackageDownload::Work : Owner {
     if (!out) return fail(PackageError::CREATE_FILE);
     if (!answer.isOk()) return fail(PackageError::NETWORK);
     unzip = std::make_unique<Unzip>(
-        archive, part, Unzip::Events{{}, handler(this, &Work::onUnpacked), handler(this, &Work::onDamaged)});
+        archive, part,
+        Unzip::Events{owner.events_.onUnpacking, handler(this, &Work::onUnpacked), handler(this, &Work::onDamaged)});
   }
   void onDamaged(const UnzipError& error) {
     logger::error("更新包无法解压：{}", error.what);

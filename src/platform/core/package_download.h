@@ -23,6 +23,7 @@ class PackageDownload {
     Handler<void(PackageError)> onError;
     // Asked about the folder of the unpacked files, before they take their places.
     Handler<bool(std::string)> isWhole = {};
+    Handler<void(int)> onUnpacking = {};  // whole percent, after all was fetched
   };
   PackageDownload(const std::string& packageUrl, const std::string& versionUrl, const std::string& folder,
                   const Events& events);

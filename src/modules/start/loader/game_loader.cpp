@@ -27,14 +27,13 @@ void GameLoader::start() {
 // ---- the installed files
 
 void GameLoader::unpack() {
-  events_.onState("正在加载资源中，加载过程中不消耗流量");
   unzip_ = std::make_unique<Unzip>(
       Downloads::packedFiles(), Downloads::folder(Downloads::PACKED),
       Unzip::Events{handler(this, &GameLoader::onUnpacking), handler(this, &GameLoader::onUnpacked),
                     handler(this, &GameLoader::onDamaged)});
 }
 void GameLoader::onUnpacking(int percent) {
-  if (percent >= 99) events_.onState("正在进入游戏中...");
+  events_.onState(percent < 99 ? "正在加载资源中，加载过程中不消耗流量" : "正在进入游戏中...");
   events_.onProgress(percent);
 }
 void GameLoader::onUnpacked() {
@@ -131,7 +130,8 @@ void GameLoader::update(const std::string& name, const PackageInfo& package) {
   download_ = std::make_unique<PackageDownload>(
       package.url, GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
       PackageDownload::Events{events_.onProgress, handler(this, &GameLoader::onSuccess),
-                              handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile)});
+                              handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile),
+                              handler(this, &GameLoader::onUnpacking)});
   download_->setPackage(package.url, VersionManager::getSubVersion());
   download_->update();
 }

@@ -32,6 +32,11 @@ void LoaderPanel::setProgress(const LoaderProgress& progress) {
   bar.run(act::change(seconds, bar.percent(), percent, handler(this, &LoaderPanel::showPercent)));
 }
 
+void LoaderPanel::setStateLabel(const std::string& text) {
+  fileSize = 0;  // what has been fetched is told no more
+  state.setText(text);
+}
+
 void LoaderPanel::setUpdateFileSize(double bytes) {
   fileSize = bytes;
   showPercent(0);

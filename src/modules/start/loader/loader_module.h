@@ -10,7 +10,7 @@ class LoaderPanel : public BasicPanel {
   explicit LoaderPanel(const PanelPlace& place);
   void setProgress(const LoaderProgress& progress);
   void setUpdateFileSize(double bytes);  // the size of the package that is being fetched
-  void setStateLabel(const std::string& text) { state.setText(text); }
+  void setStateLabel(const std::string& text);
 
  private:
   void showPercent(float percent);
