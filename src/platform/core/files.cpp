@@ -134,9 +134,7 @@ std::string Files::readFile(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
   in.read(content.data(), std::streamsize(size));
   content.resize(size_t(in.gcount()));
-  // Some editors put it before a text.
-  if (constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; content.starts_with(byteOrderMark))
-    content.erase(0, byteOrderMark.size());
+  dropByteOrderMark(content);
   return content;
 }
 
@@ -168,4 +166,9 @@ void Files::remove(const std::string& path) {
   if (!isBelow(writablePath()) && !isBelow(openPath())) return;
   fs::remove_all(path, error);
   haveChanged();
+}
+
+void Files::dropByteOrderMark(std::string& text) {
+  constexpr std::string_view mark = "\xEF\xBB\xBF";
+  if (text.starts_with(mark)) text.erase(0, mark.size());
 }

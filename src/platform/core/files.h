@@ -29,4 +29,6 @@ class Files {
   static bool writeFile(const std::string& path, std::string_view content);
   static bool createFolder(const std::string& path);
   static void remove(const std::string& path);  // a file, or a folder with its content; only below these two paths
+
+  static void dropByteOrderMark(std::string& text);  // some editors put it before a text
 };

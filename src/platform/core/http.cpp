@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "platform/core/clock.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
@@ -68,7 +69,7 @@ struct Request {
       long status = 0;
       curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
       answer.status = int(status);
-      return;
+      return Files::dropByteOrderMark(answer.body);
     }
     answer = {0, {}, error[0] ? error : curl_easy_strerror(result)};
     logger::warn("网络请求失败：{} {}", url.substr(0, url.find('?')), answer.error);

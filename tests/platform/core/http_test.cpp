@@ -26,11 +26,12 @@ struct HttpTest : testing::Test, Owner {
 };
 
 TEST_F(HttpTest, asksAndAnswers) {
-  server.answers["/list?service=Server.GetServerList&name=%E4%B8%89%20%26"] = LoopbackServer::page({"a\0b", 3});
+  server.answers["/list?service=Server.GetServerList&name=%E4%B8%89%20%26"] =
+      LoopbackServer::page({"\xEF\xBB\xBF\0b", 5});
   Http::get(url("/list"), {{"service", "Server.GetServerList"}, {"name", "三 &"}}, done());
   HttpAnswer answer = wait();
   EXPECT_TRUE(answer.isOk());
-  EXPECT_EQ(answer.body, std::string("a\0b", 3));
+  EXPECT_EQ(answer.body, std::string("\0b", 2)) << "without the mark that some editors put before a text";
 
   server.answers["/log"] = LoopbackServer::page("no", "500 Internal Server Error");
   Http::get(url("/log"), {}, done());
