@@ -25,6 +25,8 @@ std::vector<fs::path> filesIn(const fs::path& folder) {
 
 std::string wholePackage(const std::string& folder) { return folder + ".whole"; }
 std::string removedFiles(const std::string& folder) { return folder + ".removed"; }
+std::string archiveOf(const std::string& folder) { return folder + ".zip"; }
+std::string unpackedPart(const std::string& folder) { return folder + ".part"; }
 
 void giveItsPlace(const fs::path& file, const std::string& folder) {
   std::error_code error;
@@ -54,7 +56,7 @@ void searchLeft(const std::string& folder) {
 struct PackageDownload::Work : Owner {
   PackageDownload& owner;
   const fs::path folder = owner.folder_;
-  const fs::path archive = owner.folder_ + ".zip", part = owner.folder_ + ".part";
+  const fs::path archive = archiveOf(owner.folder_), part = unpackedPart(owner.folder_);
   std::string version;
   std::ofstream out;
   int64_t received = 0;
@@ -163,7 +165,8 @@ void PackageDownload::finishInstall(const std::string& folder) {
   for (const fs::path& file : filesIn(wholePackage(folder))) giveItsPlace(file, folder);
   std::error_code ignored;
   if (filesIn(wholePackage(folder)).empty()) fs::remove_all(wholePackage(folder), ignored);
-  fs::remove_all(removedFiles(folder), ignored);
+  for (const std::string& left : {removedFiles(folder), archiveOf(folder), unpackedPart(folder)})
+    fs::remove_all(left, ignored);
 }
 void PackageDownload::search(const std::string& folder) {
   searchIn(folder);

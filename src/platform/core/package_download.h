@@ -34,7 +34,8 @@ class PackageDownload {
   void update();         // replaces an update that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
-  // Moves the files of a whole package to their places, in case the last client was ended in the middle of that.
+  // For when the last client was ended in the middle of an update: moves the files of a whole package to their places,
+  // and removes what was fetched of another.
   static void finishInstall(const std::string& folder);
   static void search(const std::string& folder);  // from now on Files finds what is installed there
   // Takes away all that is installed, in one step: a client that is ended meanwhile doesn't leave half of it.

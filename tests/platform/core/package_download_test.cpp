@@ -156,9 +156,11 @@ TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
 
 TEST_F(PackageDownloadTest, anInstallationThatWasCutOffIsFinished) {
   Files::writeFile(data / "patch.whole/ui/a.txt", "new");  // the other files had their places already
+  for (const char* half : {"patch.zip", "patch.part/ui/a.txt"}) Files::writeFile(data / half, "next");
   server.answers.erase("/version");
   download->update();
   EXPECT_EQ(installed("ui/a.txt"), "new");
+  EXPECT_FALSE(Files::exists(data / "patch.zip") || Files::exists(data / "patch.part"));
 }
 
 }  // namespace
