@@ -46,9 +46,11 @@ void removeOthers() {
   }
 }
 
-// Lies there while the client runs with fetched files that may yet turn out to crash it (setProven). A file can be
-// deleted on a full disk, too, where no setting could be changed.
+// One of them lies there while the client runs with fetched files that may yet turn out to crash it (setProven): the
+// second one if the last start has ended early, too. An empty file can be made and deleted on a full disk, where no
+// setting could be changed.
 std::string trialMark() { return Files::writablePath() + "update.trial"; }
+std::string secondTrialMark() { return Files::writablePath() + "update.trial2"; }
 
 }  // namespace
 
@@ -71,20 +73,22 @@ bool Downloads::isInstalled(Kind kind) {
 void Downloads::search() {
   removeOthers();
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
-  if (Files::exists(trialMark())) {
+  const bool hasEndedEarly = Files::exists(trialMark());
+  if (Files::exists(secondTrialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");
     for (Kind kind : fetched) remove(kind);
   }
   for (Kind kind : all)
     if (!isInstalled(kind)) remove(kind);
   setProven();
-  if (std::ranges::any_of(fetched, isThere)) Files::writeFile(trialMark(), "");
+  if (std::ranges::any_of(fetched, isThere)) Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
   for (Kind kind : fetched) PackageDownload::search(folder(kind));
 }
 
 void Downloads::setProven() {
-  if (Files::exists(trialMark())) Files::remove(trialMark());
+  for (const std::string& mark : {trialMark(), secondTrialMark()})
+    if (Files::exists(mark)) Files::remove(mark);
 }
 
 std::string Downloads::packedFiles() {

@@ -14,8 +14,9 @@ class Downloads {
   };
 
   static void search();  // once, at the start; also finishes an installation that was interrupted
-  // To be called when the client runs well with what search() has found. If it ends before that, the next start takes
-  // these files for the cause, drops them all and asks the server anew.
+  // To be called when the client runs well with what search() has found. If two starts in a row end before that, the
+  // next one takes these files for the cause, drops them all and asks the server anew. One alone may be due to the
+  // battery: an old one often dies under the load of a start.
   static void setProven();
   static std::string folder(Kind kind);
 

@@ -71,20 +71,22 @@ TEST_F(UpdateTest, aFullPackageHasItsOwnScreens) {
   }
 }
 
-// The first start with an update ends by itself, before anybody could offer a better one.
-TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
-  const std::string mark = data + "/update.trial";
+// Two starts with an update end by themselves, before anybody could offer a better one.
+TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
   auto startAndEnd = [&](const std::function<void()>& meanwhile) {
+    const std::string left = data + ".left";
     start();
     meanwhile();
-    const bool isMarked = Files::exists(mark);
+    std::filesystem::copy(data, left, std::filesystem::copy_options::recursive);
     stop();
-    if (isMarked) Files::writeFile(mark, "");  // as if nobody had closed the client properly
+    std::filesystem::remove_all(data);
+    std::filesystem::rename(left, data);  // as if nobody had closed the client properly
   };
   startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
   EXPECT_EQ(server.asked("patch.zip"), 1);
 
   server.page("version/version.txt", "", 500);  // nor is there a network
+  startAndEnd([] { EXPECT_NE(Files::find("12-package-1-2.txt"), "") << "the battery may have died"; });
   start();
   EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
   stop();
@@ -105,13 +107,13 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnce) {
   };
   server.page("version/version.txt", "", 500);
   for (const auto& [how, ends] : soundly) {
-    startAndEnd(ends);
+    for (int i = 0; i < 2; ++i) startAndEnd(ends);
     start();
     EXPECT_NE(Files::find("12-package-1-2.txt"), "") << how;
     stop();
   }
-  start();
-  {
+  for (int i = 0; i < 2; ++i) {
+    start();
     FullDisk full;
     play(6);
     stop();
