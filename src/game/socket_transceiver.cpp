@@ -1,5 +1,6 @@
 #include "game/socket_transceiver.h"
 
+#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
@@ -80,6 +81,8 @@ struct State : Owner {
 
   void reconnect() {
     box.reset();
+    // The login screen also says whether the server is closed, and finds one that has moved.
+    if (CountDownManager::isLoginOver()) return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
     logger::error("==NO ERROE !======开始重连=================");
     onCloseSysMessage("网络开始重连");
     GameUi::current().showLoading("网络重连中");

@@ -77,7 +77,7 @@ void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(
 // ---- logging in
 
 void SceneState::onLoginGateResp() {
-  if (CountDownManager::isLoginOver()) return TimerManager::addOnce(30, handler(this, &SceneState::expire));
+  if (CountDownManager::isLoginOver()) return onGameLogoutHandler();
   if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();
 }
@@ -197,7 +197,10 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 
 // ---- leaving
 
-void SceneState::onGameLogoutHandler() { TimerManager::addOnce(30, handler(this, &SceneState::logOut)); }
+void SceneState::onGameLogoutHandler() {
+  const bool isOver = CountDownManager::isLoginOver() && farewell_.empty();  // else a box has told him another reason
+  TimerManager::addOnce(30, handler(this, isOver ? &SceneState::expire : &SceneState::logOut));
+}
 
 // The player is told on the login screen why he is there.
 void SceneState::expire() {
