@@ -29,9 +29,9 @@ namespace {
 // server more than once, so none of them may buy, build or create anything.
 const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 0.4}};
 
-// Frames with only these don't count as waiting for an answer, since none would ever take them off the count: the
-// gate's login, and what the server takes without a word.
-constexpr std::array notCounted = {9999, 9988, 10002};
+// Frames with only these don't count as waiting for an answer, since there may never be one: what is said at the gate,
+// and what the server takes without a word.
+constexpr std::array notCounted = {9999, 8888, 9988, 10002};
 constexpr int maxSendFrame = 3, maxBatch = 10, maxDispatch = 5;
 
 struct WaitingRequest {
