@@ -153,4 +153,16 @@ TEST_F(UnlockTest, noticesRunOneAfterAnother) {
   EXPECT_EQ(shown(), "");
 }
 
+TEST_F(UnlockTest, aNoticeIsReadAfterTheBattleThatHasHiddenIt) {
+  GameLayer& layers = GameLayer::current();
+  receive(140008, R"({"info": [{"name": "甲", "mess": "停服维护"}]})");
+  pass(1);
+  layers.hideAllLayerExcept(ModuleLayer::UI_TOP_LAYER, ModuleLayer::TOP_LAYER);  // as a battle does
+  pass(10);
+  EXPECT_TRUE(room().children().empty());
+  layers.resetLayers();
+  pass(1.1);
+  EXPECT_FALSE(room().children().empty());
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
 #include "framework/string_utils.h"
+#include "framework/timer_manager.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -16,6 +17,8 @@ const char* decoration(int type) {
   return type == 3362 ? "rpg-zimu-xin" : type == 3363 ? "rpg-zhimu-laba" : type == 3364 ? "rpg-zimu-dangao" : "";
 }
 
+bool isHiddenByBattle() { return !GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).isVisible(); }
+
 }  // namespace
 
 NoticeStrip::NoticeStrip() {
@@ -27,12 +30,14 @@ void NoticeStrip::onNotices(const std::vector<PublicNotice>& notices) {
   for (const PublicNotice& notice : notices)
     if (!notice.name.empty()) waiting_.push_back(notice);
   while (waiting_.size() > most) waiting_.pop_front();
-  if (!strip_) showNext();
+  showNext();
 }
 
 void NoticeStrip::showNext() {
-  if (waiting_.empty()) return;
-  PublicNotice notice = std::move(waiting_.front());
+  constexpr int soon = 1000;  // ms
+  if (strip_ || waiting_.empty()) return;
+  if (isHiddenByBattle()) return TimerManager::addOnce(soon, handler(this, &NoticeStrip::showNext));
+  const PublicNotice& notice = running_ = std::move(waiting_.front());
   waiting_.pop_front();
   Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));
@@ -53,5 +58,6 @@ void NoticeStrip::showNext() {
 
 void NoticeStrip::end() {
   std::exchange(strip_, nullptr)->removeFromParent();
+  if (isHiddenByBattle()) waiting_.push_front(std::move(running_));  // once more, when it can be read
   showNext();
 }

@@ -16,5 +16,6 @@ class NoticeStrip : public Owner {
   void end();
 
   Node* strip_ = nullptr;
+  PublicNotice running_;
   std::deque<PublicNotice> waiting_;
 };
