@@ -118,7 +118,9 @@ MailProxy::MailProxy() {
   };
   onGranted<160000>(onMails);
   onGranted<160007>(onMails);
-  onNet<160001>([this](const MailAnswer& answer) {
+  onNet<160001>([this](const MailAnswer& answer, const WhichMail& asked) {
+    constexpr int gone = -1;  // the server has taken it back, or needed room
+    if (answer.rs == gone) return onRemoved({asked.id});
     answer.rs == 0 && answer.info ? onMail(*answer.info) : tell();  // the lists wait no longer
   });
   onGranted<160002>([this](const NewCount& news) {

@@ -66,6 +66,16 @@ TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
   EXPECT_EQ(bag.getItemNumByType(4014), before + 5);
 }
 
+TEST_F(MailTest, aLetterThatTheServerHasTakenBackGoesWithATap) {
+  login();
+  server.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
+  play(0.2);
+  ASSERT_TRUE(mail.find({99}));
+  mail.askMail({99});
+  play(0.2);
+  EXPECT_EQ(mail.find({99}), nullptr);
+}
+
 TEST_F(MailTest, aCopyOutlivesItsLetter) {
   login();
   mail.changeCollected(letter);
