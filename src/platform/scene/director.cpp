@@ -241,8 +241,11 @@ std::string Director::open(const std::string& title, int width, int height) {
     const SDL_Rect first = firstWindow();
     width = first.w, height = first.h;
     if (KeyValueStore::settings().getInteger(maximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
-    // Or else an iPhone's clock lies over the game, and a swipe that begins at the edge leaves it.
-    if (PhoneBridge::current().phone() != Phone::NONE) flags |= SDL_WINDOW_BORDERLESS;
+    // Or else a phone's clock and its own buttons lie over the game, and a swipe that begins at the edge leaves it.
+    // Android hides them only from a window that fills the screen.
+    const Phone phone = PhoneBridge::current().phone();
+    if (phone == Phone::IOS) flags |= SDL_WINDOW_BORDERLESS;
+    if (phone == Phone::ANDROID) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   }
   state.title = title;
   state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
