@@ -9,6 +9,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/core/scheduler.h"
 
 namespace asio = boost::asio;
@@ -103,7 +104,9 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     limitTime();
     Error isName;
     auto number = asio::ip::make_address(name, isName);
-    if (!isName) return connect({{number, uint16_t(std::atoi(port.c_str()))}});
+    // In a network of IPv6 alone, only its resolver tells an iPhone the way to an address of IPv4.
+    if (!isName && PhoneBridge::current().phone() != Phone::IOS)
+      return connect({{number, uint16_t(std::atoi(port.c_str()))}});
     resolver.async_resolve(name, port, [self = shared_from_this()](Error error, const auto& found) {
       if (error) return self->end(error);
       std::vector<tcp::endpoint> places;
