@@ -225,7 +225,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   // Not every X server offers OpenGL ES through its own interface; EGL does everywhere.
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system itself shows the letters that it turns into characters
-  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");    // a finger isn't told a second time, as a mouse
+  // A finger isn't told a second time, as a mouse, nor a phone's mouse as a finger.
+  for (const char* repeated : {SDL_HINT_TOUCH_MOUSE_EVENTS, SDL_HINT_MOUSE_TOUCH_EVENTS}) SDL_SetHint(repeated, "0");
   // A phone that is turned still shows the game upright. Android doesn't look into the package for this.
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
