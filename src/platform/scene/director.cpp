@@ -229,6 +229,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   for (const char* repeated : {SDL_HINT_TOUCH_MOUSE_EVENTS, SDL_HINT_MOUSE_TOUCH_EVENTS}) SDL_SetHint(repeated, "0");
   // A phone that is turned still shows the game upright. Android doesn't look into the package for this.
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
+  // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
+  if (PhoneBridge::current().phone() == Phone::NONE) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
