@@ -6,6 +6,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/sprite.h"
 #include "platform/scene/touch_area.h"
 
 namespace {
@@ -80,6 +81,10 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   int count = int(rewards.size());
   float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
+  // In the bag and other lists the things would be lost among icons of their own size.
+  Sprite& band = dim.add<Sprite>("images/ui/strip");
+  band.setPosition(Vec2{Screen::canvas.width / 2, middleY - 10} + up);
+  band.setSize(Screen::room().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + pitchY + 30);
   for (int i = 0; i < count; ++i) {
     Node& place = dim.add<Node>();
     self.places_.push_back(&place);
