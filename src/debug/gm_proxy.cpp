@@ -35,10 +35,7 @@ GmProxy::GmProxy() {
   MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &GmProxy::sendNext));
 }
 
-void GmProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  lines_.clear();
-}
+void GmProxy::resetAttr() { lines_.clear(); }
 
 void GmProxy::sendGm(const GmLines& lines) {
   if (GameUi::current().getState() != GameStates::Scene)

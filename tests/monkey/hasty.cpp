@@ -21,6 +21,7 @@
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/local_server.h"
+#include "game/proxy/game_proxys.h"
 #include "game/proxy/player/item_proxy.h"
 #include "monkey/aside.h"
 #include "monkey/random_player.h"
@@ -308,7 +309,7 @@ class Hasty final : public RandomPlayer {
     });
     server().late(10);
     comeTo(lead, deed);
-    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();  // but without the snapshot that follows
+    GameProxys::onReconnect();  // but without the snapshot that follows
     knowsPrices_ = false;
     Json all = refused;
     all.push_back(order(at));

@@ -40,6 +40,7 @@ bool BasicProxy::isAwaiting() const {
 BasicProxy::BasicProxy() {
   hear(20000, {&typeid(None), false, [this](const Message& snapshot, const void*) {
                  beforeInitSyncData();
+                 remainTimes_.clear();
                  initSyncData(snapshot);
                }});
   live->push_back(this);
@@ -144,10 +145,11 @@ void BasicProxy::leaveSilentServer() {
   NetChannel::onAutoCloseNet("服务器没有响应");
 }
 
-void BasicProxy::update() {
+void BasicProxy::everySecond() {
   for (int command : remainTimes_.update(GameConfig::run().isConnected)) {
     logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
     GameConfig::run().lastHeartbeatTime -= 180;  // the heartbeat's watch then drops the link
   }
   leaveSilentServer();
+  update();
 }

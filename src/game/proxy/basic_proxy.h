@@ -56,13 +56,18 @@ class BasicProxy : public Owner {
 
   // At login: every proxy reads its part of the snapshot, then every proxy may build on what the others have read.
   virtual void beforeInitSyncData() {}
-  virtual void initSyncData(const Message&) { remainTimes_.clear(); }
+  virtual void initSyncData(const Message&) {}
   virtual void afterInitSyncData(const Message&) {}
-  virtual void resetCountSyncData() {}          // a new day
-  virtual void onReconnect() { forgetLink(); }  // the next snapshot is on its way
-  virtual void resetAttr() { forgetLink(); }    // logout
-  void endRequests();                           // their answers are lost with the link
-  virtual void update();                        // every second
+  virtual void resetCountSyncData() {}  // a new day
+  virtual void onReconnect() {}         // the next snapshot is on its way
+  virtual void resetAttr() {}           // logout
+  virtual void update() {}              // every second
+
+  // These call the last three, and see to countdowns and requests first: no proxy's own function has to.
+  void reconnect() { forgetLink(), onReconnect(); }
+  void forgetAll() { forgetLink(), resetAttr(); }
+  void everySecond();
+  void endRequests();  // their answers are lost with the link
 
   static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);

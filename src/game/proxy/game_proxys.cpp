@@ -55,6 +55,6 @@ void GameProxys::endRequests() {
   noteAwaited();
   tellAll(&BasicProxy::endRequests);
 }
-void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }
-void GameProxys::update() { tellAll(&BasicProxy::update); }
-void GameProxys::resetAttr() { tellAll(&BasicProxy::resetAttr); }
+void GameProxys::onReconnect() { tellAll(&BasicProxy::reconnect); }
+void GameProxys::update() { tellAll(&BasicProxy::everySecond); }
+void GameProxys::resetAttr() { tellAll(&BasicProxy::forgetAll); }

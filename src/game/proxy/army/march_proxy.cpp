@@ -123,7 +123,6 @@ MarchProxy::MarchProxy() {
 void MarchProxy::askAnew() { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
 
 void MarchProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<MarchSnapshot>(snapshot);
   teams_.clear();
   attacks_.clear();
@@ -136,7 +135,6 @@ void MarchProxy::initSyncData(const Message& snapshot) {
 }
 
 void MarchProxy::resetAttr() {
-  BasicProxy::resetAttr();
   teams_.clear();
   attacks_.clear();
   announced_.clear();

@@ -28,7 +28,7 @@ SoldierProxy::SoldierProxy() {
 }
 
 void SoldierProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto army = fromSnapshot<ArmySnapshot>(snapshot);
   soldiers_.update(army.soldierList);
   wounded_ = std::move(army.soldiers);
@@ -40,7 +40,6 @@ void SoldierProxy::initSyncData(const Message& snapshot) {
 }
 
 void SoldierProxy::resetAttr() {
-  BasicProxy::resetAttr();
   soldiers_.clear();
   wounded_.clear();
 }

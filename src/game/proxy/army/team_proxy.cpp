@@ -77,13 +77,12 @@ TeamProxy::TeamProxy() {
 }
 
 void TeamProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto login = fromSnapshot<TeamsSnapshot>(snapshot);
   for (const TeamInfo& team : login.info) teams_[SavedTeam(team.type)] = team.members_;
   for (const TeamInfo& preset : login.teamInfo) presets_[preset.type] = preset;
 }
 void TeamProxy::resetAttr() {
-  BasicProxy::resetAttr();
   teams_.clear();
   presets_.clear();
 }

@@ -20,14 +20,8 @@ double roleAttr(int id) { return double(proxy<RoleProxy>().getRoleAttrValue(id))
 
 }  // namespace
 
-void TroopPowerProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  soldierMaxFightChange();
-}
-void TroopPowerProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  soldierMaxFightChange();
-}
+void TroopPowerProxy::initSyncData(const Message&) { soldierMaxFightChange(); }
+void TroopPowerProxy::resetAttr() { soldierMaxFightChange(); }
 void TroopPowerProxy::soldierMaxFightChange() {
   units_.clear();
   best_.reset();

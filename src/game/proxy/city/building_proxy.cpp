@@ -73,7 +73,7 @@ BuildingProxy::BuildingProxy() {
 
 void BuildingProxy::afterInitSyncData(const Message& snapshot) {
   const auto cancelled = cancelled_;
-  resetAttr();
+  forgetAll();
   cancelled_ = cancelled;  // automatic building goes on after a new login
   for (const BuildingInfo& info : fromSnapshot<CitySnapshot>(snapshot).buildingInfos) {
     Record record = add(info);
@@ -91,7 +91,6 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
 }
 
 void BuildingProxy::resetAttr() {
-  BasicProxy::resetAttr();
   infos_.clear();
   asked_.clear();
   cancelled_.clear();

@@ -53,13 +53,10 @@ MilitaryProxy::MilitaryProxy() {
 }
 
 void MilitaryProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   for (const MilitaryInfo& info : fromSnapshot<MilitarySnapshot>(snapshot).militaryInfo) infos_[info.type] = info;
 }
-void MilitaryProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  infos_.clear();
-}
+void MilitaryProxy::resetAttr() { infos_.clear(); }
 
 MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
   auto found = infos_.find(arm);

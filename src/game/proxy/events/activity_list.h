@@ -55,7 +55,6 @@ class ActivityList : public BasicProxy {
     if (!activityIds.empty()) send<230008>(EndCheck{activityIds});
   }
   void resetAttr() override {
-    BasicProxy::resetAttr();
     all_.clear();
     removals_.clear();
   }

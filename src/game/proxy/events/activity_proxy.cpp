@@ -123,7 +123,6 @@ ActivityProxy::ActivityProxy() {
 }
 
 void ActivityProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto told = fromSnapshot<Snapshot>(snapshot);
   ranksAt_ = Clock::now();
   onlineSince_ = {{wholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};

@@ -15,10 +15,7 @@ ActivityRankProxy::ActivityRankProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked.activityid);
   });
 }
-void ActivityRankProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  rankings_.clear();
-}
+void ActivityRankProxy::resetAttr() { rankings_.clear(); }
 
 void ActivityRankProxy::askRanking(int activityId) { look<230019>(Request{activityId}); }
 const ActivityRanking* ActivityRankProxy::getRankInfoById(int activityId) const {

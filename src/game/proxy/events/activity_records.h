@@ -27,7 +27,6 @@ class ActivityRecords<id> : public BasicProxy {
   const std::map<int, R>& all() const { return records_; }
 
   void initSyncData(const Message& snapshot) override {
-    BasicProxy::initSyncData(snapshot);
     records_.clear();
     if (read_) add(read_(snapshot));
   }
@@ -35,10 +34,7 @@ class ActivityRecords<id> : public BasicProxy {
     for (auto& [activityId, record] : records_) renew(record);
     tell();
   }
-  void resetAttr() override {
-    BasicProxy::resetAttr();
-    records_.clear();
-  }
+  void resetAttr() override { records_.clear(); }
 
  protected:
   // For a model that gets its records in another way.

@@ -38,17 +38,13 @@ ChargeCardProxy::ChargeCardProxy() {
 }
 
 void ChargeCardProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   cards_ = fromSnapshot<Cards>(snapshot).chargeCardOpenInfo;
 }
 void ChargeCardProxy::resetCountSyncData() {
   for (ChargeCardInfo& card : cards_.chargeCardInfo) card.isGet = 0;
   tell();
 }
-void ChargeCardProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  cards_ = {};
-}
+void ChargeCardProxy::resetAttr() { cards_ = {}; }
 
 void ChargeCardProxy::tell() {
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);

@@ -49,10 +49,7 @@ LegionShareProxy::LegionShareProxy() {
     tell();
   });
 }
-void LegionShareProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  packages_.reset();
-}
+void LegionShareProxy::resetAttr() { packages_.reset(); }
 void LegionShareProxy::forget() {
   if (!packages_) return;
   for (const LegionShareInfo& one : *packages_) pushRemainTime(keyOf(one.pos), 0);

@@ -45,7 +45,6 @@ DayRechargeProxy::DayRechargeProxy() {
   });
 }
 void DayRechargeProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   info_ = {};
   setInfo(fromSnapshot<Lists>(snapshot).continuousRechargeInfo);
 }
@@ -54,10 +53,7 @@ void DayRechargeProxy::resetCountSyncData() {
   info_.nowDay = std::min(info_.nowDay + 1, DAYS);
   tell();
 }
-void DayRechargeProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  info_ = {};
-}
+void DayRechargeProxy::resetAttr() { info_ = {}; }
 void DayRechargeProxy::setInfo(const std::vector<DayRechargeInfo>& infos) {
   if (infos.empty()) return;
   info_ = infos[0];

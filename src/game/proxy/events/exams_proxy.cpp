@@ -23,7 +23,6 @@ void ExamActivityProxy::afterInitSyncData(const Message&) {
   onActivities();
 }
 void ExamActivityProxy::resetAttr() {
-  BasicProxy::resetAttr();
   info_ = {};
   mark_ = {};
   ranking_.reset();

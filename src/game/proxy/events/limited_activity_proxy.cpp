@@ -73,7 +73,6 @@ LimitedActivityProxy::LimitedActivityProxy() {
   });
 }
 void LimitedActivityProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto told = fromSnapshot<Snapshot>(snapshot);
   replace(told.limitActivitys, told.actorInfo.nextLimtOpenId, told.actorInfo.nextLimtOpenTime);
 }

@@ -47,13 +47,9 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
 }
 
 void OpenServerGiftProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   openServerData_ = fromSnapshot<Snapshot>(snapshot).legionrewardinfo;
 }
-void OpenServerGiftProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  openServerData_.reset();
-}
+void OpenServerGiftProxy::resetAttr() { openServerData_.reset(); }
 
 bool OpenServerGiftProxy::takeDayGift(int day) { return askGift<20015>(Day{day}); }
 bool OpenServerGiftProxy::askReel(Reel what) {

@@ -82,14 +82,10 @@ RedBagProxy::RedBagProxy() {
 }
 
 void RedBagProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   redBags_.clear();
   take(fromSnapshot<RedBags>(snapshot).newRedBagInfos);
 }
-void RedBagProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  redBags_.clear();
-}
+void RedBagProxy::resetAttr() { redBags_.clear(); }
 
 // A red bag without an end has ended.
 void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {

@@ -104,14 +104,13 @@ void ConsigliereProxy::onAnswer(const Event<A>& event) {
 }
 
 void ConsigliereProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto login = fromSnapshot<AdviserSnapshot>(snapshot);
   advisers_.update(login.adviserinfos);
   resetCountSyncData();
   setCosts(login.costInfos);
 }
 void ConsigliereProxy::resetAttr() {
-  BasicProxy::resetAttr();
   advisers_.clear();
   costs_.clear();
 }

@@ -103,13 +103,12 @@ EquipProxy::EquipProxy() {
 }
 
 void EquipProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto all = fromSnapshot<EquipSnapshot>(snapshot);
   equips_.update(known(all.equipinfos));
   generals_.update(all.generalinfo);
 }
 void EquipProxy::resetAttr() {
-  BasicProxy::resetAttr();
   equips_.clear();
   generals_.clear();
 }

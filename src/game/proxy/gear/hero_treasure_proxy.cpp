@@ -76,14 +76,13 @@ HeroTreasureProxy::HeroTreasureProxy() {
 }
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto all = fromSnapshot<TreasureSnapshot>(snapshot);
   treasures_.update(all.treasureInfos);
   pieces_.update(all.treasurePieceInfos);
   for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
 }
 void HeroTreasureProxy::resetAttr() {
-  BasicProxy::resetAttr();
   treasures_.clear();
   pieces_.clear();
   posts_.clear();

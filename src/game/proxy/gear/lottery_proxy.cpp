@@ -36,10 +36,7 @@ LotteryProxy::LotteryProxy() {
 void LotteryProxy::afterInitSyncData(const Message&) {
   if (getInfo(KINDS)) askInfos();
 }
-void LotteryProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  infos_ = {};
-}
+void LotteryProxy::resetAttr() { infos_ = {}; }
 
 const EquipLotterInfo* LotteryProxy::getInfo(int kind) const {
   const EquipLotterInfo& info = infos_.at(size_t(kind) - 1);

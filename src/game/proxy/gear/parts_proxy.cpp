@@ -114,14 +114,13 @@ PartsProxy::PartsProxy() {
 }
 
 void PartsProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto all = fromSnapshot<PartsSnapshot>(snapshot);
   parts_.update(all.odInfos);
   pieces_.update(all.odpInfos);
   for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
 }
 void PartsProxy::resetAttr() {
-  BasicProxy::resetAttr();
   parts_.clear();
   pieces_.clear();
   exchanges_.clear();

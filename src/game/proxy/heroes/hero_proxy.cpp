@@ -92,14 +92,13 @@ void HeroProxy::initSyncData(const Message& snapshot) {
   for (const std::string& id : StringUtils::splitString(LocalDBManager::getValueForKey(newcomersKey).value_or(""), " "))
     newcomers_.push_back(std::atoll(id.c_str()));
   if (wereTold_) noteNewcomers(all.heroInfo);  // whose delivery was lost with the link
-  resetAttr();
+  forgetAll();
   wereTold_ = true;
   heroes_.update(all.heroInfo);
   pieces_.update(all.heroPieceInfos);
   for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
 }
 void HeroProxy::resetAttr() {
-  BasicProxy::resetAttr();
   wereTold_ = false;
   heroes_.clear();
   pieces_.clear();

@@ -128,7 +128,7 @@ void PubProxy::onRole(const RoleInfoChange& change) {
 }
 
 void PubProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto free = fromSnapshot<PubSnapshot>(snapshot).actorInfo.tanbaoFrees;
   free.resize(states_.size());
   for (size_t i = 0; i < free.size(); ++i) states_[i].free = free[i];
@@ -138,7 +138,6 @@ void PubProxy::afterInitSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
 }
 void PubProxy::resetAttr() {
-  BasicProxy::resetAttr();
   states_ = {};
   doubleTime_ = 0;
   exchanges_.reset();

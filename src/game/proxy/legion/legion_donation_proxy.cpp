@@ -71,14 +71,10 @@ LegionDonationProxy::LegionDonationProxy() {
   });
 }
 // Since the last login an answer may have been lost with the link, or a day have begun.
-void LegionDonationProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
+void LegionDonationProxy::initSyncData(const Message&) {
   for (auto& counts : counts_) counts.reset();
 }
-void LegionDonationProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  forget();
-}
+void LegionDonationProxy::resetAttr() { forget(); }
 void LegionDonationProxy::forget() {
   army_.reset();
   tech_.reset();

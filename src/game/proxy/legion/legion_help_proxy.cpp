@@ -51,7 +51,6 @@ LegionHelpProxy::LegionHelpProxy() {
   });
 }
 void LegionHelpProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   struct Own {
     int index = 0, buildingType = 0;
     FIELDS(index, buildingType)
@@ -71,7 +70,6 @@ void LegionHelpProxy::initSyncData(const Message& snapshot) {
   store(slice.allhelpinfos);
 }
 void LegionHelpProxy::resetAttr() {
-  BasicProxy::resetAttr();
   asked_.clear();
   calls_.reset();
   helped_.clear();

@@ -162,7 +162,6 @@ void LegionProxy::afterInitSyncData(const Message&) {
   in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
 }
 void LegionProxy::resetAttr() {
-  BasicProxy::resetAttr();
   forget();
   legions_.reset();
   recommended_.reset();

@@ -34,10 +34,7 @@ LegionShopProxy::LegionShopProxy() {
                               }));
   onNet<220002>(&LegionShopProxy::onShop);
 }
-void LegionShopProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  forget();
-}
+void LegionShopProxy::resetAttr() { forget(); }
 void LegionShopProxy::forget() {
   offered_.reset();
   level_ = 0;

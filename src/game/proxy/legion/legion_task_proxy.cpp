@@ -25,7 +25,6 @@ LegionTaskProxy::LegionTaskProxy() {
 }
 
 void LegionTaskProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   struct Slice {
     std::optional<LegionTaskInfo> legionTask;
     FIELDS(legionTask)
@@ -33,10 +32,7 @@ void LegionTaskProxy::initSyncData(const Message& snapshot) {
   tasks_ = fromSnapshot<Slice>(snapshot).legionTask;
   heardAt_.reset();
 }
-void LegionTaskProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  forget();
-}
+void LegionTaskProxy::resetAttr() { forget(); }
 void LegionTaskProxy::forget() {
   tasks_.reset();
   heardAt_.reset();

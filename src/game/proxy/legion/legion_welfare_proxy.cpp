@@ -84,7 +84,6 @@ LegionWelfareProxy::LegionWelfareProxy() {
 }
 
 void LegionWelfareProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   struct Daily {
     int isCanGetWelfInfo = 0;
     FIELDS(isCanGetWelfInfo)
@@ -99,10 +98,7 @@ void LegionWelfareProxy::initSyncData(const Message& snapshot) {
   if (slice.isCanGetWelf) dailyState_ = slice.isCanGetWelf->isCanGetWelfInfo;
   panel_ = proxy<RoleProxy>().hasLegion() ? slice.panelInfo : std::nullopt;
 }
-void LegionWelfareProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  forget();
-}
+void LegionWelfareProxy::resetAttr() { forget(); }
 void LegionWelfareProxy::forget() {
   panel_.reset();
   dailyState_.reset();

@@ -87,10 +87,7 @@ TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent:
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_CHANGE);
   });
 }
-void TitleProxy::initSyncData(const Message& snapshot) {
-  HonourProxy::initSyncData(snapshot);
-  setOwned(fromSnapshot<Titles>(snapshot).titleInfos);
-}
+void TitleProxy::initSyncData(const Message& snapshot) { setOwned(fromSnapshot<Titles>(snapshot).titleInfos); }
 bool TitleProxy::wear(int id) { return ask<20802>(WhichOne{id}); }
 
 FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
@@ -106,7 +103,6 @@ FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEv
   });
 }
 void FrameProxy::initSyncData(const Message& snapshot) {
-  HonourProxy::initSyncData(snapshot);
   setOwned(honoursOf(fromSnapshot<OwnedFrames>(snapshot).frameInfos));
 }
 int FrameProxy::getMyUsingFrameId() const {

@@ -52,15 +52,12 @@ ItemBuffProxy::ItemBuffProxy() {
 }
 
 void ItemBuffProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   auto login = fromSnapshot<BuffSnapshot>(snapshot);
   for (const ItemBuffInfo& info : login.itemBuffInfo)
     if (info.remainTime != 0) set(info);
 }
-void ItemBuffProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  buffs_.clear();
-}
+void ItemBuffProxy::resetAttr() { buffs_.clear(); }
 
 int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemainTime(key(slot))); }
 

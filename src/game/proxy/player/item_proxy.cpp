@@ -113,14 +113,12 @@ ItemProxy::ItemProxy() {
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto bag = fromSnapshot<BagSnapshot>(snapshot);
   items_.clear();
   updateItemInfos(bag.itemList);
   updateCooldowns(bag.itemCDInfoList);
 }
 void ItemProxy::resetAttr() {
-  BasicProxy::resetAttr();
   items_.clear();
   cooldownLengths_.clear();
 }

@@ -30,14 +30,12 @@ RankProxy::RankProxy() {
 }
 
 void RankProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto known = fromSnapshot<RankSnapshot>(snapshot);
   // Rankings that the snapshot leaves out are asked for.
   if (!known.rankinfos.empty()) setRanks(std::move(known.rankinfos));
   if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
 }
 void RankProxy::resetAttr() {
-  BasicProxy::resetAttr();
   ranks_.clear(), resRanks_.reset();
   lastRefreshTime_ = 0;
 }

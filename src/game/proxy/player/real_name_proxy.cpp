@@ -33,12 +33,8 @@ RealNameProxy::RealNameProxy() {
   });
 }
 
-void RealNameProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  info_.reset();
-}
+void RealNameProxy::initSyncData(const Message&) { info_.reset(); }
 void RealNameProxy::resetAttr() {
-  BasicProxy::resetAttr();
   info_.reset();  // another account may log in
 }
 void RealNameProxy::resetCountSyncData() {

@@ -11,7 +11,6 @@ RedPointProxy::RedPointProxy() {
 }
 
 void RedPointProxy::resetAttr() {
-  BasicProxy::resetAttr();
   for (size_t i = 0; i < slots_.size(); ++i) slots_[i] = {RedPointType(i + 1), 0};
   activities_.clear();
   isFirst_ = false;

@@ -66,7 +66,6 @@ RoleProxy::RoleProxy() {
 // ---- login and logout
 
 void RoleProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   EffectQueueManager::endShows();
   auto login = fromSnapshot<RoleSnapshot>(snapshot);
   isInitInfo_ = true;
@@ -104,7 +103,6 @@ void RoleProxy::announceNewDay() {
 }
 
 void RoleProxy::resetAttr() {
-  BasicProxy::resetAttr();
   isInitInfo_ = isReconnect_ = GameConfig::run().isNewPlayer = false;
   GameConfig::run().roleCreateTime = 0;
   preid_ = 0;

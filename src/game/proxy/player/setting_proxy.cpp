@@ -52,7 +52,6 @@ SettingProxy::SettingProxy() {
 }
 
 void SettingProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   Owned owned = fromSnapshot<Owned>(snapshot);
   heads_ = std::move(owned.headHas);
   pendants_ = std::move(owned.pendantHas);

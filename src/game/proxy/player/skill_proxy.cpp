@@ -46,14 +46,8 @@ SkillProxy::SkillProxy() {
     tell(0);
   });
 }
-void SkillProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  set(fromSnapshot<Skills>(snapshot).skillInfos);
-}
-void SkillProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  levels_.clear();
-}
+void SkillProxy::initSyncData(const Message& snapshot) { set(fromSnapshot<Skills>(snapshot).skillInfos); }
+void SkillProxy::resetAttr() { levels_.clear(); }
 
 int SkillProxy::getLevel(int skillId) const { return lookUpOrEmpty(levels_, skillId); }
 void SkillProxy::set(const std::vector<SkillInfo>& skills) {

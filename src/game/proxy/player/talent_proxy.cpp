@@ -21,12 +21,8 @@ TalentProxy::TalentProxy() {
   onGranted<390002>([this] { onTalentsResp({}); });
   onGranted<390003>(&TalentProxy::onUseResp);
 }
-void TalentProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  onTalentsResp(fromSnapshot<Talents>(snapshot));
-}
+void TalentProxy::initSyncData(const Message& snapshot) { onTalentsResp(fromSnapshot<Talents>(snapshot)); }
 void TalentProxy::resetAttr() {
-  BasicProxy::resetAttr();
   talents_.clear();
   powers_.clear();
 }

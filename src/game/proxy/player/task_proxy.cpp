@@ -123,16 +123,9 @@ TaskProxy::TaskProxy() {
   listenToAnswers();
 }
 
-void TaskProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  clearLists();
-}
-void TaskProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  clearLists();
-}
+void TaskProxy::initSyncData(const Message&) { clearLists(); }
+void TaskProxy::onReconnect() { clearLists(); }
 void TaskProxy::resetAttr() {
-  BasicProxy::resetAttr();
   clearLists();
   dailyNum_ = 0;
   activeId_ = 1;

@@ -194,8 +194,7 @@ ChatProxy::ChatProxy() {
 
 // The server tells again what the channels hold: none of it is news, and what was read stays read. Only the client
 // knows what was said in private.
-void ChatProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
+void ChatProxy::initSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
   for (Channel* channel : {&world_, &legion_})
     if (!channel->chats.empty()) channel->before = std::exchange(channel->chats, {});
@@ -207,7 +206,6 @@ void ChatProxy::afterInitSyncData(const Message&) {
   tellUnread();
 }
 void ChatProxy::resetAttr() {
-  BasicProxy::resetAttr();
   unsure_.clear();  // the lines are not for the next account
   world_ = {}, legion_ = {};
   private_.clear();

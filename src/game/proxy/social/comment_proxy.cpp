@@ -71,7 +71,6 @@ CommentProxy::CommentProxy() {
   });
 }
 void CommentProxy::resetAttr() {
-  BasicProxy::resetAttr();
   boards_.clear();
   written_.clear();
 }

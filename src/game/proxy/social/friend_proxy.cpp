@@ -121,7 +121,6 @@ FriendProxy::FriendProxy() {
 }
 
 void FriendProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   struct FriendSnapshot {
     FriendsAndBlessings friBleInfos;
     FIELDS(friBleInfos)
@@ -130,7 +129,6 @@ void FriendProxy::initSyncData(const Message& snapshot) {
   addFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
 }
 void FriendProxy::resetAttr() {
-  BasicProxy::resetAttr();
   friends_.clear(), blessings_.clear();
   recent_.reset();
   collections_.clear(), unsaved_.clear();

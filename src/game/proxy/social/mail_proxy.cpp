@@ -154,7 +154,6 @@ MailProxy::MailProxy() {
 
 // The whole mailbox: after a lost link some may be gone.
 void MailProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto all = fromSnapshot<MailSnapshot>(snapshot);
   mails_.clear();
   merge(all.mails);
@@ -164,7 +163,6 @@ void MailProxy::initSyncData(const Message& snapshot) {
   settleWritten();
 }
 void MailProxy::resetAttr() {
-  BasicProxy::resetAttr();
   mails_.clear(), details_.clear(), collected_.clear();
   written_.reset();
 }

@@ -30,14 +30,8 @@ ShareProxy::ShareProxy() {
   MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
 }
 
-void ShareProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  loggedInAt_ = int64_t(GameConfig::run().serverTime);
-}
-void ShareProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  shared_.clear();
-}
+void ShareProxy::initSyncData(const Message&) { loggedInAt_ = int64_t(GameConfig::run().serverTime); }
+void ShareProxy::resetAttr() { shared_.clear(); }
 
 Message ShareProxy::getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const {
   const Message* latest = lookUp(shared_, {channel, kind, name});

@@ -70,16 +70,12 @@ SystemProxy::SystemProxy() {
 }
 
 void SystemProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   cacheInfoMap_.clear();
   for (ClientCacheInfo& info : fromSnapshot<CacheSnapshot>(snapshot).cacheInfos)
     cacheInfoMap_[info.msgType] = std::move(info.msg);
 }
 
-void SystemProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  cacheInfoMap_.clear();
-}
+void SystemProxy::resetAttr() { cacheInfoMap_.clear(); }
 
 // ---- the gate and its queue
 
@@ -143,7 +139,6 @@ void SystemProxy::onLinkLost() {
 }
 
 void SystemProxy::update() {
-  BasicProxy::update();
   if (!curQueueTime_ || !queueBox_) return;
   *curQueueTime_ = std::max(0, *curQueueTime_ - 1);
   GameUi::current().updateMessageBox(*queueBox_, getQueueContent());

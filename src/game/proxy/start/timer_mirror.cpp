@@ -19,12 +19,10 @@ bool tellsOf(const TimeList& list, int kind) {
 TimerMirror::TimerMirror() { onNet<30000>(&TimerMirror::onSysTimeResp); }
 
 void TimerMirror::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   ends_.clear();
   if (LocalServer::current()) snapshot_ = snapshot;
 }
 void TimerMirror::resetAttr() {
-  BasicProxy::resetAttr();
   ends_.clear();
   snapshot_ = {};
 }
@@ -51,7 +49,6 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
 }
 
 void TimerMirror::update() {
-  BasicProxy::update();
   auto isOver = [now = Clock::now()](const auto& timer) { return timer.second <= now; };
   if (std::erase_if(ends_, isOver) == 0) return;
   if (LocalServer* local = LocalServer::current()) local->onTrigger30000();

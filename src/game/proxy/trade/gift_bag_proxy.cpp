@@ -43,13 +43,9 @@ GiftBagProxy::GiftBagProxy() {
 }
 
 void GiftBagProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   setGiftBagInfos(fromSnapshot<GiftBags>(snapshot).giftBagDataInfo);
 }
-void GiftBagProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  bags_.clear();
-}
+void GiftBagProxy::resetAttr() { bags_.clear(); }
 
 // The list of packs is asked for again when one of them ends or the next one comes.
 void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {

@@ -37,15 +37,9 @@ VipSupplyProxy::VipSupplyProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
   });
 }
-void VipSupplyProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  setInfo(fromSnapshot<Snapshot>(snapshot).vipSupplyInfo);
-}
+void VipSupplyProxy::initSyncData(const Message& snapshot) { setInfo(fromSnapshot<Snapshot>(snapshot).vipSupplyInfo); }
 void VipSupplyProxy::afterInitSyncData(const Message&) { wasVip_ = isVip(); }
-void VipSupplyProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  info_ = {};
-}
+void VipSupplyProxy::resetAttr() { info_ = {}; }
 
 void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   info_ = info;

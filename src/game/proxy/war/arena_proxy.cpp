@@ -108,7 +108,7 @@ ArenaProxy::ArenaProxy() {
 // ---- from login to logout
 
 void ArenaProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
+  forgetAll();
   info_ = fromSnapshot<ArenaSnapshot>(snapshot).areaInfo;
   if (info_ && info_->money == 0) info_.reset();  // the server has nothing to tell yet
 }
@@ -119,7 +119,6 @@ void ArenaProxy::afterInitSyncData(const Message&) {
   TimerManager::addOnce(500, handler(this, &ArenaProxy::askReports));
 }
 void ArenaProxy::resetAttr() {
-  BasicProxy::resetAttr();
   info_.reset();
   hasTeam_ = false;
   reports_.reset();

@@ -22,14 +22,10 @@ BattleActivityProxy::BattleActivityProxy() {
 }
 
 void BattleActivityProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   activities_.clear();
   updateInfos(fromSnapshot<ActivitySnapshot>(snapshot).serverActivityInfo);
 }
-void BattleActivityProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  activities_.clear();
-}
+void BattleActivityProxy::resetAttr() { activities_.clear(); }
 
 // An activity that a list leaves out stays as it was.
 void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& infos) {

@@ -58,7 +58,6 @@ void BattleProxy::beforeInitSyncData() {
 }
 
 void BattleProxy::resetAttr() {
-  BasicProxy::resetAttr();
   shown_.reset();
   waiting_.clear(), stored_.clear();
   bossAttacked_ = false, accelerates_ = true;

@@ -119,12 +119,8 @@ CityWarProxy::CityWarProxy() {
 }
 
 // After a login the server tells of wars, but not that there are none any more.
-void CityWarProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  redPoint_ = 0;
-}
+void CityWarProxy::initSyncData(const Message&) { redPoint_ = 0; }
 void CityWarProxy::resetAttr() {
-  BasicProxy::resetAttr();
   watched_.reset();
   town_.reset();
   reports_.clear();
@@ -139,7 +135,6 @@ void CityWarProxy::resetAttr() {
 
 // Each day wars can be declared again, and the towns trade anew: a player who is about to do either has to see that.
 void CityWarProxy::resetCountSyncData() {
-  BasicProxy::resetCountSyncData();
   if (times_.maxTimes > 0) askOwnTowns();
   askTrades();
 }

@@ -60,13 +60,11 @@ DungeonProxy::DungeonProxy() {
 }
 
 void DungeonProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   details_.clear();
   timesPrices_.clear();
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
 }
 void DungeonProxy::resetAttr() {
-  BasicProxy::resetAttr();
   details_.clear();
   timesPrices_.clear();
 }

@@ -65,10 +65,7 @@ void DungeonXProxy::reset() {
   open(1);
   maxPassId_ = 0;
 }
-void DungeonXProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  reset();
-}
+void DungeonXProxy::resetAttr() { reset(); }
 
 void DungeonXProxy::resetCountSyncData() {
   reset();
@@ -76,7 +73,6 @@ void DungeonXProxy::resetCountSyncData() {
 }
 
 void DungeonXProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   reset();  // the campaign may have begun anew since the last login
   auto login = fromSnapshot<LegionDungeonSnapshot>(snapshot);
   for (const LegionDungeonInfo& info : login.legionDungeonInfos)

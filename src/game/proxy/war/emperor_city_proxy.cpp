@@ -117,7 +117,6 @@ void EmperorCityProxy::afterInitSyncData(const Message&) {
   askRanks();
 }
 void EmperorCityProxy::resetAttr() {
-  BasicProxy::resetAttr();
   city_.reset();
   cities_.clear();
   reports_.clear();
@@ -195,7 +194,6 @@ int EmperorCityProxy::getNextRewardHour() {
 // The server doesn't tell by itself that the cities have yielded something, or what waits for their holders after a
 // war. What is left when the next war begins comes by mail.
 void EmperorCityProxy::update() {
-  BasicProxy::update();
   int before = std::exchange(rewardHour_, getNextRewardHour());
   bool isYielded = before != 0 && before != rewardHour_, hasTurned = std::exchange(hasTurned_, false);
   if ((!isYielded && !hasTurned) || cities_.empty()) return;

@@ -121,7 +121,6 @@ LegionWarProxy::LegionWarProxy() {
 
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
 void LegionWarProxy::resetAttr() {
-  BasicProxy::resetAttr();
   onRemoveFun();
   status_ = {};
   members_ = {};

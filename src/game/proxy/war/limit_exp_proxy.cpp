@@ -37,15 +37,11 @@ LimitExpProxy::LimitExpProxy() {
 }
 
 void LimitExpProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   info_.reset();  // a sweep may have gone on without the client; who shows the stage asks for it
   sweeps_ = false;
   if (auto seconds = fromSnapshot<SweepSnapshot>(snapshot).mopptime) setSweep(*seconds);
 }
-void LimitExpProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  info_.reset();
-}
+void LimitExpProxy::resetAttr() { info_.reset(); }
 
 // A new day brings fights and returns.
 void LimitExpProxy::resetCountSyncData() {

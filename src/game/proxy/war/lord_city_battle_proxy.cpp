@@ -154,12 +154,10 @@ void LordCityBattleProxy::onAttack(bool isBoss) {
 }
 
 void LordCityBattleProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
   teams_.clear();  // their wars may have ended since; of a team that stands the server tells
 }
 void LordCityBattleProxy::resetAttr() {
-  BasicProxy::resetAttr();
   infos_.clear();
   defenders_.clear();
   skills_.clear();

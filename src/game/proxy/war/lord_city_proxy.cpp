@@ -50,10 +50,7 @@ LordCityProxy::LordCityProxy() {
 
 // The countdowns end with the link, and without them what is known of a war is wrong: it is asked for again.
 void LordCityProxy::forgetRequests() { hosts_.clear(); }
-void LordCityProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  cities_.clear();
-}
+void LordCityProxy::resetAttr() { cities_.clear(); }
 
 void LordCityProxy::askAnew() {
   if (!cities_.empty()) askCities();

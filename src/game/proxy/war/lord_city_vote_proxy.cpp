@@ -168,7 +168,6 @@ void LordCityVoteProxy::onReports(Report of) {
 }
 
 void LordCityVoteProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
   buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
@@ -187,7 +186,6 @@ void LordCityVoteProxy::tellInvitations() const {
 }
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
-  BasicProxy::resetAttr();
   votes_.clear();
   buffs_.clear();
   ranks_.clear();

@@ -44,7 +44,6 @@ PopularSupportProxy::PopularSupportProxy() {
 }
 
 void PopularSupportProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<SupportSnapshot>(snapshot);
   setOffers(std::move(login.supportReward));
   refreshed_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
@@ -54,7 +53,6 @@ void PopularSupportProxy::setOffers(std::vector<SupportReward> offers) {
   if (offers_.size() > OFFERS) offers_.resize(OFFERS);
 }
 void PopularSupportProxy::resetAttr() {
-  BasicProxy::resetAttr();
   offers_.clear();
   refreshed_ = 0;
 }

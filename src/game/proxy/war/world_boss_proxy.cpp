@@ -106,12 +106,10 @@ WorldBossProxy::WorldBossProxy() {
   });
 }
 
-void WorldBossProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
+void WorldBossProxy::initSyncData(const Message&) {
   for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server tells again
 }
 void WorldBossProxy::resetAttr() {
-  BasicProxy::resetAttr();
   bosses_.clear();
   inspires_.clear();
   asked_ = 0;

@@ -49,13 +49,11 @@ BanditDungeonProxy::BanditDungeonProxy() {
 }
 
 void BanditDungeonProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   dungeons_.clear();  // some may have gone while there was no link
   for (const BanditDungeonInfo& info : fromSnapshot<Snapshot>(snapshot).banditDungeonInfos) store(info);
 }
 
 void BanditDungeonProxy::resetAttr() {
-  BasicProxy::resetAttr();
   dungeons_.clear();
   proclaims_ = false;
 }
@@ -105,7 +103,6 @@ void BanditDungeonProxy::onFight(const FightAnswer& answer) {
 // The victory over the last camp is proclaimed when the player has seen the battle, which opens after the answer.
 void BanditDungeonProxy::update() {
   constexpr int pause = 2;  // s without a battle
-  BasicProxy::update();
   if (!proclaims_) return;
   quiet_ = GameUi::current().isModuleShow(Modules::BattleModule) ? 0 : quiet_ + 1;
   if (quiet_ < pause) return;

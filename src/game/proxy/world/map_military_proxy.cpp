@@ -61,7 +61,6 @@ MapMilitaryProxy::MapMilitaryProxy() {
 }
 
 void MapMilitaryProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<Snapshot>(snapshot);
   exploits_ = login.militaryExploitInfo;
   shown_ = double(exploits_.value);
@@ -69,7 +68,6 @@ void MapMilitaryProxy::initSyncData(const Message& snapshot) {
   proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
 }
 void MapMilitaryProxy::resetAttr() {
-  BasicProxy::resetAttr();
   exploits_ = {};
   chapter_ = {};
   shown_ = 0;

@@ -52,14 +52,10 @@ RebelsProxy::RebelsProxy() {
 }
 
 void RebelsProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   reset();
   setRewardReady(fromSnapshot<Snapshot>(snapshot).rebelArmyReward == 1);
 }
-void RebelsProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  reset();
-}
+void RebelsProxy::resetAttr() { reset(); }
 void RebelsProxy::reset() {
   kills_ = canKill_ = 0;
   armies_.reset();

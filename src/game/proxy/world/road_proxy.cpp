@@ -41,10 +41,7 @@ RoadProxy::RoadProxy() {
   });
 }
 
-void RoadProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  marches_.clear();
-}
+void RoadProxy::resetAttr() { marches_.clear(); }
 
 void RoadProxy::set(MarchLineInfo march) {
   march.arrives = Clock::wall() + march.totalTime - march.alreadyTime;

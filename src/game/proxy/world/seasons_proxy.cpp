@@ -49,7 +49,6 @@ SeasonsProxy::SeasonsProxy() {
 }
 
 void SeasonsProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
   auto world = fromSnapshot<WorldSnapshot>(snapshot).worldGlobalInfo;
   isSeasonOpen_ = world.worldSeasonOpen == 1;
   isLevelOpen_ = world.worldLevelOpen == 1;

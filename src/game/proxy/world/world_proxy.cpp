@@ -64,14 +64,12 @@ WorldProxy::WorldProxy() {
 }
 
 void WorldProxy::resetAttr() {
-  BasicProxy::resetAttr();
   told_.clear();
   lastMoveTile_.reset();
 }
 
 // A truce begins and ends with an item, an attack, a level or the time.
 void WorldProxy::update() {
-  BasicProxy::update();
   changeCity(proxy<RoleProxy>().getWorldTilePos(), [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 

@@ -31,7 +31,7 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
   EXPECT_EQ(role.getWorldTilePos(), (WorldTile{120, 45}));
   EXPECT_EQ(attr(Power::POWER_level), 24);
   EXPECT_EQ(attr(12345), 0);
-  role.resetAttr();
+  role.forgetAll();
   EXPECT_EQ(attr(Power::POWER_level), 0);
   EXPECT_FALSE(role.isInitInfo());
 }

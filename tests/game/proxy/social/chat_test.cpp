@@ -50,7 +50,7 @@ TEST_F(ChatTest, channelsKeepTheirNewestLines) {
   EXPECT_EQ(said.size(), 32U);
   receive(140000, R"({"rs": -3, "chats": [{"type": 1, "context": "refused"}]})");
   EXPECT_EQ(said.size(), 32U);
-  proxy<ChatProxy>().resetAttr();
+  proxy<ChatProxy>().forgetAll();
   EXPECT_FALSE(chat.getLastChatInfo()) << "nor does the next account read it";
 }
 

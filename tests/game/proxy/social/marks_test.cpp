@@ -30,7 +30,7 @@ TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
   marks.synWorldCollectionInfo();
   play(0.2);
   EXPECT_EQ(ui->messages.size(), 0U) << "only the map says that it has kept one";
-  marks.resetAttr();
+  marks.forgetAll();
   login();
   EXPECT_THAT(names(), ElementsAre("Xu", "Ye"));
   EXPECT_EQ(marks.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY).front().playerId, Id{7});
@@ -47,7 +47,7 @@ TEST_F(MarksTest, outliveABrokenLink) {
   login();
   EXPECT_THAT(names(), IsEmpty());
   play(0.2);
-  marks.resetAttr();
+  marks.forgetAll();
   login();
   EXPECT_THAT(names(), IsEmpty());
 }
@@ -60,7 +60,7 @@ TEST_F(MarksTest, areSavedAgainIfTheLinkBreaksOnTheWay) {
   login();
   EXPECT_THAT(names(), ElementsAre("Ye"));
   play(0.2);
-  marks.resetAttr();
+  marks.forgetAll();
   login();
   EXPECT_THAT(names(), ElementsAre("Ye"));
 }

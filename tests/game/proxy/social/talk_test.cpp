@@ -119,7 +119,7 @@ TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
   EXPECT_EQ(chat.getPrivateChats()[0].partner.name, "张飞") << "the last one first";
   chat.resetPrivateChatNotReadChatNum(guanYu.playerId);
   EXPECT_EQ(chat.getAllReadChatNum() - chat.getNotReadChatNum(ChatChannel::WORLD), 1);
-  chat.resetAttr();
+  chat.forgetAll();
   EXPECT_THAT(chat.getPrivateChats(), IsEmpty()) << "nor does the next account read it";
 }
 

@@ -112,7 +112,7 @@ TEST_F(SystemProxyTest, keepsNotesOnTheServer) {
   play(0.1);
   std::string stored = server.sent().back();
   EXPECT_THAT(stored, HasSubstr(R"("msgType":2)"));
-  system_.resetAttr();
+  system_.forgetAll();
   EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 0);
   // "CAE=" are the two bytes of {enter 1}
   server.answer(20000, R"({"cacheInfos": [{"msgType": 2, "msg": "CAE="}, {"msgType": 1, "msg": "/w=="}]})");

@@ -48,7 +48,7 @@ TEST_F(ArenaTest, theFirstTeamOpensIt) {
   EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
   EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
   EXPECT_THAT(ids(Reports::OWN), IsEmpty()) << "the player had no team that could be fought";
-  arena.resetAttr();  // as for the next account, which has a team of its own, or none
+  arena.forgetAll();  // as for the next account, which has a team of its own, or none
   EXPECT_FALSE(arena.onGetIsSquire());
 }
 

@@ -80,7 +80,7 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
   world.updateCity(home, 120, 300, 7);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->degree, 120);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->buildIcon, 7);
-  world.resetAttr();
+  world.forgetAll();
   EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "it was another account's city";
 }
 
