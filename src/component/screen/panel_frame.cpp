@@ -54,6 +54,12 @@ const char* picture(ModulePanelBgType type) {
 constexpr auto aboutThePlayer = "html/help_player.html";
 constexpr float battleSpeed = 50;  // units a second
 
+void showButton(Node& button, const Taps::Call& onTap) {
+  button.setVisible(true);
+  Taps::wire(button, onTap);
+  button.setTapSafe(true);
+}
+
 }  // namespace
 
 bool PanelFrame::isIn(const Node& layout) { return layout.lookUp("top/closeBtn"); }
@@ -116,12 +122,7 @@ void PanelFrame::setHtmlStr(const std::string& page) {
   if (page == aboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }
-void PanelFrame::setHelpHandle(const Taps::Call& onHelp) {
-  Node& help = layout_.find("top/helpBtn");
-  help.setVisible(true);
-  Taps::wire(help, onHelp);
-  help.setTapSafe(true);
-}
+void PanelFrame::setHelpHandle(const Taps::Call& onHelp) { showButton(layout_.find("top/helpBtn"), onHelp); }
 void PanelFrame::onHelpTouch() {
   if (htmlStr_ == aboutThePlayer)
     ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
@@ -130,19 +131,12 @@ void PanelFrame::onHelpTouch() {
 }
 
 void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
-  Node& comment = layout_.find("top/commentBtn");
-  comment.setVisible(true);
-  Taps::wire(comment, onComment);
-  comment.setTapSafe(true);
+  showButton(layout_.find("top/commentBtn"), onComment);
 }
-
 void PanelFrame::setCommentVisible(bool on) { layout_.find("top/commentBtn")->setVisible(on); }
 
 void PanelFrame::setCloseMultiBtn() {
-  Node& closeAll = layout_.find("top/closeMultiBtn");
-  closeAll.setVisible(true);
-  Taps::wire(closeAll, handler(this, &PanelFrame::onCloseMultiBtn));
-  closeAll.setTapSafe(true);
+  showButton(layout_.find("top/closeMultiBtn"), handler(this, &PanelFrame::onCloseMultiBtn));
 }
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");
