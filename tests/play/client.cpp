@@ -23,12 +23,22 @@ void startGame() {
 
 constexpr ModuleLayer popupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
 
+// None while no game state has begun.
+GameBaseState* current() { return dynamic_cast<GameBaseState*>(&GameUi::current()); }
+
 std::vector<BasicModule*> openModules() {
   std::vector<BasicModule*> modules;
-  if (auto* state = dynamic_cast<GameBaseState*>(&GameUi::current()))
-    for (const std::string& name : state->getShowModuleNameList())
-      if (BasicModule* module = state->getModule(name); module && module->isVisible()) modules.push_back(module);
+  for (const std::string& name : GameUi::current().getShowModuleNameList())
+    if (BasicModule* module = BasicModule::getModule(name); module && module->isVisible()) modules.push_back(module);
   return modules;
+}
+// What is seen of all that lies on the layers: screens, popups, tips.
+std::vector<Node*> seenOnLayers() {
+  std::vector<Node*> seen;
+  for (int layer = 0; current() && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+    for (auto& stage : current()->getGameLayer().getLayer(ModuleLayer(layer)).children())
+      if (stage->isVisible()) seen.push_back(stage.get());
+  return seen;
 }
 std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
@@ -53,9 +63,8 @@ void Client::startAgain() {
   startGame();
 }
 bool Client::isAt(GameStates stage) {
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  if (!state || state->getState() != stage) return false;
-  return stage != GameStates::Scene || static_cast<SceneState*>(state)->isInScene();
+  if (!current() || current()->getState() != stage) return false;
+  return stage != GameStates::Scene || static_cast<SceneState*>(current())->isInScene();
 }
 void Client::stop() {
   game.reset();
@@ -74,25 +83,21 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
     for (const ReadingCheck::Wrong& wrong : ReadingCheck::of(root)) all.emplace_back(wrong.what, wrong.text);
   };
   for (BasicPanel* panel : panelsInFront()) read(panel->getPanelRoot());
-  if (auto* state = dynamic_cast<GameBaseState*>(&GameUi::current()))
+  if (current())
     for (ModuleLayer layer : popupLayers)
-      for (auto& stage : state->getGameLayer().getLayer(layer).children())
+      for (auto& stage : current()->getGameLayer().getLayer(layer).children())
         if (Node* popup = stage->child(stage->name()); popup && stage->isVisible()) read(*popup);
   return all;
 }
 std::vector<std::string> Client::popups() {
   std::vector<std::string> names;
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
-    for (auto& stage : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
-      if (stage->isVisible()) names.push_back(stage->name());
+  for (Node* one : seenOnLayers()) names.push_back(one->name());
   return names;
 }
 Node* Client::popup(const std::string& name) {
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  if (!state) return nullptr;
+  if (!current()) return nullptr;
   for (ModuleLayer layer : popupLayers) {
-    Node* stage = state->getGameLayer().getLayer(layer).child(name);
+    Node* stage = current()->getGameLayer().getLayer(layer).child(name);
     if (stage && stage->isVisible()) return stage->child(name);
   }
   return nullptr;
@@ -104,20 +109,11 @@ std::vector<Node*> Client::windows() {
     for (BasicPanel* panel : module->builtPanels())
       if (panel->isVisible()) all.push_back(&panel->getPanelRoot());
   }
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
-    for (auto& popup : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
-      if (popup->isVisible() && std::ranges::count(all, popup.get()) == 0) all.push_back(popup.get());
+  for (Node* popup : seenOnLayers())
+    if (std::ranges::count(all, popup) == 0) all.push_back(popup);
   return all;
 }
-int Client::messageBoxes() {
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  int count = 0;
-  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
-    for (auto& stage : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
-      count += stage->name() == "UIMessageBox" && stage->isVisible();
-  return count;
-}
+int Client::messageBoxes() { return int(std::ranges::count(seenOnLayers(), "UIMessageBox", &Node::name)); }
 std::vector<std::string> Client::shownPanels() {
   std::vector<std::string> names;
   for (BasicPanel* panel : panelsInFront()) names.emplace_back(panel->getName());
