@@ -64,4 +64,17 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
   EXPECT_EQ(treasures.getPieceNumByID(101), 0);
 }
 
+TEST_F(TreasureTest, oneFragmentOrAllOfAKindAreResolved) {
+  server.play("veteran");
+  login();
+  const int held = treasures.getPieceNumByID(101);
+  ASSERT_GT(held, 2);
+  treasures.resolvePieces({101}, false);
+  play(0.1);
+  EXPECT_EQ(treasures.getPieceNumByID(101), held - 1);
+  treasures.resolvePieces({101}, true);
+  play(0.1);
+  EXPECT_EQ(treasures.getPieceNumByID(101), 0);
+}
+
 }  // namespace

@@ -26,7 +26,8 @@ TEST_F(PricesTest, areTheServersOnes) {
 TEST_F(PricesTest, ofWhatIsMissingGoByThePiece) {
   login();
   using Kind = GamePowerConfig;
-  EXPECT_EQ(ItemPrices::of({Kind::Item, 4045, 7}), 35);  // sold by the piece, not by the fifty
+  EXPECT_EQ(ItemPrices::of({Kind::Item, 4045, 7}), 35);       // sold by the piece, not by the fifty
+  EXPECT_EQ(ItemPrices::of({Kind::Item, 3401, 11}), 2 * 28);  // sold by the ten alone
   EXPECT_FALSE(ItemPrices::areSold({{Kind::Item, 4045, 7}, {Kind::HeroFragment, 16, 1}}));
   int held = bag.getItemNumByType(4012);
   auto missing = ItemPrices::missingOf({{Kind::Item, 4012, held}, {Kind::Item, 4012, held + 3}});
