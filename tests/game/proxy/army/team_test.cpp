@@ -90,6 +90,8 @@ TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
   Team team({{1, 101, 500}, {2, 201, 50}});
   team.swap(1, 4);
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(201, 50)), Pair(4, Pair(101, 500))));
+  team.swap(2, 4);  // both are taken
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(101, 500)), Pair(4, Pair(201, 50))));
   auto free = soldiers.onShowEveryPosCount(team.slots());
   ASSERT_EQ(free.size(), 2);
   EXPECT_EQ(free[0].typeid_, 103);  // higher kinds first

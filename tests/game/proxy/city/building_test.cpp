@@ -156,6 +156,10 @@ TEST_F(BuildingTest, anEmptyLotOfTheMintIsEmptyAgain) {
   receive(280003, R"({"rs": 0, "buildingType": 2, "index": 1})");
   EXPECT_EQ(level(0, 1), 0);
   EXPECT_EQ(emptied.times, 1);
+
+  receive(20000, R"({"buildingInfos": [{"buildingType": 2, "index": 1, "level": 4, "levelTime": 9}]})");
+  receive(280003, R"({"rs": 0, "buildingType": 2, "index": 1})");
+  EXPECT_EQ(level(2, 1), 4) << "a mint that stands is as it was";
 }
 
 TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {

@@ -46,6 +46,7 @@ TEST_F(ProductionTest, cancelsTheRunningOrderAndStartsTheNext) {
   play(0.2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
   EXPECT_GT(city.getBuildingProLineReTime(2, 2), 0);
+  EXPECT_EQ(city.getBuildingInfo(9, 2)->productionInfos[0].state, ProductionInfo::RUNNING) << "it can be sped up";
   EXPECT_EQ(army.getSoldierCountById(101), 2600);
 }
 
