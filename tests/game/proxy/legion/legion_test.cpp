@@ -71,6 +71,7 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   proxy<ActivityProxy>().claimButton(*gift(), 0);
   play(1);
   EXPECT_FALSE(gift()) << "the activity had only this gift";
+  EXPECT_EQ(role.getLegionId(), open);
   GameProxys::resetAttr();
   EXPECT_FALSE(legion.takeWelcome()) << "the welcome was not for the next account";
 }
@@ -178,13 +179,17 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   loginAs("veteran");
   legion.askApplications();
   play(0.1);
-  int waiting = legion.getApprovePoint();
+  int waiting = legion.getApprovePoint(), members = legion.getMineInfo()->curNum;
   ASSERT_GT(waiting, 1);
+  legion.decide(legion.getApplyInfos()->at(1).id, false);
+  play(0.1);
+  EXPECT_EQ(legion.getMineInfo()->curNum, members);
   Id welcome = legion.getApplyInfos()->at(0).id;
   legion.decide(welcome, true);
   play(0.1);
   ASSERT_TRUE(legion.getMemberInfo(welcome));
-  EXPECT_EQ(legion.getApprovePoint(), waiting - 1);
+  EXPECT_EQ(legion.getMineInfo()->curNum, members + 1);
+  EXPECT_EQ(legion.getApprovePoint(), waiting - 2);
   legion.setJob(welcome, LegionProxy::DEPUTY);
   play(0.1);
   EXPECT_EQ(legion.getMemberInfo(welcome)->job, LegionProxy::DEPUTY);
@@ -264,7 +269,7 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   next = *donations.getResData(DonationTo::HALL);
   EXPECT_TRUE(next[0].isLeft && next[1].isLeft);
   EXPECT_EQ(next[1].need, 10'000);
-  EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}"));
+  EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}") && server.wasSent(220002, "{}"));
 
   server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 201, "curCount": 7}]})");
   play(0.1);
@@ -359,6 +364,12 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   EXPECT_EQ(help.isCanHelp(), 0);
   play(0.2);
   EXPECT_EQ(help.isCanHelp(), calls - 1);  // the server has refused one
+
+  const LegionHelpInfo helped = help.getCalls()->back();
+  server.push(220502, fmt::format(R"({{"infos": [{{"id": "{}", "playerId": "{}", "time": 600, "helpnum": {}}}]}})",
+                                  helped.id.value, helped.playerId.value, LegionHelpProxy::getMaxHelp()));
+  play(0.1);
+  EXPECT_EQ(help.isCanHelp(), calls - 2) << "others have given all the help that there is";
 }
 
 TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {

@@ -56,6 +56,11 @@ TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
     "eventInfos": [{"id": 25, "chapter": 5, "curProgress": 0}]})");
   play(0.1);
   EXPECT_TRUE(stronghold(5, 4).isCleared());
+
+  // It has fallen while the player was away.
+  server.push(270000, R"({"rs": 0, "dungeonInfos": [{"id": 3, "curCapterCount": 0}]})");
+  play(0.1);
+  EXPECT_EQ(info(4).openFlag, 1);
 }
 
 // The server tells of a stronghold after each fight there, also of those that others have ended sooner.
