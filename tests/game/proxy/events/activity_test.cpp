@@ -62,6 +62,7 @@ TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   EXPECT_TRUE(std::ranges::is_sorted(activities.getActivityInfo(), {}, &ActivityInfo::sort));
   EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes in the game
   EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
+  EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD) << "it isn't won by waiting";
   play(185);
   EXPECT_FALSE(activities.getDataById(110));
   EXPECT_EQ(info(39).effectInfos[0].iscanget, Effect::REWARD);  // five minutes of today

@@ -77,6 +77,8 @@ TEST_F(HeroTest, countsHeroesAndCards) {
   EXPECT_EQ(heroes.getAllHeroNum(), 2);
   EXPECT_EQ(heroes.getHeroNumById(102), 20);
   EXPECT_EQ(heroes.getHeroDataWithTypeId(16)->heroDbId, 2);
+  EXPECT_EQ(heroes.getHeroNumByType(16, 2, 1), 1);  // who can be given for the other one's star
+  EXPECT_EQ(heroes.getHeroNumByType(16, 2, 2), 0);
   EXPECT_EQ(heroes.getUnAddHero().size(), 1);
   EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
   EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(3)));

@@ -210,6 +210,9 @@ TEST_F(RoleTest, growsBackWhatItHasSpent) {
   // A point of energy that comes late takes nothing of a bought surplus.
   receive(20501, R"({"rs": 0, "energyRefTime": -1})");
   EXPECT_EQ(attr(Power::POWER_energy), 22);
+  role.setRoleAttrValue(Power::POWER_energy, 7);
+  receive(20501, R"({"rs": 0, "energyRefTime": -1})");
+  EXPECT_EQ(attr(Power::POWER_energy), 8);
 }
 
 TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {

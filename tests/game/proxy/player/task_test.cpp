@@ -103,6 +103,8 @@ TEST_F(TaskTest, theDaysTasks) {
   receive(190002, Json{{"rs", 0}, {"type", 2}, {"dayliynum", 2}, {"taskInfos", Json::array({task(2, 135)})}}.dump());
   EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
   EXPECT_THAT(tasks.getDailyTaskList().size(), 5u);
+  update({task(2, 122, 1)});
+  EXPECT_THAT(tasks.getDailyTaskList().size(), 5u) << "progress in one of them leaves the others";
 
   role.setRoleAttrValue(Power::POWER_active, 60);
   EXPECT_EQ(tasks.getActiveID(), 3);

@@ -116,6 +116,7 @@ TEST_F(CampaignTest, aNewDayGivesNewTimes) {
   EXPECT_EQ(campaign.getDungeonById(early)->times, 9);
   EXPECT_EQ(campaign.getTimesById(early), 9);
   EXPECT_EQ(campaign.getTimesById(late), 0);
+  EXPECT_EQ(campaign.getTimesLeft(), 9 + campaign.getTimesById(5)) << "two of them are open to him";
   EXPECT_EQ(campaign.getExploreInfoByID(4)->count, -1);
   EXPECT_EQ(campaign.getExploreInfoByID(6), nullptr);
 }
