@@ -113,8 +113,8 @@ TEST_F(LotteriesTest, aSealTakesSoManyOfEachPiece) {
   auto& seals = proxy<BroadSealProxy>();
   begin(ActivityDefine::LIMIT_BROADSEAL_ID,
         R"("broadSealInfs": [{"activityId": 7, "broadPostInfos": [{"pos": 2, "num": 12}, {"pos": 7, "num": 5}]}])");
-  EXPECT_EQ(seals.getBroadSealIsCanComposeNum(7), 0);
   for (int pos : {1, 3, 4, 5, 6, 8, 9}) {
+    EXPECT_EQ(seals.getBroadSealIsCanComposeNum(7), 0) << "without piece " << pos;
     EXPECT_TRUE(seals.buy(7, pos));
     receive(230043, Json{{"rs", 0}, {"activityId", 7}, {"pos", pos}}.dump());
   }
