@@ -23,6 +23,18 @@ TEST_F(PricesTest, areTheServersOnes) {
   }
 }
 
+TEST_F(PricesTest, ofBuildingsAreLoweredAlike) {
+  login();
+  server.give({{GamePowerConfig::Resource, Power::POWER_buildLevelUpDiscount, 50}});
+  play(0.1);
+  const AttrCell need = BuildingConfig::level(6, level(6, 2)).cells<AttrCell>("need")[0];
+  const int64_t held = attr(need.id);
+  city.upgrade({6, 2}, BuildingProxy::PayType::RESOURCE);
+  play(0.1);
+  EXPECT_NEAR(double(held - attr(need.id)), double(city.getNeedNumberByDiscount(need.value)), 200)
+      << "but for what the mines yield meanwhile";
+}
+
 TEST_F(PricesTest, ofWhatIsMissingGoByThePiece) {
   login();
   using Kind = GamePowerConfig;
