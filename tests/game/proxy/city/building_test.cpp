@@ -267,6 +267,10 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   EXPECT_EQ(barracksAt(2, needed), 1u);
   EXPECT_EQ(barracksAt(3, needed), 0u);  // the other barracks have been there before
   EXPECT_EQ(up.times, 4);
+  ui->opened.clear();
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 22}]})");
+  play(0.3);
+  EXPECT_EQ(ui->opened.size(), 1u) << "the residence lets him build the second barracks";
 }
 
 TEST_F(BuildingTest, saysWhyABuildingIsClosed) {

@@ -69,6 +69,13 @@ TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   EXPECT_EQ(info(39).effectInfos[1].iscanget, Effect::AHEAD);
 }
 
+TEST_F(ActivityTest, theTimeBeforeTheLoginCounts) {
+  start({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": [{"activityId": 1, "effectInfos": [
+      {"sort": 1, "iscanget": 3, "conditiontype": 102, "condition2": 60}]}])");
+  play(11);
+  EXPECT_TRUE(server.wasSent(230012, "{}"));
+}
+
 // An answer ends the question, whatever it says: ten without one would close the link.
 TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
   login();

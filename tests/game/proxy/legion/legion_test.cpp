@@ -205,6 +205,18 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   EXPECT_TRUE(server.wasSent(220205, "{}")) << "others may have applied meanwhile";
 }
 
+TEST_F(LegionTest, newFiguresLeaveItsTasksAsTheyAre) {
+  loginAs("veteran");
+  tasks.askTasks();
+  play(0.1);
+  const size_t all = tasks.getLegionTaskInfo()->taskList.size();
+  ASSERT_GT(all, 0u);
+  server.push(590000, R"({"rs": 0, "info": {"dayNum": 7}})");
+  play(0.1);
+  EXPECT_EQ(tasks.getLegionTaskInfo()->dayNum, 7);
+  EXPECT_EQ(tasks.getLegionTaskInfo()->taskList.size(), all);
+}
+
 TEST_F(LegionTest, whatMatesShareIsForMembers) {
   loginAs("veteran");
   const auto& shares = proxy<LegionShareProxy>();
