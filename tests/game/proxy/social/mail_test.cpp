@@ -104,6 +104,24 @@ TEST_F(MailTest, tellsWhomALetterDidNotReach) {
   EXPECT_EQ(said(), TextWords::get(1260));
 }
 
+// The link was lost before the answer came. He writes it once more unless it has arrived.
+TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseHeHasSent) {
+  for (auto [type, title, hasArrived] : {std::tuple(MailShortInfo::SENT, "军情", true),
+                                         {MailShortInfo::SENT, "问候", false},
+                                         {MailShortInfo::SYSTEM, "军情", false}}) {
+    login();
+    server.answer(160003, "null");
+    EXPECT_TRUE(mail.write({"关羽"}, "军情", "今晚三更出发"));
+    server.drop();
+    play(0.1);
+    ui->messages.clear();
+    connect();
+    receive(20000,
+            Json{{"mails", {{{"id", "77"}, {"type", type}, {"title", title}, {"createTime", Clock::now()}}}}}.dump());
+    EXPECT_EQ(std::ranges::count(ui->messages, TextWords::get(1260)), hasArrived) << type << " " << title;
+  }
+}
+
 // A report of each kind has come while the player was away; what was fought can be seen again.
 TEST_F(MailTest, everyReportCanBeRead) {
   login();
