@@ -3,6 +3,7 @@
 #include "game/global_config.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/proxy/world/road_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -103,6 +104,25 @@ TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
   server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
   play(3);
   EXPECT_EQ(changed.times, 1);
+}
+
+TEST_F(WorldTest, ownTeamsStayOnCrowdedRoads) {
+  login();
+  constexpr int sets = 1, removes = 2;
+  auto tell = [](int type, int team, Id player) {
+    receive(80101, fmt::format(R"({{"type": {}, "teamInfo": {{"teamId": {}, "playerId": "{}", "totalTime": 600}}}})",
+                               type, team, player.value));
+  };
+  auto isThere = [](int team) {
+    return std::ranges::count(proxy<RoadProxy>().getMarches(), team, &MarchLineInfo::teamId) == 1;
+  };
+  tell(sets, 1, role.getPlayerId());
+  for (int team = 2; team < 60; ++team) tell(sets, team, {99});
+  EXPECT_TRUE(isThere(1) && isThere(59));
+  EXPECT_FALSE(isThere(2)) << "the oldest of the others makes room";
+  tell(removes, 59, {99});
+  EXPECT_TRUE(isThere(1) && isThere(58));
+  EXPECT_FALSE(isThere(59)) << "it was called home";
 }
 
 TEST_F(WorldTest, loyaltyRaisesGathering) {
