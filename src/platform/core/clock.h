@@ -9,7 +9,7 @@ class Clock {
   static double wall();     // Unix seconds with their fraction
   static double seconds();  // since the client started
   // The same without the time in which the client was away, as while the phone sleeps or shows a call. For timing what
-  // the client must do itself, such as reading an answer or drawing a picture.
+  // the client must do itself, such as reading an answer or drawing a picture, and how long the player has seen that.
   static double awake() { return seconds() - away(); }
   static double away();
   static constexpr double longestFrame = 0.25;  // a gap between two frames that is longer counts as away

@@ -303,9 +303,9 @@ void Director::frame(double seconds, bool drawn) {
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
-  if (!drawn || !isHeld()) Touch::look();  // what isn't drawn yet hasn't been seen
   Worker::takeUp();
   if (drawn) draw();
+  if (!drawn || !isHeld()) Touch::look();  // what isn't drawn yet hasn't been seen
   releaseRemovedNodes();
 }
 

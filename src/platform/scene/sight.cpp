@@ -39,7 +39,7 @@ const Purpose& Sight::Picture::at(Vec2 place) const {
 }
 
 void Sight::look(const Node& scene) {
-  const double now = Clock::seconds();
+  const double now = Clock::awake();
   const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
   Picture picture{now, isPlayersDoing, isPlayersDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());

@@ -1,4 +1,5 @@
-// What the player has seen: which things could be pressed where, during the last moments.
+// What the player has seen: which things could be pressed where, during the last moments. They count by Clock::awake():
+// a tap that comes in after a stall was made during it, when the picture before was still on the screen.
 #pragma once
 #include <deque>
 

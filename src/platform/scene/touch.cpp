@@ -134,7 +134,7 @@ auto isNear(Vec2 at) {
 }
 // The last tap there, if he hasn't rested since.
 const Tap* lastTap(Vec2 at) {
-  const double now = Clock::seconds();
+  const double now = Clock::awake();
   std::erase_if(state->taps, [now](const Tap& one) { return now - one.when >= Sight::kept; });
   auto last = std::ranges::find_if(state->taps, isNear(at));
   return last == state->taps.end() || now - last->began >= rest ? nullptr : &*last;
@@ -146,7 +146,7 @@ const Tap* lastTap(Vec2 at) {
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
-  const double now = Clock::seconds(), seen = now - since;
+  const double now = Clock::awake(), seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
   if (seen < Sight::glance) return isPlayersDoing && !isDouble ? TouchEvent::SafeOnly : TouchEvent::Missed;
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
@@ -166,7 +166,7 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   else if (aim != TouchEvent::Missed)
     meant = state->sight.at(at);
   std::erase_if(state->taps, isNear(at));
-  state->taps.push_back({at, std::move(meant), Clock::seconds(), Clock::seconds()});
+  state->taps.push_back({at, std::move(meant), Clock::awake(), Clock::awake()});
 }
 
 }  // namespace
@@ -181,7 +181,7 @@ void Touch::began(int id, Vec2 at) {
   while (state->numbered(number)) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
-  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::seconds(), aim, {}, {}, {}, at});
+  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::awake(), aim, {}, {}, {}, at});
   state->down.push_back(f);
   PlayersHand hand;
   const bool isTaken = walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
@@ -245,7 +245,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   std::erase(state->down, f);
   if (f->settled) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
-    if (tap.at == f->start) tap.when = Clock::seconds();
+    if (tap.at == f->start) tap.when = Clock::awake();
   tellWatchers(*f, kind);
   const bool isTap = kind == TouchEvent::Release && (f->at - f->start).length() < dragStart;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
@@ -272,7 +272,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
 
 void Touch::look() {
   constexpr double every = 0.02;  // s
-  if (Clock::seconds() - state->sight.last() < every) return;
+  if (Clock::awake() - state->sight.last() < every) return;
   noteChanges();
   if (state->hasChanged || state->sight.isOutdated()) lookNow();
 }
@@ -296,7 +296,7 @@ bool Touch::hasMoved(const Node& n, bool outer) {
 void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
 std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;
-  if (taps.empty() || Clock::seconds() - taps.back().when >= Sight::kept) return {};
+  if (taps.empty() || Clock::awake() - taps.back().when >= Sight::kept) return {};
   return taps.back().at;
 }
 bool Touch::isPressHeard(Node& taker, Vec2 at) {

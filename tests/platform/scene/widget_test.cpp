@@ -104,6 +104,13 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     EXPECT_EQ(heardAfter(0.5), "apao");
     EXPECT_EQ(heardAfter(0.1), "apao");  // what he has tapped is the same
 
+    lid.setVisible(true);
+    play(2);
+    lid.setVisible(false);
+    play(0.1);
+    Clock::step(1);  // the phone stalls, and he taps what he still sees
+    EXPECT_EQ(heardAfter(0), "");
+
     play(2);
     tap(elsewhere);                  // brings it
     EXPECT_EQ(heardAfter(0.1), "");  // the other half of a double tap
