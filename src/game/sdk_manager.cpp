@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "framework/value.h"
 #include "game/answering.h"
 #include "game/charge_goods.h"
@@ -21,6 +23,7 @@ PerRun<std::optional<bool>> multipleTouch;
 struct Payment {
   int amount = 0, chargeType = 0;
   double time = 0;  // Clock::seconds
+  double away = Clock::away();
 };
 PerRun<std::optional<Payment>> lastPayment;
 
@@ -141,10 +144,13 @@ static void tellGiftCode(int amount, int chargeType) {
 // Whether the player has tapped again while the phone's payment page came up: he mustn't pay twice. What counts is when
 // he tapped, since the server may have taken its time to allow the purchase.
 static bool isPaidAlready(const Payment& now) {
-  constexpr double comingUp = 2;  // s
+  constexpr double comingUp = 2, longestStall = 5;  // s
   const auto& last = *lastPayment;
   const double pressed = Answering::since().value_or(now.time);
-  return last && last->amount == now.amount && last->chargeType == now.chargeType && pressed < last->time + comingUp;
+  // The phone may stall while the page comes up: what he has tapped meanwhile is heard only then. If he was away for
+  // longer, he has seen the page, and may want to pay after all.
+  return last && last->amount == now.amount && last->chargeType == now.chargeType &&
+         pressed < last->time + comingUp + std::min(now.away - last->away, longestStall);
 }
 void SDKManager::charge(int amount, int chargeType) {
   RunState& run = GameConfig::run();
