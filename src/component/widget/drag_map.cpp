@@ -6,9 +6,10 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr float tapReach = 10;        // a finger that moves less has tapped
-constexpr double longestSwipe = 1.2;  // s; slower ones don't throw the map
-constexpr float slowing = 4000;       // points / s²
+constexpr float tapReach = 10;          // a finger that moves less has tapped
+constexpr double longestSwipe = 1.2;    // s; slower ones don't throw the map
+constexpr double shortestSwipe = 0.02;  // s; some systems tell after a stall that all happened at once
+constexpr float slowing = 4000;         // points / s²
 }  // namespace
 
 // The map lives in world units: on a tall screen it shows more or less of its width, but is never stretched.
@@ -23,7 +24,7 @@ bool DragMap::onTouch(const TouchEvent& event) {
     case TouchEvent::Press:
       if (fingers_.size() == mostFingers_) return false;
       if (const bool isStopped = hold() && !isSlow(); fingers_.empty()) {
-        began_ = Clock::seconds(), pinched_ = false, isStopped_ = isStopped;
+        began_ = Clock::seconds(), pressed_ = event.when, pinched_ = false, isStopped_ = isStopped;
         onHeld(true);
       }
       fingers_[event.finger] = event.at;
@@ -73,9 +74,9 @@ bool DragMap::isSlow() const {
 }
 
 Vec2 DragMap::wayOf(const TouchEvent& event) const {
-  float seconds = float(Clock::seconds() - began_);
-  if (seconds >= longestSwipe || seconds <= 0) return {};
-  Vec2 speed = (event.at - event.start) * (1 / seconds);
+  const double seconds = event.when - pressed_;
+  if (seconds >= longestSwipe || seconds <= shortestSwipe) return {};
+  Vec2 speed = (event.at - event.start) * float(1 / seconds);
   // A slanting flick slows down along both axes at once.
   auto way = [&](float v) { return v * v * v / (speed.length() * 2 * slowing); };
   return {way(speed.x), way(speed.y)};

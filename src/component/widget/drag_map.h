@@ -36,7 +36,8 @@ class DragMap : public Node {
   bool pinched_ = false;         // since the first of them went down
   bool isStopped_ = false;       // the first finger came to stop the map, not to tap
   bool isMeant_ = true;
-  double began_ = 0;
-  double thrown_ = 0;  // when a flick threw the map last
+  double began_ = 0;    // when the client heard of the first finger
+  double pressed_ = 0;  // when that came down
+  double thrown_ = 0;   // when a flick threw the map last
   float thrownBy_ = 0;
 };

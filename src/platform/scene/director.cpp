@@ -153,6 +153,12 @@ void pressKey(const SDL_Keysym& key) {
   if (auto edit = edits.find(key.sym); edit != edits.end()) edit->second();
 }
 
+// After a stall the window tells all at once what the player has done meanwhile.
+double whenOf(const SDL_Event& e) {
+  const double before = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - e.common.timestamp) / 1000;
+  return Clock::seconds() - before;
+}
+
 void react(const SDL_Event& e) {
   auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
   auto finger = [](const SDL_TouchFingerEvent& f) {
@@ -176,16 +182,16 @@ void react(const SDL_Event& e) {
       renewGraphics();
       break;
     case SDL_MOUSEBUTTONDOWN:
-      if (e.button.button == SDL_BUTTON_LEFT) Touch::began(0, mouse(e.button.x, e.button.y));
+      if (e.button.button == SDL_BUTTON_LEFT) Touch::began(0, mouse(e.button.x, e.button.y), whenOf(e));
       break;
     case SDL_MOUSEMOTION:
       if (e.motion.state & SDL_BUTTON_LMASK)
-        Touch::moved(0, mouse(e.motion.x, e.motion.y));
+        Touch::moved(0, mouse(e.motion.x, e.motion.y), whenOf(e));
       else
         Touch::cancelled(0);  // the button came up, but the window wasn't told
       break;
     case SDL_MOUSEBUTTONUP:
-      if (e.button.button == SDL_BUTTON_LEFT) Touch::ended(0, mouse(e.button.x, e.button.y));
+      if (e.button.button == SDL_BUTTON_LEFT) Touch::ended(0, mouse(e.button.x, e.button.y), whenOf(e));
       break;
     case SDL_MOUSEWHEEL:
       turnWheel(mouse(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY);
@@ -200,13 +206,13 @@ void react(const SDL_Event& e) {
       Keyboard::released(SDL_GetKeyName(e.key.keysym.sym));
       break;
     case SDL_FINGERDOWN:
-      Touch::began(int(e.tfinger.fingerId), finger(e.tfinger));
+      Touch::began(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     case SDL_FINGERMOTION:
-      Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger));
+      Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     case SDL_FINGERUP:
-      Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger));
+      Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     default:
       break;

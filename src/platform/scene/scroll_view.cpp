@@ -1,6 +1,5 @@
 #include "platform/scene/scroll_view.h"
 
-#include "platform/core/clock.h"
 #include "platform/scene/touch_area.h"
 
 ScrollView::ScrollView() : inner_(&add<Node>()) {
@@ -104,19 +103,21 @@ void ScrollView::touched(const TouchEvent& event) {
       stopScrolling();
       held_ = true;
       moved_ = {};
-      lastMove_ = Clock::seconds();
+      lastMove_ = event.when;
       break;
     case TouchEvent::Move: {
       Vec2 step = along(event.moved()) * k, at = inner_->position(), inside = bounded(at);
       if (at != inside) step = step * 0.4f;  // stretched beyond the end
       Vec2 to = bounce_ ? at + step : bounded(at + step);
-      // A frame may bring many reports: the speed counts from one frame to the next.
+      // Reports may come in bunches, and an Android phone passes none on while it brings a picture to the screen: the
+      // speed counts over several of them.
+      constexpr double least = 0.015;  // s
       moved_ = moved_ + step;
-      double now = Clock::seconds(), passed = now - lastMove_;
-      if (passed > 0.004) {
+      double passed = event.when - lastMove_;
+      if (passed > least) {
         speed_ = speed_ * 0.4f + moved_ * float(0.6 / passed);
         moved_ = {};
-        lastMove_ = now;
+        lastMove_ = event.when;
       }
       moveInner(to);
       break;
@@ -125,7 +126,7 @@ void ScrollView::touched(const TouchEvent& event) {
     case TouchEvent::Cancel:
       held_ = false;
       // A finger that rested before it was lifted throws nothing.
-      if (Clock::seconds() - lastMove_ > 0.08) speed_ = {};
+      if (event.when - lastMove_ > 0.08) speed_ = {};
       startUpdates();
       break;
   }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/core/cause.h"
-#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
@@ -25,6 +24,7 @@ struct Finger {
   Vec2 start, last, at;
   double began;
   TouchEvent::Aim aim;
+  double when;  // of what it did last
   struct Watcher {
     std::weak_ptr<Node> node;
     Handler<bool(const TouchEvent&)> call;
@@ -107,7 +107,7 @@ void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
     auto n = node.lock();
     if (!n || (kind == TouchEvent::Move && !isShown(*n))) continue;
     TouchEvent::Kind told = isShown(*n) ? kind : TouchEvent::Cancel;
-    call({told, f.number, f.start, f.last, f.at, n.get(), f.aim});
+    call({told, f.number, f.start, f.last, f.at, n.get(), f.aim, f.when});
   }
 }
 
@@ -120,7 +120,7 @@ ScrollView* listAround(Node& node, const Wanted& wanted) {
 }
 
 TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
-  return {kind, f.number, f.taken, f.last, f.at, &taker, f.aim};
+  return {kind, f.number, f.taken, f.last, f.at, &taker, f.aim, f.when};
 }
 
 ScrollView* glidingAround(Node& node) {
@@ -171,7 +171,7 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
 
 }  // namespace
 
-void Touch::began(int id, Vec2 at) {
+void Touch::began(int id, Vec2 at, double when) {
   if (state->find(id)) cancelled(id);
   // A touch on the dark bars beside the picture reaches nothing.
   bool isSeen = Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at);
@@ -181,13 +181,14 @@ void Touch::began(int id, Vec2 at) {
   while (state->numbered(number)) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
-  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::awake(), aim, {}, {}, {}, at});
+  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::awake(), aim, when, {}, {}, {}, at});
   state->down.push_back(f);
   PlayersHand hand;
   const bool isTaken = walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
     if (auto& area = *n.touchArea(); area.watcher) {
       auto call = area.watcher;
-      if (call({TouchEvent::Press, number, at, at, at, &n, aim})) f->watchers.push_back({n.weak_from_this(), call});
+      if (call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
+        f->watchers.push_back({n.weak_from_this(), call});
     }
     if (!takes(n, at, inside)) return false;
     Node* taker = glidingAround(n);
@@ -206,9 +207,11 @@ void Touch::began(int id, Vec2 at) {
   if (!isTaken) noteTap(at, aim, nullptr);
 }
 
-void Touch::moved(int id, Vec2 at) {
+void Touch::moved(int id, Vec2 at, double when) {
   auto f = state->find(id);
-  if (!f || f->at == at) return;
+  if (!f) return;
+  f->when = when;
+  if (f->at == at) return;
   f->last = std::exchange(f->at, at);
   std::optional<PlayersHand> hand;  // not for a resting finger, which trembles
   if (f->settled || (at - f->start).length() >= dragStart) hand.emplace();
@@ -231,11 +234,14 @@ void Touch::moved(int id, Vec2 at) {
   taker->touched(forTaker(*f, TouchEvent::Move, *taker));
 }
 
-void Touch::ended(int id, Vec2 at) {
-  moved(id, at);
+void Touch::ended(int id, Vec2 at, double when) {
+  moved(id, at, when);
   lift(id, TouchEvent::Release);
 }
-void Touch::cancelled(int id) { lift(id, TouchEvent::Cancel); }
+void Touch::cancelled(int id) {
+  if (auto f = state->find(id)) f->when = Clock::seconds();
+  lift(id, TouchEvent::Cancel);
+}
 
 void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);

@@ -4,14 +4,15 @@
 #pragma once
 #include <optional>
 
+#include "platform/core/clock.h"
 #include "platform/scene/touch_area.h"
 
 class Touch {
  public:
-  // What the window (or a scripted play) reports.
-  static void began(int finger, Vec2 at);
-  static void moved(int finger, Vec2 at);
-  static void ended(int finger, Vec2 at);
+  // What the window (or a scripted play) reports, and when the finger did it.
+  static void began(int finger, Vec2 at, double when = Clock::seconds());
+  static void moved(int finger, Vec2 at, double when = Clock::seconds());
+  static void ended(int finger, Vec2 at, double when = Clock::seconds());
   static void cancelled(int finger);
 
   static void look();           // at what there is to touch; with each frame

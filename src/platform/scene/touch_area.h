@@ -16,6 +16,7 @@ struct TouchEvent {
   // Whether the press counts, by how long the player has seen what lies there: in any case, only if it is safe
   // (TouchArea::isSafe), or not at all, since he meant something else.
   enum Aim : uint8_t { Sure, SafeOnly, Missed } aim = Sure;
+  double when = 0;  // s, by Clock::seconds(): when the finger did it. A client that has stalled hears of it later
   Vec2 moved() const { return at - last; }
   int swiped(float least) const {  // 1 to the right, -1 to the left, 0: not as far as that
     const float way = at.x - start.x;

@@ -153,6 +153,23 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
   EXPECT_NEAR(both.y, -80 / std::sqrt(2.f), 2);
 }
 
+TEST_F(SceneMapTest, glidesNoFurtherIfTheClientHasStalledMeanwhile) {
+  SceneMap& city = open();
+  const Vec2 from{320, 240}, way{0, -160}, before = city.content().position();
+  const double now = Clock::seconds();
+  Clock::step(1);
+  Touch::began(0, from, now + 0.1);
+  Touch::ended(0, from + way, now + 0.3);
+  pass(2);
+  EXPECT_NEAR((city.content().position() - before - way).y, -80, 2);  // 800 points a second
+  const Vec2 then = city.content().position();
+  Touch::began(0, from);  // some systems don't tell when it was
+  Clock::step(0.001);
+  Touch::ended(0, from - way);
+  pass(2);
+  EXPECT_EQ(city.content().position().y, (then - way).y);
+}
+
 TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
   SceneMap& city = open();
   house->setPosition(1500, 500);

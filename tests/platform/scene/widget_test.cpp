@@ -671,16 +671,20 @@ TEST_F(WidgetTest, aListThatScrollsKeepsTheFingerFromThePagesAroundIt) {
   EXPECT_EQ(pages.inner().x(), 0);
 }
 
-TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOften) {
-  auto glide = [&](int reports) {
+TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOftenAndAfterAStall) {
+  auto glide = [&](int reports, bool hasStalled = false) {
     Rows rows(*scene, 1000);
-    Touch::began(0, {300, 100});
+    const double began = Clock::seconds();
+    if (hasStalled) Clock::step(1);
+    auto when = [&](double passed) { return hasStalled ? began + passed : Clock::seconds(); };
+    Touch::began(0, {300, 100}, when(0));
     for (int i = 1; i <= 10 * reports; ++i) {
-      if (i % reports == 0) play(0.02);
-      Touch::moved(0, {300, 100 + 20 * float(i) / float(reports)});
+      if (i % reports == 0 && !hasStalled) play(0.02);
+      const double late = i % 2 ? 0.012 : 0;  // as while a phone brings a picture to the screen
+      Touch::moved(0, {300, 100 + 20 * float(i) / float(reports)}, when(0.02 * i / reports + late));
     }
     float from = rows.list.inner().y();
-    Touch::ended(0, {300, 300});
+    Touch::ended(0, {300, 300}, when(0.2));
     play(5);
     float way = rows.list.inner().y() - from;
     rows.list.removeFromParent();
@@ -689,6 +693,7 @@ TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOften) {
   float seldom = glide(1);
   EXPECT_GT(seldom, 200);
   EXPECT_NEAR(glide(8) / seldom, 1, 0.15);
+  EXPECT_NEAR(glide(1, true) / seldom, 1, 0.15);
 }
 
 TEST_F(WidgetTest, aRemovedWidgetGetsNoTouch) {

@@ -7,7 +7,6 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "game/global_config.h"
-#include "platform/core/clock.h"
 #include "platform/scene/touch_area.h"
 
 namespace {
@@ -61,7 +60,7 @@ void RecruitWheel::turnTo(float angle) {
 
 void RecruitWheel::onWheel(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
-    began_ = Clock::seconds();
+    began_ = event.when;
   } else if (event.kind == TouchEvent::Move) {
     float way = getPanelRoot().toLocal(event.at).x - getPanelRoot().toLocal(event.last).x;
     turnTo(angle_ + way / quarterWay * quarter);
@@ -74,7 +73,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
 
 int RecruitWheel::chosenBy(const TouchEvent& event) const {
   float at = getPanelRoot().toLocal(event.at).x, way = at - getPanelRoot().toLocal(event.start).x;
-  if (Clock::seconds() - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest arm
+  if (event.when - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest arm
   if (std::fabs(way) >= tapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
   return at < middleLeft ? selected_ - 1 : at > middleRight ? selected_ + 1 : selected_;
 }
