@@ -24,6 +24,7 @@ struct Request {
   char error[CURL_ERROR_SIZE] = "";
   double timeOut = 0, since = Clock::awake();  // s; of a download since the last bytes that were no trickle
   size_t fresh = 0;                            // bytes that have come since then
+  int64_t received = 0, continued = 0;         // bytes of a download: all, and those of earlier links
   bool isDownload = false, isStarted = false, isEnded = false;
 
   Request(const std::string& address, const Http::Done& whenDone, double seconds)
@@ -57,18 +58,35 @@ struct Request {
       if (double(fresh += bytes.size()) >= slowest * waited()) since = Clock::awake(), fresh = 0;
       curl_off_t total = 0;
       curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
-      return onPiece({bytes, std::max<int64_t>(total, 0)});
+      received += int64_t(bytes.size());
+      return onPiece({bytes, total > 0 ? continued + total : 0});
     }
     answer.body += bytes;
     return answer.body.size() <= largestBody;
   }
 
+  // A phone that was away for a minute, or has changed its network, has lost its link: what came over it isn't fetched
+  // again.
+  bool goesOn(CURLcode result) {
+    constexpr int64_t worthALink = 64 << 10;  // bytes
+    const bool isLost =
+        result == CURLE_PARTIAL_FILE || result == CURLE_RECV_ERROR || result == CURLE_OPERATION_TIMEDOUT;
+    if (!isLost || received - continued < worthALink) return false;
+    continued = received;
+    since = Clock::awake(), fresh = 0;
+    curl_easy_setopt(easy, CURLOPT_RESUME_FROM_LARGE, curl_off_t(received));
+    isStarted = false;
+    return true;
+  }
+
   void end(CURLcode result) {
+    if (goesOn(result)) return;
     isEnded = true;
     if (result == CURLE_OK) {
+      constexpr int whole = 200, rest = 206;
       long status = 0;
       curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-      answer.status = int(status);
+      answer.status = continued > 0 && status == rest ? whole : int(status);
       return Files::dropByteOrderMark(answer.body);
     }
     answer = {0, {}, error[0] ? error : curl_easy_strerror(result)};
@@ -91,7 +109,10 @@ struct State : Owner {
   void poll() {
     if (all.empty()) return;
     for (auto& request : all)
-      if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
+      if (!std::exchange(request->isStarted, true)) {
+        curl_multi_remove_handle(multi, request->easy);  // from a link that was lost
+        curl_multi_add_handle(multi, request->easy);
+      }
     int left = 0;
     curl_multi_perform(multi, &left);
     while (CURLMsg* message = curl_multi_info_read(multi, &left)) {

@@ -82,6 +82,26 @@ TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
   EXPECT_GT(bytes, 7000);
 }
 
+TEST_F(HttpTest, aDownloadGoesOnAfterItsLinkWasLost) {
+  const std::string first(100'000, 'a'), rest(50'000, 'b');
+  std::string come;
+  server.answers["/package"] = "HTTP/1.1 200 OK\r\nContent-Length: 150000\r\n\r\n" + first;
+  Http::download(url("/package"),
+                 handler(this,
+                         [&](const HttpPiece& piece) {
+                           EXPECT_EQ(piece.total, 150'000);
+                           come += piece.bytes;
+                           server.answers["/package"] =
+                               "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 100000-149999/150000\r\n"
+                               "Content-Length: 50000\r\n\r\n" +
+                               rest;
+                           return true;
+                         }),
+                 done());
+  EXPECT_TRUE(wait().isOk());
+  EXPECT_TRUE(come == first + rest);
+}
+
 TEST_F(HttpTest, aPhoneThatSleptGoesOnWaiting) {
   server.answers["/a"] = LoopbackServer::page("a");
   Http::get(url("/a"), {}, done());
