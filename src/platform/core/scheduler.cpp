@@ -39,11 +39,14 @@ void Scheduler::remove(Id id) {
   if (Entry* e = state->find(id)) e->gone = true;
 }
 
+void Scheduler::beginFrame() {
+  ++state->frame;
+  state->running = true;
+}
 void Scheduler::frame(double realSeconds) {
   Clock::frame();
   State& s = *state;
-  ++s.frame;
-  s.running = true;
+  if (!s.running) beginFrame();
   for (size_t i = 0; i < s.all.size(); ++i) {
     Entry& e = s.all[i];
     if (e.gone || e.frame == s.frame) continue;

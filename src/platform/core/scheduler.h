@@ -15,6 +15,7 @@ class Scheduler {
   static void remove(Id id);
 
   static void frame(double realSeconds);  // once a frame, by the main loop
+  static void beginFrame();  // what is added from now on, as by a finger, doesn't count the time before this frame
 
   static double timeScale();
   static void setTimeScale(double scale);

@@ -303,6 +303,7 @@ Node* Director::scene() { return state.scene.get(); }
 
 void Director::frame(double seconds, bool drawn) {
   seconds = std::min(seconds, Clock::longestFrame);  // after a stall or a sleep it goes on; it doesn't catch up
+  Scheduler::beginFrame();
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   if (state.isAsleep) return;

@@ -200,6 +200,23 @@ TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
   EXPECT_EQ(heard, "pc");
 }
 
+// Or the lock that keeps a button from the second half of a double tap would be over as soon as it begins.
+TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
+  int fired = 0;
+  Node& button = scene->add<Node>();
+  button.setSize(640, 960);
+  button.onTouch(handler(&button, [&](const TouchEvent&) { Scheduler::add(handler(&button, [&] { ++fired; }), 0.2); }));
+  pictures(20);
+  SDL_Event mouse{};
+  mouse.type = SDL_MOUSEBUTTONDOWN;
+  mouse.button.button = SDL_BUTTON_LEFT, mouse.button.x = 300, mouse.button.y = 300;
+  SDL_PushEvent(&mouse);
+  Director::frame(2);
+  EXPECT_EQ(fired, 0);
+  Director::frame(0.2);
+  EXPECT_EQ(fired, 1);
+}
+
 TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   auto size = [] {
     int width = 0, height = 0;
