@@ -1,11 +1,11 @@
 #include "game/custom_head_manager.h"
+#include "game/link_test.h"
 #include "game/phone_event.h"
 #include "game/text_words.h"
-#include "game/link_test.h"
-#include "support/old_package.h"
 #include "platform/core/files.h"
 #include "receive.h"
 #include "recording_phone.h"
+#include "support/old_package.h"
 
 namespace {
 

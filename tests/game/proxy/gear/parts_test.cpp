@@ -140,7 +140,8 @@ TEST_F(PartsTest, isToldOnceItHasArrived) {
   start({}, R"("odInfos": [{"id": 1, "typeid": 4101, "type": 1, "part": 1, "quality": 5}])");
   parts.ordnanceEquipedReq(1);
   receive(130104, R"({"rs": 0})");
-  receive(20007, R"({"odpInfos": [{"typeid": 112, "num": 3}], "odInfos": [{"id": 2, "typeid": 2101, "type": 1, "part": 1}]})");
+  receive(20007,
+          R"({"odpInfos": [{"typeid": 112, "num": 3}], "odInfos": [{"id": 2, "typeid": 2101, "type": 1, "part": 1}]})");
   EXPECT_THAT(ui->messages, ElementsAre());
   receive(20007, R"({"odInfos": [{"id": 1, "typeid": 4101, "type": 1, "part": 1, "quality": 5, "position": 1}]})");
   EXPECT_THAT(ui->messages, ElementsAre("军械已装配"));

@@ -14,7 +14,8 @@ class TreasureTest : public ArmyTest {
         {"id": 3, "typeid": 101}, {"id": 4, "typeid": 106}],
       "treasurePieceInfos": [{"typeid": 101, "num": 7}],
       "bastPostInfos": [{"postId": 1, "treasurePostLevelInfo": [{"postId": 0, "level": 5}],
-                         "treasurePostWishInfo": [{"postId": 0, "wish": 30}]}])", 2);
+                         "treasurePostWishInfo": [{"postId": 0, "wish": 30}]}])",
+          2);
   }
   std::vector<int64_t> order() const {
     std::vector<int64_t> ids;
