@@ -83,9 +83,8 @@ class Calm final : public RandomPlayer {
     const Vec2 at = middleOf(*Director::scene());
     const Vec2 by{float(random_.below(400)) - 200, float(random_.below(600)) - 300};
     say(fmt::format("drag by {:.0f} {:.0f}", by.x, by.y));
-    Touch::began(0, at);
-    for (int part = 1; part <= 6; ++part) pass(1), Touch::moved(0, at + by * (float(part) / 6));
-    Touch::ended(0, at + by);
+    constexpr int moves = 6;
+    dragFrom(at, by, moves);
   }
   static std::string meaningOf(const Node& widget) {
     auto* button = dynamic_cast<const Button*>(&widget);

@@ -327,9 +327,9 @@ class Hasty final : public RandomPlayer {
     orders_.take();
     refused_.reset();
     Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
-    Touch::began(0, at);
+    down(at);
     hold ? hold() : pass(touch);
-    Touch::ended(0, at);
+    up(at);
     wait(0.3);
     return orders_.take();
   }

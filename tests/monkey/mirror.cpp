@@ -127,13 +127,11 @@ class Mirror final : public CloseLook {
     }
   }
   void drag(const Node& widget) {
-    constexpr int moves = 8, rest = 10;
+    constexpr int moves = 8;
+    constexpr size_t rest = 10;  // frames
     const Vec2 at = middleOf(widget), by{float(random_.below(600)) - 300, float(random_.below(600)) - 300};
     say(fmt::format("drag {} by {} {}", nameOf(widget), by.x, by.y));
-    Touch::began(0, at);
-    for (int i = 1; i <= moves; ++i, pass(1)) Touch::moved(0, at + by * (float(i) / moves));
-    pass(rest);
-    Touch::ended(0, at + by);
+    dragFrom(at, by, moves, rest);
   }
 
   std::set<std::string> known_;  // panels that he has come upon while he looked around

@@ -144,10 +144,7 @@ class Monkey final : public RandomPlayer {
   void drag() {
     Vec2 at = onSomething(), by = somewhere() - somewhere();
     say(fmt::format("drag {:.0f} {:.0f} by {:.0f} {:.0f}", at.x, at.y, by.x, by.y));
-    Touch::began(0, at);
-    for (int i = 1; i <= 8; ++i, pass(1)) Touch::moved(0, at + by * (float(i) / 8));
-    if (random_.chance(30)) pass(10);
-    Touch::ended(0, at + by);
+    dragFrom(at, by, 8, random_.chance(30) ? 10 : 0);
   }
   void pinch() {
     say("pinch");

@@ -29,6 +29,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
+#include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/touch.h"
@@ -65,7 +66,13 @@ void RandomPlayer::report(const std::string& what, const std::string& example) {
 void RandomPlayer::pass(size_t frames) {
   constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
   for (; frames > 0; --frames) {
+    if (stall_ > 0) {
+      --stall_;
+      player_.stall();
+      continue;
+    }
     limitWork(longest);
+    hear();
     frame();
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
@@ -209,11 +216,22 @@ Node* RandomPlayer::somethingNew() {
   return chosen;
 }
 void RandomPlayer::tap(Vec2 at, size_t frames) {
-  Touch::began(0, at);
+  down(at);
   pass(frames);
-  Touch::ended(0, at);
+  up(at);
   pass(1);
   befall();
+}
+void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t rest) {
+  down(from);
+  for (int i = 1; i <= moves; ++i, pass(1)) move(from + by * (float(i) / float(moves)));
+  pass(rest);
+  up(from + by);
+}
+void RandomPlayer::hear() {
+  if (stall_ > 0 || doings_.empty()) return;
+  Scheduler::beginFrame();  // the window tells of them at the beginning of a frame
+  for (const Doing& one : std::exchange(doings_, {})) one.tell(one.finger, one.at, one.when);
 }
 
 RandomPlayer::Way RandomPlayer::toAny() {

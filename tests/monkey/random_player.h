@@ -11,6 +11,8 @@
 
 #include "game/world_tile.h"
 #include "monkey/nonsense.h"
+#include "platform/core/clock.h"
+#include "platform/scene/touch.h"
 #include "play/play.h"
 
 class RandomPlayer {
@@ -54,6 +56,11 @@ class RandomPlayer {
   Node* something();                    // a random widget that takes touches; null: there is none
   Node* somethingNew();                 // of a few, the one that he has met least: so he gets further
   void tap(Vec2 at, size_t frames = touch);
+  void dragFrom(Vec2 from, Vec2 by, int moves, size_t rest = 0);  // a move a frame
+  // A finger comes down, moves or is lifted. If the client stalls, it hears of that with its next frame.
+  void down(Vec2 at, int finger = 0) { doings_.push_back({&Touch::began, finger, at, Clock::seconds()}), hear(); }
+  void move(Vec2 at, int finger = 0) { doings_.push_back({&Touch::moved, finger, at, Clock::seconds()}), hear(); }
+  void up(Vec2 at, int finger = 0) { doings_.push_back({&Touch::ended, finger, at, Clock::seconds()}), hear(); }
   // Leads to a screen, to the same one each time.
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);
@@ -83,6 +90,16 @@ class RandomPlayer {
  private:
   int found_ = 0;
   std::map<std::string, int> met_;  // how often he has chosen it, by its name
+
+  struct Doing {
+    void (*tell)(int finger, Vec2 at, double when);
+    int finger;
+    Vec2 at;
+    double when;
+  };
+  void hear();
+  std::vector<Doing> doings_;  // of his fingers, of which the client hasn't heard
+  int stall_ = 0;              // frames that the client leaves out from now on
 
   // ---- circumstances.cpp
 

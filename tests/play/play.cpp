@@ -423,12 +423,16 @@ void Play::lookWhatOpens() {
   }
 }
 
+void Play::stall() {
+  Clock::step(Director::frameInterval());
+  stalled_ += Director::frameInterval();
+}
 void Play::frame(bool timePasses) {
-  double seconds = Director::frameInterval();
+  const double seconds = Director::frameInterval();
   if (timePasses) Clock::step(seconds);
   server_.poll();
   comparePrices();
-  Director::frame(seconds, false);
+  Director::frame(seconds + std::exchange(stalled_, 0), false);
   lookForAnswer();
   if (!opensAnything) lookWhatOpens();
   Client::startAgain();

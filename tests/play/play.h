@@ -27,6 +27,7 @@ class Play {
 
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
+  void stall();  // lets the time of a frame pass without one; the next frame is the longer for it
   StandInServer& standIn() { return server_; }
   bool opensAnything = false;  // true: screens may come at any time, also behind others
   // Payments since the last call, in gold or goods, that differ from what the pressed button had told.
@@ -77,6 +78,7 @@ class Play {
   Size frameSize_{640, 960};
   Vec2 touched_;  // where the last finger came down
   std::string account_ = "player";
+  double stalled_ = 0;  // s that have passed since the last frame
   std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
   std::vector<Mispaid> mispaid_;

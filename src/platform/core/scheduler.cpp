@@ -40,13 +40,12 @@ void Scheduler::remove(Id id) {
 }
 
 void Scheduler::beginFrame() {
-  ++state->frame;
-  state->running = true;
+  if (!std::exchange(state->running, true)) ++state->frame;
 }
 void Scheduler::frame(double realSeconds) {
   Clock::frame();
   State& s = *state;
-  if (!s.running) beginFrame();
+  beginFrame();
   for (size_t i = 0; i < s.all.size(); ++i) {
     Entry& e = s.all[i];
     if (e.gone || e.frame == s.frame) continue;
