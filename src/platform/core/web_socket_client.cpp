@@ -6,6 +6,7 @@
 #include <boost/beast/core.hpp>
 #include <boost/beast/websocket.hpp>
 #include <deque>
+#include <thread>
 
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
@@ -24,7 +25,7 @@ constexpr double patience = 10;     // seconds for the link to open, and for the
 constexpr double patienceEach = 4;  // with one address while there are others; a lost call is repeated after 1 and 3 s
 constexpr int stepsAFrame = 1000;   // a server that never stops talking must not stop the client
 
-// The context is never destroyed: that would wait for a name server that doesn't answer.
+// Never destroyed, since a thread that looks up a name may end after the client.
 asio::io_context& context() {
   static auto& one = *new asio::io_context;
   return one;
@@ -45,7 +46,6 @@ PerRun<Polling> polling;
 // Lives until its last step has ended, which may be after its client.
 struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   Events events;
-  tcp::resolver resolver{context()};
   websocket::stream<tcp::socket, false> stream{context()};  // false: no compression
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
@@ -74,7 +74,6 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     bool closed = state == OPEN && (error == goodbye || error.category() != goodbye.category());
     state = ENDED;
     Scheduler::remove(timeOut);
-    resolver.cancel();
     Error ignored;
     // Else the system would go on trying for minutes to deliver what a dead network has held up.
     wire().set_option(asio::socket_base::linger(true, 0), ignored);
@@ -100,19 +99,29 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     host = url.substr(url.starts_with(scheme) ? scheme.size() : 0);
     host.resize(std::min(host.size(), host.find('/')));
     size_t colon = host.rfind(':');
-    std::string name = host.substr(0, colon), port = colon == host.npos ? "80" : host.substr(colon + 1);
+    const std::string name = host.substr(0, colon);
+    const auto port = uint16_t(colon == host.npos ? 80 : std::atoi(&host[colon + 1]));
     limitTime();
     Error isName;
     auto number = asio::ip::make_address(name, isName);
     // In a network of IPv6 alone, only its resolver tells an iPhone the way to an address of IPv4.
-    if (!isName && PhoneBridge::current().phone() != Phone::IOS)
-      return connect({{number, uint16_t(std::atoi(port.c_str()))}});
-    resolver.async_resolve(name, port, [self = shared_from_this()](Error error, const auto& found) {
-      if (error) return self->end(error);
+    if (!isName && PhoneBridge::current().phone() != Phone::IOS) return connect({{number, port}});
+    lookUp(name, port);
+  }
+  // On a thread of its own: a name server that is silent, as after a change of the network, keeps it for up to half a
+  // minute, and the player's next try must not wait for that.
+  void lookUp(const std::string& name, uint16_t port) {
+    std::thread([self = shared_from_this(), name, port]() mutable {
+      asio::io_context own;
+      Error error;
       std::vector<tcp::endpoint> places;
-      for (const auto& entry : found) places.push_back(entry.endpoint());
-      if (self->state == OPENING) self->connect(places);
-    });
+      for (const auto& entry : tcp::resolver(own).resolve(name, "", error))
+        places.emplace_back(entry.endpoint().address(), port);
+      asio::post(context(), [self = std::move(self), error, places] {
+        if (error) return self->end(error);
+        if (self->state == OPENING) self->connect(places);
+      });
+    }).detach();
   }
   void connect(const std::vector<tcp::endpoint>& places) {
     placesLeft = places.size();

@@ -4,6 +4,7 @@
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/core/web_socket_client.h"
+#include "support/addresses.h"
 
 namespace {
 
@@ -111,6 +112,30 @@ TEST_F(WebSocketTest, aServerThatNeverAnswersIsGivenUp) {
     EXPECT_EQ(fate(9), "");
     EXPECT_EQ(fate(2), "error ");
   }
+}
+
+TEST_F(WebSocketTest, findsTheServerInABadNetwork) {
+  const std::string port = server.address().substr(server.address().find(':'));
+  auto opens = [this](double seconds) {
+    return server.playUntil(
+        [this] {
+          std::this_thread::sleep_for(std::chrono::microseconds(100));  // a name is looked up in real time
+          return heard == "open ";
+        },
+        seconds);
+  };
+  const SilentAddress silent(uint16_t(std::stoi(port.substr(1))));
+  giveAddresses("nobody.invalid", {});
+  connect("nobody.invalid" + port);
+  EXPECT_FALSE(opens(0.5));
+  giveAddresses("server.invalid", {"127.0.0.1"});
+  connect("server.invalid" + port);
+  EXPECT_TRUE(opens(3)) << "while another name is still looked up";
+  giveAddresses("server.invalid", {SilentAddress::address, "127.0.0.1"});
+  heard.clear();
+  connect("server.invalid" + port);
+  EXPECT_TRUE(opens(9)) << "behind an address that is silent";
+  giveAddresses("nobody.invalid", {"127.0.0.1"});  // lets the thread end
 }
 
 TEST_F(WebSocketTest, whatWasSentBeforeTheEndArrives) {

@@ -1,0 +1,43 @@
+#include "addresses.h"
+
+#include <dlfcn.h>
+#include <netdb.h>
+
+#include <condition_variable>
+#include <map>
+#include <mutex>
+
+using boost::asio::ip::tcp;
+
+namespace {
+std::mutex mutex;
+std::condition_variable changed;
+std::map<std::string, std::vector<std::string>> names;
+}  // namespace
+
+void giveAddresses(const std::string& name, const std::vector<std::string>& addresses) {
+  std::lock_guard lock(mutex);
+  names[name] = addresses;
+  changed.notify_all();
+}
+
+// Takes the place of the system's.
+extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* wanted, addrinfo** found) {
+  static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  std::unique_lock lock(mutex);
+  const auto known = name ? names.find(name) : names.end();
+  if (known == names.end()) return lock.unlock(), system(name, port, wanted, found);
+  changed.wait(lock, [&] { return !known->second.empty(); });
+  for (const std::string& address : known->second) {
+    if (int error = system(address.c_str(), port, wanted, found)) return error;
+    while (*found) found = &(*found)->ai_next;
+  }
+  return 0;
+}
+
+SilentAddress::SilentAddress(uint16_t port) {
+  acceptor_.open(tcp::v4());
+  acceptor_.bind({boost::asio::ip::make_address(address), port});
+  acceptor_.listen(0);
+  first_.connect(acceptor_.local_endpoint());
+}
