@@ -36,9 +36,11 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // a dead address gets half of it
-    // A link whose phone has changed its network stays silent. With HTTP/2 it would outlive the request that has waited
-    // in vain, and get all further ones.
-    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+    // Nothing is kept for the next request, since the phone may have changed its network: an old link would stay silent,
+    // and in a network that asks for a login first all names lead to the login's page.
+    curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
+    curl_easy_setopt(easy, CURLOPT_DNS_CACHE_TIMEOUT, 0L);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a silent name server would hold up the end of the client
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, this);

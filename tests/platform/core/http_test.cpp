@@ -5,6 +5,7 @@
 #include "loopback_server.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
+#include "support/addresses.h"
 
 namespace {
 
@@ -62,6 +63,31 @@ TEST_F(HttpTest, silenceEndsAfterTheTimeOut) {
   EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 9));
   EXPECT_EQ(wait(2).status, 0);
   EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 20)) << "one answer only";
+}
+
+TEST_F(HttpTest, whatHasDiedHoldsUpNoFurtherRequest) {
+  Http::get(url("/silent"), {}, done());
+  server.playUntil([] { return false; }, 0.5);
+  server.goOn(LoopbackServer::page("kept"));  // the link stays open, and says nothing more
+  EXPECT_EQ(wait().body, "kept");
+  giveAddresses("nobody.invalid", {});
+  Http::get("http://nobody.invalid/", {}, done());
+  server.playUntil([] { return false; }, 0.5);
+  server.answers["/a"] = LoopbackServer::page("a");
+  Http::get(url("/a"), {}, done());
+  EXPECT_EQ(wait().body, "a");
+  giveAddresses("nobody.invalid", {"127.0.0.1"});  // lets the thread end
+}
+
+TEST_F(HttpTest, aNameMayLeadElsewhereInTheNextNetwork) {
+  const std::string named = "http://server.invalid" + server.address().substr(server.address().find(':')) + "/a";
+  server.answers["/a"] = LoopbackServer::page("a");
+  giveAddresses("server.invalid", {"127.0.0.3"});  // where nobody listens
+  Http::get(named, {}, done());
+  EXPECT_EQ(wait().status, 0);
+  giveAddresses("server.invalid", {"127.0.0.1"});
+  Http::get(named, {}, done());
+  EXPECT_EQ(wait().body, "a");
 }
 
 TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
