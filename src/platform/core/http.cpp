@@ -41,6 +41,9 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
     curl_easy_setopt(easy, CURLOPT_DNS_CACHE_TIMEOUT, 0L);
+    // Android keeps its root certificates where curl can't read them, so the package brings a file of them.
+    if (const std::string roots = Files::find("certificates.pem"); !roots.empty())
+      curl_easy_setopt(easy, CURLOPT_CAINFO, roots.c_str());
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a silent name server would hold up the end of the client
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, this);

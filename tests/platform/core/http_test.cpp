@@ -4,8 +4,10 @@
 
 #include "loopback_server.h"
 #include "platform/core/clock.h"
+#include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "support/addresses.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -88,6 +90,15 @@ TEST_F(HttpTest, aNameMayLeadElsewhereInTheNextNetwork) {
   giveAddresses("server.invalid", {"127.0.0.1"});
   Http::get(named, {}, done());
   EXPECT_EQ(wait().body, "a");
+}
+
+// Else Android, whose own ones curl can't read, would trust nobody.
+TEST_F(HttpTest, theRootCertificatesMayLieInAFile) {
+  const DataFolder data;
+  Files::writeFile(data / "certificates.pem", "none");
+  Files::searchFirst(data / "");
+  Http::get("https://" + server.address(), {}, done());
+  EXPECT_NE(wait().error.find("certificates.pem"), std::string::npos);
 }
 
 TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
