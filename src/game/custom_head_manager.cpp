@@ -99,22 +99,25 @@ void CustomHeadManager::setStatus(CustomHeadStatus status) {
 
 void CustomHeadManager::showSelectPicUpload(int selectType) {
   if (isPhoneTooOld()) return say(142011);
-  isUploading_ = true;
-  SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", ownFileName()}, {"selectType", selectType}}));
+  uploading_ = ownFileName();
+  SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", uploading_}, {"selectType", selectType}}));
 }
 void CustomHeadManager::onUploadProgress(const std::string& percent) {
-  if (!isUploading_) return;  // it comes behind the result, and nothing would take it away again
+  if (uploading_ != ownFileName()) return;  // it comes behind the result, or for the player before
   GameUi::current().showLoading(TextWords::get(142008, percent));
   TimerManager::addOnce(patience * 1000, handler(this, &CustomHeadManager::hideProgress));
 }
 void CustomHeadManager::hideProgress() { GameUi::current().hideLoading(); }
 void CustomHeadManager::onUploadResult(const std::string& result) {
-  isUploading_ = false;
+  const std::string file = std::exchange(uploading_, {});
   TimerManager::remove(handler(this, &CustomHeadManager::hideProgress));
   hideProgress();
-  if (result != "success") return say(142006);
-  uploaded_ = ownFileName();
-  tellUploaded();
+  if (result == "success" && !file.empty()) {
+    uploaded_ = file;
+    tellUploaded();
+  } else if (file == ownFileName()) {
+    say(142006);
+  }
 }
 void CustomHeadManager::tellUploaded() {
   if (uploaded_ == ownFileName()) send<140201>();

@@ -63,10 +63,9 @@ class CustomHeadManager final : public BasicProxy {
   void tellUploaded();
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
-  bool isUploading_ = false;
-  // The file that the phone has uploaded, until the server has heard of it. If the link was lost while the player chose
-  // his picture, the server is told after the next login.
-  std::string uploaded_;
+  // The player's file that the phone uploads, and the one that it has uploaded, until the server has heard of it. If he
+  // has no link by then, or another player has logged in, the server is told after his next login.
+  std::string uploading_, uploaded_;
   struct Download {
     double asked = 0;  // when the download was asked for
     std::vector<Handler<void()>> waiting = {};

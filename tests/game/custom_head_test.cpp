@@ -82,6 +82,25 @@ TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
   EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142005), TextWords::get(142006)));
 }
 
+// The phone still uploads one player's picture when another one has logged in. The server hears of it when its owner is
+// back.
+TEST_F(CustomHeadTest, belongsToWhoHasChosenIt) {
+  connect();
+  heads.onTriggerNet140200Resp({});
+  ui->boxes.at(0).onOk();
+  GameConfig::run().actorid = other;
+  onPhoneCall("uploadPicProgress", "50");
+  EXPECT_FALSE(ui->loading);
+  onPhoneCall("uploadPicResult", "success");
+  play(0.2);
+  EXPECT_THAT(received(), testing::Not(testing::Contains(140201)));
+  EXPECT_THAT(ui->messages, IsEmpty());
+  GameConfig::run().actorid = own;
+  heads.afterInitSyncData({});
+  play(0.2);
+  EXPECT_THAT(received(), testing::Contains(140201));
+}
+
 TEST_F(CustomHeadTest, followsTheServersReview) {
   heads.downloadHeadPic(CustomHeadManager::CUSTOM_HEAD_ID, own);
   EXPECT_THAT(phone.calls, IsEmpty()) << "the player has no picture of his own";

@@ -105,6 +105,7 @@ void RoleProxy::announceNewDay() {
 void RoleProxy::resetAttr() {
   isInitInfo_ = isReconnect_ = GameConfig::run().isNewPlayer = false;
   GameConfig::run().roleCreateTime = 0;
+  GameConfig::run().actorid = {};
   preid_ = 0;
   attrs_.clear();
 }
