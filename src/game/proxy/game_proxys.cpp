@@ -47,9 +47,10 @@ void GameProxys::recvNet(const NetMessage& message) {
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
 void GameProxys::noteAwaited() {
-  if (SDKManager::hasCharged() || proxy<BattleProxy>().hasBattleToShow() ||
-      std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
+  if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
     rememberHeld();
+  else if (SDKManager::hasCharged())
+    rememberHeld(true);
 }
 void GameProxys::endRequests() {
   noteAwaited();

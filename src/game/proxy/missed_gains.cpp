@@ -35,8 +35,9 @@ bool hasCard(const RewardItem& thing) {  // a new hero is shown by a card of his
 struct Held {  // as it is stored
   int64_t time = 0, gold = 0;
   int64_t vipExp = INT64_MAX;  // earlier clients haven't stored it
+  bool isForPayment = false;
   std::vector<RewardItem> things;
-  FIELDS(time, gold, vipExp, things)
+  FIELDS(time, gold, vipExp, isForPayment, things)
 };
 struct Unseen {  // as it is stored
   int64_t time = 0;
@@ -103,6 +104,8 @@ void addOrdered(Things& all) {
 
 std::vector<RewardItem> gainedSince(const Held& before) {
   std::vector<RewardItem> gains;
+  const bool hasPaid = attr(Power::POWER_vipExp) > before.vipExp;  // only that brings VIP experience
+  if (before.isForPayment && !hasPaid) return gains;
   Things had;
   for (const RewardItem& thing : before.things) had.add(thing.power, thing.typeid_, thing.num);
   for (RewardItem thing : heldNow().list()) {
@@ -113,21 +116,22 @@ std::vector<RewardItem> gainedSince(const Held& before) {
     else if (isShown(thing))
       gains.push_back(thing);
   }
-  // Gold is told if he has paid for something: only that brings VIP experience.
   const int64_t gold = attr(Power::POWER_gold) - before.gold;
-  if (gold > 0 && attr(Power::POWER_vipExp) > before.vipExp) gains.push_back({Kind::Resource, Power::POWER_gold, gold});
+  if (gold > 0 && hasPaid) gains.push_back({Kind::Resource, Power::POWER_gold, gold});
   return gains;
 }
 
 }  // namespace
 
-// If the link is lost again before the player is back in his city, the first record stays.
-void rememberHeld() {
+// If the link is lost again before the player is back in his city, the first record stays, unless it was for a payment
+// alone.
+void rememberHeld(bool isForPayment) {
   constexpr size_t most = 10'000;  // kinds; no player has so many
-  if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(heldKey)) return;
+  const auto before = recordAt<Held>(heldKey);
+  if (!proxy<RoleProxy>().isInitInfo() || (before && (isForPayment || !before->isForPayment))) return;
   Things all = heldNow();
   addOrdered(all);
-  const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), all.list()};
+  const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), isForPayment, all.list()};
   if (all.counts.size() <= most) LocalDBManager::setValueForKey(heldKey, jsonEncode(Value::of(held)));
 }
 void forgetHeldSince(int64_t time) { forgetSince<Held>(time, heldKey); }

@@ -7,7 +7,9 @@
 
 #include "game/game_power_config.h"
 
-void rememberHeld();  // when he may not hear of an answer any more, or see the end of the fight that he watches
+// When he may not hear of an answer any more, or see the end of the fight that he watches. If only a payment is awaited,
+// which he may have cancelled, he is shown nothing unless he has paid.
+void rememberHeld(bool isForPayment = false);
 void forgetHeldSince(int64_t time);  // when the link has lasted since then, so that he hears of everything
 
 // When the phone may end the client before a screen has shown him what he has won, of whatever kind.
