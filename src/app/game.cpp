@@ -93,6 +93,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
   GameBaseState::setRoot(this);
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &Game::onEnterBackground));
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &Game::onEnterForeground));
+  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(&GameProxys::noteAwaited));
   if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
   if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
   changeState(states_.contains(GameStates::Test) ? GameStates::Test : GameStates::UpdateState);
@@ -145,7 +146,7 @@ void Game::onEnterBackground() {
   logger::error("====回到后台=====:{}=====", Clock::now());
   GameConfig::run().enterBackgroundTime = Clock::now();
   Downloads::setProven();
-  GameProxys::noteAwaited();  // the phone may end the client
+  MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
 }
 // After a long absence the link is of no use any more: the player is offered a new one.
 void Game::onEnterForeground() {

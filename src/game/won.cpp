@@ -2,7 +2,6 @@
 
 #include "game/gain_animation.h"
 #include "game/game_ui.h"
-#include "game/phone_event.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/missed_gains.h"
 
@@ -28,7 +27,7 @@ void showWonHere(const std::vector<RewardItem>& won) {
 }
 
 ComingWon::ComingWon() {
-  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &ComingWon::onBackground));
+  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &ComingWon::onBackground));
 }
 std::shared_ptr<ComingWon> ComingWon::of(const std::vector<RewardItem>& won) {
   auto coming = std::make_shared<ComingWon>();

@@ -19,6 +19,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -211,11 +212,9 @@ void SceneState::expire() {
 // On an Android the app's own side changes the account.
 void SceneState::logOut() {
   RunState& run = GameConfig::run();
+  MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
   run.accountName.clear();
-  if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    GameProxys::noteAwaited();  // the client may end with it
-    return SDKManager::gameLogout();
-  }
+  if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::gameLogout();
   run.isRelogin = true;
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();

@@ -5,7 +5,14 @@
 #include <cstdint>
 #include <vector>
 
+#include "framework/msg_center.h"
 #include "game/game_power_config.h"
+
+namespace AppEvent {
+// The player may not see what is about to be shown any more: he looks at something else on his phone, which may end the
+// client, or he is being logged out.
+inline constexpr Event<> PLAYER_LEAVES;
+}  // namespace AppEvent
 
 // When he may not hear of an answer any more, or see the end of the fight that he watches. If only a payment is awaited,
 // which he may have cancelled, he is shown nothing unless he has paid.

@@ -7,7 +7,6 @@
 #include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/phone_event.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/battle.h"
@@ -21,7 +20,7 @@ BattleModule::BattleModule() {
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   needs(Modules::BattleModule);
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteAwaited));
-  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &BattleModule::noteAwaited));
+  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteAwaited));
 }
 BattleModule::~BattleModule() = default;
 
