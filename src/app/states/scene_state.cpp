@@ -221,9 +221,11 @@ void SceneState::logOut() {
   changeState(GameStates::Login);
 }
 
-// The player has changed the account in the publisher's view: the login screen goes on with it.
+// The player has changed the account in the publisher's view: the login screen goes on with it. He stays if he has closed
+// the view or chosen the same account.
 void SceneState::onPublisherLogin(const std::string& json) {
   auto login = jsonDecode(json).as<PhoneLogin>();
+  if (login.account().empty() || login.account() == GameConfig::run().accountName) return;
   GameConfig::run().userId = login.userId;
   GameConfig::run().sceneAccountName = login.account();
   onGameLogoutHandler();

@@ -136,7 +136,10 @@ void LoginModule::changeVersion() {
     GameBaseState::current().reLoadGame();
 }
 
-void LoginModule::onLoggedIn() { autoLogin(); }
+void LoginModule::onLoggedIn() {
+  giveUp();  // the gate may have heard of another account
+  autoLogin();
+}
 void LoginModule::autoLogin() {
   const std::string& account = GameConfig::run().accountName;
   if (stored("isAutoLogin") != "1" || account.empty() || account != stored("lastLoginAccount")) return;
@@ -150,7 +153,10 @@ void LoginModule::onLoginReq() {
   RunState& run = GameConfig::run();
   if (PublisherAccount::isTyped()) run.accountName = getPanel<LoginPanel>().getUserName();
   MRTLog::selectServerLog();
-  if (SDKManager::isReLoginView()) return account_.reLogin(false);
+  if (SDKManager::isReLoginView()) {
+    run.accountName.clear();
+    return account_.reLogin(false);
+  }
   if (run.accountName.empty()) {
     if (PublisherAccount::isTyped()) say(Words::accountWanted);
     return account_.reLogin(true);

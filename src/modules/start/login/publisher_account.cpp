@@ -46,6 +46,7 @@ void PublisherAccount::onLogin(const std::string& json) {
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
   run.registerOverTime = Clock::now();
   if (login.userId.empty()) return reLogin(false);  // not at once: without a network some views close as they open
+  if (run.accountName == login.account()) return;   // a slow kit has been asked twice, and answers twice
   run.userId = login.userId;
   run.accountName = login.account();
   run.isRelogin = false;
@@ -60,11 +61,7 @@ void PublisherAccount::onLogout() {
 
 // Some phones close the publisher's view when the player looks at something else.
 void PublisherAccount::onEnterBackground() {
-  if (GameConfig::run().accountName.empty() && SDKManager::isInitSDKFinish())
-    TimerManager::addOnce(viewPause, handler(this, &PublisherAccount::showIfNone));
-}
-void PublisherAccount::showIfNone() {
-  if (GameConfig::run().accountName.empty()) showAgain();
+  if (SDKManager::isInitSDKFinish()) reLogin(false);
 }
 
 void PublisherAccount::reLogin(bool tell) {
@@ -74,5 +71,5 @@ void PublisherAccount::reLogin(bool tell) {
 }
 void PublisherAccount::showAgain() {
   isReLogin_ = false;
-  SDKManager::showReLogionView();
+  if (GameConfig::run().accountName.empty()) SDKManager::showReLogionView();
 }

@@ -8,7 +8,7 @@ class PublisherAccount : public Owner {
  public:
   explicit PublisherAccount(const Handler<void()>& onLoggedIn) : onLoggedIn_(onLoggedIn) {}
   void start();
-  void reLogin(bool tell);  // asks for the account again
+  void reLogin(bool tell);  // asks for the account again, unless there is one
 
   // Where no publisher's kit is at work, the player types the account on the login screen.
   static bool isTyped();
@@ -19,7 +19,6 @@ class PublisherAccount : public Owner {
   void onLogout();
   void onEnterBackground();
   void showAgain();
-  void showIfNone();
 
   Handler<void()> onLoggedIn_;
   bool isReLogin_ = false;  // the publisher's view is about to show
