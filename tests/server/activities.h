@@ -64,7 +64,10 @@ class Activities {
   void plan(int activityId, int64_t begins, int64_t seconds);  // runs the activity anew: when, and how long
   void recharged(int64_t gold);                                // the player has paid for this much gold
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
-  void offer(int condition);                 // the player has done what the gift of a regular activity waits for
+  void offer(int condition);          // the player has done what the gift of a regular activity waits for
+  int rulesOf(int activityId) const;  // the effectId of a limited one
+  void changeRules(int activityId, int effectId);
+  void changePrices(int percent);            // of what the regular ones sell
   void retell(int activityId);               // something about a running activity is new
   bool wasThere(int activityId) const;       // the player has been online since the limited activity began
   void isThere() { heard_ = world_.now(); }  // the player has been online until now

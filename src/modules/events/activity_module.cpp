@@ -32,7 +32,7 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
   if (before != activityId_) coming.fly();
   isOpen_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
-  endTime_ = activity() ? activity()->endTime : 0;
+  if (activity()) endTime_ = activity()->endTime, rules_ = activity()->effectId;
   onActivity();
 }
 // A link or a button may lead here after the activity was withdrawn.
@@ -66,8 +66,17 @@ void ActivityModule::onActivities() {
   // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
   const bool isRead = getRoot().isVisible() || GameUi::current().isModuleShow(Modules::RechargeModule);
   if (wasOpen && !isOpen_ && isRead) say(Words::activityOver);
-  if (!activity()) return hideSelf();
-  if (const int64_t end = activity()->endTime; std::exchange(endTime_, end) != end) refresh();
+  const LimitActivityInfo* now = activity();
+  if (!now || !proxy<LimitedActivityProxy>().isKnownOrSay(*now)) return hideSelf();
+  const bool hasNewRules = std::exchange(rules_, now->effectId) != now->effectId;
+  if (hasNewRules) leaveOldRules();
+  if (std::exchange(endTime_, now->endTime) != now->endTime || hasNewRules) refresh();
+}
+// What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.
+void ActivityModule::leaveOldRules() {
+  coming.fly();
+  for (BasicPanel* panel : builtPanels())
+    if (panel->isPopup() && panel->isVisible()) panel->hide(), say(Words::changedMeanwhile);
 }
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
@@ -91,7 +100,7 @@ void ActivityPanel::onRecharge() {
 
 void ActivityPanel::holdShows() { turn_ = EffectQueueManager::hold(); }
 void ActivityPanel::onHideHandler() {
-  shown_ = 0;
+  shown_ = {};
   letShowsGo();
 }
 void ActivityPanel::onClosePanelHandler() {

@@ -1,5 +1,6 @@
 // The screen of a limited activity: the one that it is opened for, or else the first of its kind that runs. It tells
-// the player when the activity is over, and closes when the server withdraws it. While open it keeps the ranking fresh.
+// the player when the activity is over, and closes when the server withdraws it or gives it rules that the tables lack.
+// While open it keeps the ranking fresh.
 //
 //   PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
 //     panels<...>();
@@ -46,11 +47,13 @@ class ActivityModule : public BasicModule {
   int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown
   void choose(const ExtraMsg& extraMsg);
   void onActivities();
+  void leaveOldRules();
 
   int uitype_;
   int activityId_ = 0;
   bool isOpen_ = false;
-  int64_t endTime_ = 0;  // as the panels show it
+  int64_t endTime_ = 0;  // as the panels show it,
+  int rules_ = 0;        // and the effectId by which they do
   const BasicProxy* awaited_ = nullptr;
   int busyText_ = 0, leavingText_ = 0;
 };
@@ -71,9 +74,13 @@ class ActivityPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void onHideHandler() override;
-  // For onShowHandler(): true when the screen was opened anew, so whatever went on in it before has to be ended. False
-  // after a new login, which only redraws it: the player's choice, a running show and prizes that wait for a tap stay.
-  bool takeOpening() { return std::exchange(shown_, activityId()) != activityId(); }
+  // For onShowHandler(): true when the screen was opened anew, or the activity has new rules, so whatever went on in it
+  // before has to be ended. False after a new login, which only redraws it: the player's choice, a running show and
+  // prizes that wait for a tap stay.
+  bool takeOpening() {
+    const std::pair now{activityId(), activity() ? activity()->effectId : 0};
+    return std::exchange(shown_, now) != now;
+  }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
@@ -100,12 +107,12 @@ class ActivityPanel : public BasicPanel {
   // A button with an offer of this activity (offer_button.h). While the screen is busy, or once the activity is over, a
   // press only says so, and a question that stands open closes.
   template <class X, class F, class B = None>
-  void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
+  void offerOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
   // The same with the price beside the button, a style "goldCost" or "goldPrice". What is free has none.
   template <class X, class F, class B = None>
-  void offerOn(Node& button, Node& price, F X::* offer, B about = {}) {
+  void offerOn(Node& button, Node& price, F X::*offer, B about = {}) {
     const Question::Offering offering = handler(static_cast<X*>(this), offer, std::move(about));
     showPrice(price, offering());
     offerOn(button, {activityId(), offering}, {});
@@ -113,13 +120,13 @@ class ActivityPanel : public BasicPanel {
   // The same for offers that cost what the player has won here: they outlast the activity's end, as long as he has
   // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
-  void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
+  void offerWonOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);
   }
 
   // A question about this activity, which ends with it.
   template <class X, class F>
-  void ask(F X::* offer) {
+  void ask(F X::*offer) {
     Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::seen(this));
   }
 
@@ -134,6 +141,6 @@ class ActivityPanel : public BasicPanel {
   static void showPrice(Node& price, const std::optional<Offer>& offer);
   Question::Offering offeringOf(const Own& own) { return handler(this, &ActivityPanel::offered, own); }
   std::optional<Offer> offered(const Own& own) const;
-  int shown_ = 0;  // the activity that was shown last
+  std::pair<int, int> shown_;  // the activity that was shown last, and its effectId
   EffectTurn turn_;
 };

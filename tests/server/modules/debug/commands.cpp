@@ -6,6 +6,8 @@
 #include "framework/config_data_manager.h"
 #include "game/reward_manager.h"
 #include "platform/core/clock.h"
+#include "server/activities.h"
+#include "server/modules/social/mail.h"
 
 namespace {
 
@@ -87,6 +89,20 @@ bool build(World& world, const Numbers& what) {
   return true;
 }
 
+// What the operator does for all players, or with an activity that runs.
+bool compensate(World& world, const Numbers& what) {
+  mailPrizes(world, "补偿", "停服维护补偿", {{int(what[0]), int(what[1]), bounded(int(what[0]), what[2])}});
+  return true;
+}
+bool changePrices(World& world, const Numbers& what) {
+  world.activities->changePrices(int(std::clamp<int64_t>(what[0], 1, 1000)));
+  return true;
+}
+bool changeRules(World& world, const Numbers& what) {
+  world.activities->changeRules(int(what[0]), int(what[1]));
+  return true;
+}
+
 bool changeTime(World& world, std::istream& words) {
   constexpr int64_t furthest = 31 * 86'400;  // all that happens until then happens at once
   std::tm date{};
@@ -111,6 +127,9 @@ const std::map<std::string, bool (*)(World&, const Numbers&)> verbs = {
     {"addallod", addAll<Kind::Ordnance, ConfigData::OrdnanceConfig>},
     {"as", addAll<Kind::Soldier, ConfigData::ArmKindsConfig>},
     {"bl", build},
+    {"mail", compensate},
+    {"prices", changePrices},
+    {"rules", changeRules},
 };
 
 }  // namespace

@@ -460,6 +460,24 @@ void Activities::payRanking(const Running& activity) {
   mailPlace(world_, activity.looks["name"], activity.rankId, rank);
   if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
 }
+void Activities::changePrices(int percent) {
+  for (Json& activity : world_.data.activities)
+    for (Json* info : {&activity["info"], &infoOf(activity)})
+      for (Json& row : (*info)["effectInfos"])
+        for (Json& price : row["disprice"])
+          price["num"] = std::max<int64_t>(1, price["num"].get<int64_t>() * percent / 100);
+  Json all{{"rs", 0}, {"activitys", listed()}};
+  sayNext(all, false);
+  world_.pushState(230000, all);
+}
+int Activities::rulesOf(int activityId) const {
+  const Running* found = lookUp(limited_, activityId, &Running::activityId);
+  return found ? found->effectId : 0;
+}
+void Activities::changeRules(int activityId, int effectId) {
+  if (Running* found = lookUp(limited_, activityId, &Running::activityId)) found->effectId = effectId;
+  if (!isWithdrawn(activityId)) retell(activityId);
+}
 void Activities::retell(int activityId) {
   if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
     world_.push(230009, {{"activityInfo", limited(*found)}});

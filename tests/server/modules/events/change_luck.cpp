@@ -24,23 +24,24 @@ void addChangeLuckRules(World& world) {
                 {"freeTimes1", fortune->freeTimes1},
                 {"freeTimes2", fortune->freeTimes2}};
   };
-  static constexpr int effect = 1;
+  auto rulesNow = [&world] {
+    return ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", world.activities->rulesOf(activityId)}});
+  };
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
-                         .effectId = effect,
                          .list = "fortuneInfos",
                          .record = record,
                          .left =
-                             [fortune, draws] {
-                               Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+                             [fortune, draws, rulesNow] {
+                               Row rules = rulesNow();
                                auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);
                                join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
                                return left;
                              },
                          .beginAnew = anew(fortune, {.id = activityId})});
   // A wheel says which amount has to be paid for one of its turns.
-  world.activities->onPaid.push_back([&world, fortune, record](const PaidOrder& order) {
-    Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+  world.activities->onPaid.push_back([&world, fortune, record, rulesNow](const PaidOrder& order) {
+    Row rules = rulesNow();
     auto earns = [&](const char* amount) {
       return order.type == 0 &&
              ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
@@ -49,12 +50,12 @@ void addChangeLuckRules(World& world) {
     fortune->times1 += earns("chargeAmount1"), fortune->times2 += earns("chargeAmount2");
     world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
   });
-  world.on(230059, [fortune, draws, record](const Json& request) {
+  world.on(230059, [fortune, draws, record, rulesNow](const Json& request) {
     int wheel = request["type"];
     if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
     int& free = wheel == 1 ? fortune->freeTimes1 : fortune->freeTimes2;
     --(free > 0 ? free : wheel == 1 ? fortune->times1 : fortune->times2);
-    Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+    Row rules = rulesNow();
     Row row = draws->next(rules.num(wheel == 1 ? "rewardID1" : "rewardID2"));
     return Json{{"rs", 0}, {"fortuneInfo", record()}, {"rewardId", row.num("ID")}};
   });

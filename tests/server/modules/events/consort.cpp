@@ -8,7 +8,6 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int effect = 1;
 constexpr int activityId = 841;
 
 }  // namespace
@@ -28,7 +27,8 @@ void addConsortRules(World& world) {
                          .record = record,
                          .beginAnew = anew(info, {activityId})});
   world.on(230041, [&world, free, info, record](const Json& request) {
-    Row rules = ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", effect}});
+    Row rules =
+        ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", world.activities->rulesOf(activityId)}});
     constexpr int five = 5;
     int times = request["time"];
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};

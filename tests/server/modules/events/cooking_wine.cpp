@@ -9,7 +9,6 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int effect = 1;
 constexpr int activityId = 840;
 
 }  // namespace
@@ -23,7 +22,9 @@ void addCookingWineRules(World& world) {
       all.push_back({{"pos", seat.pos}, {"typeId", seat.typeId}, {"fidelity", seat.fidelity}});
     return all;
   };
-  auto rules = [] { return ConfigDataManager::find(ConfigData::CookingWineConfig, effect); };
+  auto rules = [&world] {
+    return ConfigDataManager::find(ConfigData::CookingWineConfig, world.activities->rulesOf(activityId));
+  };
   world.activities->add(
       {.activityId = activityId,
        .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,

@@ -19,8 +19,9 @@ struct Today {
 void addDayTurntableRules(World& world) {
   auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{activityId});
   auto draws = std::make_shared<Draws>(world);
-  static constexpr int effect = 1;
-  auto rules = [] { return ConfigDataManager::find(ConfigData::CoronaConfig, effect); };
+  auto rules = [&world] {
+    return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesOf(activityId));
+  };
   auto paid = [&world, rules] {
     return int(world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules().num("limit"));
   };
@@ -31,7 +32,6 @@ void addDayTurntableRules(World& world) {
   world.activities->add(
       {.activityId = activityId,
        .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
-       .effectId = effect,
        .rankId = 7,
        .points = [table] { return table->jifen; },
        .list = "turntableInfos",

@@ -72,7 +72,9 @@ void addJingJueCityRules(World& world) {
                                return left;
                              },
                          .beginAnew = anew(hunt)});
-  auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
+  auto rules = [&world] {
+    return ConfigDataManager::find(ConfigData::TombCityConfig, world.activities->rulesOf(activityId));
+  };
   world.on(230046, [&world, free, hunt, rules](const Json&) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (hunt->buy == 1) return Json{{"rs", NO_TRY}};

@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int activityId = 801, effect = 1;
+constexpr int activityId = 801;
 
 struct Forge {
   int forged = 0, points = 0;
@@ -21,13 +21,12 @@ void addPartsGodRules(World& world) {
   const FreeTries free(world, activityId);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
-                         .effectId = effect,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
                          .also = [free](Json& info) { info["ordnanceTime"] = free.used(); },
                          .beginAnew = anew(forge)});
   world.on(230017, [&world, free, forge](const Json& request) {
-    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, effect);
+    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesOf(activityId));
     int type = request["type"];
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     bool isMany = type == ForgingProxy::TEN;

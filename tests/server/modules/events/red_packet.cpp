@@ -7,7 +7,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -3 };
-constexpr int activityId = 803, effect = 1;
+constexpr int activityId = 803;
 
 void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
   constexpr int every = 600;
@@ -32,7 +32,6 @@ void addRedPacketOfferRules(World& world) {
   auto coins = std::make_shared<int64_t>(hasPaidBefore(world) ? 800 : 0);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID,
-                         .effectId = effect,
                          .list = "redBagInfo",
                          .record =
                              [coins] {
@@ -40,7 +39,7 @@ void addRedPacketOfferRules(World& world) {
                              },
                          .beginAnew = anew(coins)});
   world.on(230016, [&world, coins](const Json& request) {
-    Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, effect);
+    Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesOf(activityId));
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);
     if (request["id"] != activityId || !world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(price - covered)) return Json{{"rs", SHORT}};

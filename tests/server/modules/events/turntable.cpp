@@ -52,12 +52,15 @@ void addLionRules(World& world) {
 void addLuckRules(World& world) {
   auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = hasPaidBefore(world) ? 11 : 0});
   const FreeTries free(world, luck);
-  auto spin = [spins = std::make_shared<size_t>(0)] {
-    int group = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID");
+  auto rules = [&world] {
+    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesOf(luck));
+  };
+  auto spin = [rules, spins = std::make_shared<size_t>(0)] {
+    int group = rules().num("rewardID");
     auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
     return Row(prizes[++*spins * 3 % prizes.size()]);
   };
-  auto freeADay = [] { return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("freeTimes"); };
+  auto freeADay = [rules] { return rules().num("freeTimes"); };
   auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };
   auto info = [state, freeLeft] {
     return Json{{"id", luck},
@@ -76,9 +79,9 @@ void addLuckRules(World& world) {
                                return left;
                              },
                          .beginAnew = anew(state, {.id = luck})});
-  world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
+  world.activities->onPaid.push_back([&world, state, info, rules](const PaidOrder& order) {
     if (!world.activities->isOpen(luck)) return;
-    int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
+    int each = rules().num("chargeAmount");
     state->currentGold += int(order.gold);
     state->times += state->currentGold / each;
     state->currentGold %= each;

@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -3 };
-constexpr int activityId = 804, effect = 1;
+constexpr int activityId = 804;
 
 struct Today {
   std::map<int, int> bought = {{101, 0}, {102, 0}, {103, 0}};  // boxes bought, by type
@@ -21,7 +21,6 @@ void addVipBoxRules(World& world) {
   };
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
-                         .effectId = effect,
                          .list = "vipBoxTimesInfo",
                          .record = [&world, info] {
                            Json all = Json::array();
@@ -31,7 +30,8 @@ void addVipBoxRules(World& world) {
                          }});
   world.on(230014, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
-    Row box = ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", effect}, {"type", type}});
+    Row box = ConfigDataManager::find(ConfigData::VipBoxConfig,
+                                      {{"effectgroup", world.activities->rulesOf(activityId)}, {"type", type}});
     Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
     if (!world.activities->isOpen(activityId) || !box || num < 1) return Json{{"rs", ENDED}};
     int most = limits.num("vip" + std::to_string(world.player.attr(PlayerPowerDefine::POWER_vipLevel)) + "times");
