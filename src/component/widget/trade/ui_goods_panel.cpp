@@ -11,17 +11,25 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-GoodsOffer GoodsOffer::ofShop(const Row& offer) {
-  return {.goods = {GamePowerConfig::Item, offer.num("itemID"), std::max(1, offer.num("num"))},
-          .price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice")),
-          .priceNow = handler([offer] { return ItemPrices::now(offer.num("itemID"), offer.num("goldprice")); }),
-          .onSure = handler([id = offer.num("ID")](int count) { return proxy<ItemProxy>().buyGoods(id, count); })};
+GoodsOffer::Offering GoodsOffer::ofShop(const Row& offer, int question) {
+  return handler([offer, question]() -> std::optional<GoodsOffer> {
+    return GoodsOffer{
+        .goods = {GamePowerConfig::Item, offer.num("itemID"), std::max(1, offer.num("num"))},
+        .price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice")),
+        .onSure = handler([id = offer.num("ID")](int count) { return proxy<ItemProxy>().buyGoods(id, count); }),
+        .question = question};
+  });
 }
-GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
-  return {.goods = {GamePowerConfig::Item, itemId},
-          .mostNow = handler([itemId] { return std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)); }),
-          .onSure = handler([itemId](int count) { return proxy<ItemProxy>().useItem({itemId, count}); }),
-          .start = start};
+GoodsOffer::Offering GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
+  return handler([itemId, start]() -> std::optional<GoodsOffer> {
+    const int held = proxy<ItemProxy>().getItemNumByType(itemId);
+    return GoodsOffer{.goods = {GamePowerConfig::Item, itemId, held},
+                      .most = std::min(100, held),
+                      .onSure = handler([itemId](int count) {
+                        return proxy<ItemProxy>().useItem({itemId, count});
+                      }),
+                      .start = start};
+  });
 }
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -30,73 +38,68 @@ UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::hideOnAnswer);
 }
 
-void UIGoodsPanel::onShow(const GoodsOffer& offer) {
-  offer_ = offer;
-  offer_.most = mostNow();
-  setTitle(TextWords::get(isUsed() ? 5049 : offer.seller ? 410007 : 1606));
+void UIGoodsPanel::onShow(const GoodsOffer::Offering& offering) {
+  offering_ = offering;
+  stock_.reset();
+  begin();
+}
+std::optional<GoodsOffer> UIGoodsPanel::offered() const {
+  std::optional<GoodsOffer> now = offering_();
+  if (now && now->seller && stock_) now->seller->stock = *stock_;
+  return now;
+}
+
+void UIGoodsPanel::begin() {
+  offer_ = offered().value_or(GoodsOffer());
+  const auto& seller = offer_.seller;
+  setTitle(TextWords::get(isUsed() ? 5049 : seller ? 410007 : 1606));
   button.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
-  drawGoods();
   UIIcon& shown = UIIcon::on(icon);
+  shown.updateData(offer_.goods);
   shown.writeName(nameTxt);
   RichLabel::on(infoTxt).setString(shown.look().dec);
 
-  const auto seller = sellerNow();
   bool hasCoupons = seller && seller->coupons;
   buyPanel.setVisible(!isUsed());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
   ownImg.setVisible(!hasCoupons);
-  unitTxt.setText(std::to_string(offer.price));
   stockTxt.setVisible(seller.has_value());
   const bool canChoose = !seller || !seller->allowed;
   slider.getPanelRoot().setVisible(canChoose);
   getPanelRoot().setSize(getPanelRoot().width(), canChoose ? height_ : height_ - slider.getPanelRoot().height());
-  slider.setEnterCount(offer_.most, offer.start);
-  NodeUtils::setEnable(button, offer_.most > 0);
-}
-std::optional<GoodsOffer::Seller> UIGoodsPanel::sellerNow() const {
-  return offer_.seller ? std::optional(offer_.seller()) : std::nullopt;
-}
-int UIGoodsPanel::mostNow() const {
-  return offer_.seller ? offer_.seller().most() : offer_.mostNow ? offer_.mostNow() : offer_.most;
+  slider.setEnterCount(offer_.mostNow(), offer_.start);
+  NodeUtils::setEnable(button, offer_.mostNow() > 0);
 }
 
 // The player's choice stays, as far as it can be had.
 void UIGoodsPanel::follow() {
-  int64_t price = priceNow();
-  int most = mostNow();
-  drawGoods();
+  const std::optional<GoodsOffer> now = offered();
+  const RewardItem& goods = offer_.goods;
+  if (!now || now->goods.power != goods.power || now->goods.typeid_ != goods.typeid_) return hide();
+  const int before = offer_.mostNow(), most = now->mostNow();
+  offer_ = *now;
   drawChoice();
-  if (price == offer_.price && most == offer_.most) return;
-  offer_.price = price, offer_.most = most;
-  if (most <= 0) return hide();
-  unitTxt.setText(std::to_string(price));
-  slider.setMost(most);
+  if (most == before) return;
+  most > 0 ? slider.setMost(most) : hide();
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
-  const auto seller = sellerNow();
-  if (!isOwnAnswer() || !seller) return follow();
+  if (!isOwnAnswer() || !offer_.seller) return follow();
   if (!stock) return hide();
-  GoodsOffer now = offer_;
-  GoodsOffer::Seller left = *seller;
-  left.stock = *stock;
-  now.seller = handler([left] { return left; });
-  onShow(now);
+  stock_ = stock;
+  begin();
 }
 
 void UIGoodsPanel::onCount(int count) {
   count_ = count;
   drawChoice();
 }
-// Of what is to be used, the icon tells how many the player has.
-void UIGoodsPanel::drawGoods() {
-  if (isUsed()) offer_.goods.num = proxy<RoleProxy>().getRolePowerValue(offer_.goods);
-  UIIcon::on(icon).updateData(offer_.goods);
-}
 void UIGoodsPanel::drawChoice() {
-  const auto seller = sellerNow();
+  const auto& seller = offer_.seller;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  UIIcon::on(icon).updateData(offer_.goods);
   ownTxt.setText(std::to_string(seller ? seller->coupons.value_or(gold) : gold));
   countTxt.setText(std::to_string(count_));
+  unitTxt.setText(std::to_string(offer_.price));
   priceTxt.setText(std::to_string(offer_.price * count_));
   offerOn(button, this, &UIGoodsPanel::choice);
   if (!seller) return;
@@ -106,14 +109,15 @@ void UIGoodsPanel::drawChoice() {
 
 // Coupons pay first. Without a `question` the player has read the price in the popup itself.
 std::optional<Offer> UIGoodsPanel::choice() {
-  if (count_ <= 0 || mostNow() < count_) return {};
-  const auto seller = sellerNow();
-  const int64_t coupons = seller ? seller->coupons.value_or(0) : 0, cost = priceNow() * count_;
-  return Offer{.of = {offer_.goods.power, offer_.goods.typeid_, coupons},
+  const std::optional<GoodsOffer> now = offered();
+  if (!now || count_ <= 0 || now->mostNow() < count_) return {};
+  const auto& [power, typeId, num] = now->goods;
+  const int64_t coupons = now->seller ? now->seller->coupons.value_or(0) : 0, cost = now->price * count_;
+  return Offer{.of = {power, typeId, coupons},
                .level = count_,
                .gold = unasked(std::max<int64_t>(0, cost - coupons)),
-               .costs = {{offer_.goods.power, offer_.goods.typeid_, isUsed() ? count_ : 0}},
-               .content = offer_.question ? TextWords::get(offer_.question, cost) : "",
+               .costs = {{power, typeId, isUsed() ? count_ : 0}},
+               .content = now->question ? TextWords::get(now->question, cost) : "",
                .onYes = handler(this, &UIGoodsPanel::buy, count_),
                .onShort = handler(this, &UIGoodsPanel::onShort),
                .needsGoldFirst = true};

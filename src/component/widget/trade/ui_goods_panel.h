@@ -1,7 +1,7 @@
 // How many of one thing: to buy for gold, or to use. A purchase that is refused leaves it open with its count.
 //
 //   module().show<UIGoodsPanel>(GoodsOffer::ofShop(row));
-//   module().show<UIGoodsPanel>(GoodsOffer{.goods = box, .most = left, .price = 200, .onSure = handler(this, &X::buy, id)});
+//   module().show<UIGoodsPanel>(handler(this, &X::offered, box));  // std::optional<GoodsOffer> X::offered(int box) const
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -11,24 +11,24 @@ class UIGoodsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIGoodsPanel";
   explicit UIGoodsPanel(const PanelPlace& place);
-  void onShow(const GoodsOffer& offer);
+  void onShow(const GoodsOffer::Offering& offering);
   void onSold(std::optional<int> stock);  // the seller has answered. `stock`: he had fewer, and this is what is left
 
  private:
   bool isUsed() const { return offer_.price == 0; }
-  int64_t priceNow() const { return offer_.priceNow ? offer_.priceNow() : offer_.price; }
-  int mostNow() const;
-  std::optional<GoodsOffer::Seller> sellerNow() const;
+  std::optional<GoodsOffer> offered() const;  // now
+  void begin();
   void onCount(int count);
   void update() override { follow(); }
   void follow();
-  void drawGoods();
   void drawChoice();
   std::optional<Offer> choice();
   void onShort();
   void buy(int count);
 
-  GoodsOffer offer_;
+  GoodsOffer::Offering offering_;
+  GoodsOffer offer_;          // as it is shown
+  std::optional<int> stock_;  // what the seller has told of it in his last answer
   int count_ = 1;
 
   const float height_ = getPanelRoot().height();  // with the slider

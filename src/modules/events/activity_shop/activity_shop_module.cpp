@@ -16,29 +16,28 @@ ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_
   listen(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, &ActivityShopModule::onBought);
 }
 
-static GoodsOffer::Seller sellerOf(int activityId, ShopSeller::Kind kind, int id) {
+namespace {
+std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int id) {
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId, kind);
   const ShopGoods* goods = lookUp(seller.itemInfoList, id, &ShopGoods::shopItemCfgId);
-  const bool isSold = goods && proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId);
-  GoodsOffer::Seller now{.stock = isSold ? std::max(0, goods->num) : 0};
-  int limit = ConfigDataManager::find(ConfigData::ShopRewardConfig, id).num("personBuyLimite");
-  if (kind == ShopSeller::DISCOUNT) now.allowed = std::max(0, limit - (goods ? goods->buyNum : 0));
-  if (kind == ShopSeller::BLACK_MARKET) now.coupons = seller.coupons.value_or(0);
-  return now;
-}
-void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
-  const auto& sold = proxy<ActivityShopProxy>().getSeller(activityId(), kind).itemInfoList;
-  const ShopGoods* goods = lookUp(sold, id, &ShopGoods::shopItemCfgId);
+  if (!goods || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return {};
   Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
+  GoodsOffer::Seller now{.stock = std::max(0, goods->num)};
+  if (kind == ShopSeller::DISCOUNT) now.allowed = std::max(0, row.num("personBuyLimite") - goods->buyNum);
+  if (kind == ShopSeller::BLACK_MARKET) now.coupons = seller.coupons.value_or(0);
+  return GoodsOffer{
+      .goods = row.cell<RewardItem>("commodity"),
+      .price = row.num("saleCost"),
+      .onSure = handler([=](int num) { return proxy<ActivityShopProxy>().buy(activityId, kind, id, num); }),
+      .seller = now};
+}
+}  // namespace
+
+void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
+  const std::optional<GoodsOffer> goods = offered(activityId(), kind, id);
   if (!goods) return say(Words::changedMeanwhile);  // another seller has come
-  if (goods->num <= 0) return say(410012);
-  show<UIGoodsPanel>(
-      GoodsOffer{.goods = row.cell<RewardItem>("commodity"),
-                 .price = row.num("saleCost"),
-                 .onSure = handler([activity = activityId(), kind, id](int num) {
-                   return proxy<ActivityShopProxy>().buy(activity, kind, id, num);
-                 }),
-                 .seller = handler([activity = activityId(), kind, id] { return sellerOf(activity, kind, id); })});
+  if (goods->seller->stock <= 0) return say(410012);
+  show<UIGoodsPanel>(handler([activity = activityId(), kind, id] { return offered(activity, kind, id); }));
 }
 void ActivityShopModule::onBought(const ShopBuyResult& result) { call(&UIGoodsPanel::onSold, result.stock); }
 

@@ -110,12 +110,18 @@ void VipBoxPanel::onHelp() {
 
 void VipBoxPanel::onBuy() {
   if (!isOpenOrSay()) return;
-  Handler<int()> left = handler([id = activityId(), kind = type()] { return proxy<VIPBoxProxy>().getTimes(id, kind); });
-  Row box = VIPBoxProxy::boxOf(activityId(), type());
+  const std::optional<GoodsOffer> box = offered(type());
+  if (!box || box->most < 1) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
+  module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::offered, type()));
+}
+std::optional<GoodsOffer> VipBoxPanel::offered(int type) const {
+  Row box = VIPBoxProxy::boxOf(activityId(), type);
   const auto& bought = box.cells<RewardItem>("reward");
-  if (left() < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
-  auto buy = handler(
-      [activity = activityId(), kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activity, kind, num); });
-  module().show<UIGoodsPanel>(
-      GoodsOffer{.goods = bought[0], .mostNow = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
+  if (bought.empty()) return {};
+  return GoodsOffer{
+      .goods = bought[0],
+      .price = box.num("price"),
+      .most = proxy<VIPBoxProxy>().getTimes(activityId(), type),
+      .onSure = handler([id = activityId(), type](int num) { return proxy<VIPBoxProxy>().buy(id, type, num); }),
+      .endsWhenShort = true};
 }

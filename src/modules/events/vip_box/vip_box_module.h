@@ -1,5 +1,6 @@
 // Three treasure boxes that turn around each other; the one in front is for sale.
 #pragma once
+#include "component/widget/trade/goods_offer.h"
 #include "modules/events/activity_module.h"
 
 struct RoleInfoChange;
@@ -26,6 +27,7 @@ class VipBoxPanel final : public ActivityPanel {
   int type() const { return 101 + front_; }
   void onHelp();
   void onBuy();
+  std::optional<GoodsOffer> offered(int type) const;
 
   std::vector<Box> boxes = each<Box>("boxes/box", BOXES);
   Node& carousel = find("boxes");

@@ -34,7 +34,5 @@ void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   onTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
 }
 void ShopGoodsPanel::onBuy(const Row& goods) {
-  GoodsOffer offer = GoodsOffer::ofShop(goods);
-  offer.question = 1610;
-  module().show<UIGoodsPanel>(offer);
+  module().show<UIGoodsPanel>(GoodsOffer::ofShop(goods, 1610));
 }
