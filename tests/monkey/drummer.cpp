@@ -4,7 +4,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/tap.h"
-#include "game/agreed_price.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
 #include "monkey/random_player.h"

@@ -13,7 +13,6 @@
 #include "component/screen/overlays.h"
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
-#include "game/agreed_price.h"
 #include "game/game_config.h"
 #include "game/game_power_config.h"
 #include "game/guide_manager.h"
@@ -247,7 +246,13 @@ Play::Time::Time() {
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
 }
 
-Play::Play() = default;
+Play::Play() {
+  AgreedPrice::onAsked = [](int command, bool isFirst) {
+    const Cause& cause = Because::now();
+    if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
+    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
+  };
+}
 Play::~Play() { LocalServer::setCurrent(nullptr); }
 
 // What could be read after each step, to be compared with another commit's.

@@ -8,12 +8,18 @@
 #include <string>
 #include <string_view>
 
+#include "game/agreed_price.h"
 #include "game/recording_phone.h"
+#include "platform/core/per_run.h"
 #include "platform/scene/geometry.h"
 #include "server/stand_in_server.h"
 
 class LocalServer;
 class Node;
+
+// What the player has agreed to, by command: with his last request of it, and with those before that are still on their
+// way. Null: what he has pressed names no price, so nothing may be taken for it.
+inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
 
 class Play {
  public:

@@ -58,12 +58,8 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
-  const Cause& cause = Because::now();
-  if (kind != Unanswered::LOOKS) {
-    const bool isFirst = std::ranges::count(open_, command, &Unanswered::command) == 0;
-    if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
-    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
-  }
+  if (kind != Unanswered::LOOKS && AgreedPrice::onAsked)
+    AgreedPrice::onAsked(command, std::ranges::count(open_, command, &Unanswered::command) == 0);
   if (!GameConfig::run().isConnected) return;
   open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
