@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/scene_preload.h"
 #include "framework/app_event.h"
+#include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/audio_manager.h"
@@ -28,6 +29,7 @@
 #include "game/statistics_log.h"
 #include "game/text_words.h"
 #include "game/way_home.h"
+#include "modules/start/login/server_info.h"
 #include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -50,6 +52,7 @@ void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;
   farewell_.clear();
   GameConfig::run().isOtherLogin = false;
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SceneState::onLinkLost));
   MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &SceneState::onSuccessReconnectHandler));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, &SceneState::onLoginGateResp));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGIN, handler(this, &SceneState::onLoginResp));
@@ -174,19 +177,29 @@ void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));
 }
 
+// The player is offered a new link. It would lead nowhere if the operator has closed the server or has moved it.
+void SceneState::onLinkLost() {
+  if (inScene_ && farewell_.empty()) ServerInfo::askForList(handler(this, &SceneState::onServers));
+}
+void SceneState::onServers(const std::vector<ServerInfo>& servers) {
+  RunState& run = GameConfig::run();
+  const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
+  if (!own || run.isConnected || !farewell_.empty()) return;
+  run.server = own->ip, run.port = own->port;
+  if (own->state == MAINTAINED) sendAway(TextWords::get(117));
+}
+
 void SceneState::onSuccessReconnectHandler() {
   keepAlive();  // the last sign of life was the old link's
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   proxy<RoleProxy>().setReConnectState(true);
 }
 
-void SceneState::onOtherLoginResp(const OtherLogin& push) {
-  GameConfig::run().isOtherLogin = true;
-  sendAway(push.text());
-}
+void SceneState::onOtherLoginResp(const OtherLogin& push) { sendAway(push.text()); }
 
 // From now on only the way to the login works. If another box takes the place of this one, update() shows it again.
 void SceneState::sendAway(const std::string& why) {
+  GameConfig::run().isOtherLogin = true;  // he is offered no new link
   farewell_ = why;
   auto leave = handler(this, &SceneState::onGameLogoutHandler);
   farewellBox_ = showMessageBox({.content = why, .onOk = leave, .onCancel = leave});

@@ -6,6 +6,8 @@
 #include "game/guide_manager.h"
 #include "game/proxy/start/system_proxy.h"
 
+struct ServerInfo;
+
 class SceneState : public GameBaseState {
  public:
   SceneState() : GameBaseState(GameStates::Scene) {}
@@ -23,6 +25,8 @@ class SceneState : public GameBaseState {
   void onLoginResp(const GameLoginAnswer& answer);
   void onGetRoleInfo();
   void onHeartbeatResp(const Heartbeat& answer);
+  void onLinkLost();
+  void onServers(const std::vector<ServerInfo>& servers);
   void onSuccessReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);
   void sendAway(const std::string& why);

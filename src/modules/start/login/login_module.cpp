@@ -11,7 +11,6 @@
 #include "game/local_db_manager.h"
 #include "game/net_channel.h"
 #include "game/phone_event.h"
-#include "game/phone_info.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -20,7 +19,6 @@
 #include "modules/start/login/login_panel.h"
 #include "modules/start/login/server_list_panel.h"
 #include "platform/core/clock.h"
-#include "platform/core/http.h"
 #include "platform/core/phone_bridge.h"
 
 namespace {
@@ -62,27 +60,11 @@ void LoginModule::onHideModule() {
 
 // ---- the servers
 
-void LoginModule::getServerListInfo() {
-  const BuildSettings& build = GameConfig::build();
-  const RunState& run = GameConfig::run();
-  auto mac = PhoneInfo::getPhoneInfo().find("mac");
-  Http::get(build.server_list_url,
-            {{"game_id", std::to_string(build.gameId)},
-             {"os", run.osName},
-             {"plat_id", std::to_string(run.platformChanleId)},
-             {"channel_id", std::to_string(run.channelId)},
-             {"client_version", fmt::format("{}.{}", build.mainVersion, run.localVersion)},
-             {"client_version_real", run.clientVersion},
-             {"service", "Server.GetServerList"},
-             {"test", std::to_string(run.isTest)},
-             {"mac", mac == PhoneInfo::getPhoneInfo().end() ? "" : mac->second.text()}},
-            handler(this, &LoginModule::onGetServerList));
-}
+void LoginModule::getServerListInfo() { ServerInfo::askForList(handler(this, &LoginModule::onGetServerList)); }
 
-void LoginModule::onGetServerList(const HttpAnswer& answer) {
-  auto servers = answer.isOk() ? ServerInfo::parseList(answer.body) : std::vector<ServerInfo>();
+void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
   if (servers.empty()) return TimerManager::addOnce(askAgain, handler(this, &LoginModule::getServerListInfo));
-  servers_ = std::move(servers);
+  servers_ = servers;
   // A single server with such a number is the one that a store's reviewers see.
   bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();

@@ -6,8 +6,6 @@
 #include "modules/start/login/server_info.h"
 #include "modules/start/login/ui_pre_downloading.h"
 
-struct HttpAnswer;
-
 class LoginModule : public BasicModule {
  public:
   LoginModule();
@@ -20,7 +18,7 @@ class LoginModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onGetServerList(const HttpAnswer& answer);
+  void onGetServerList(const std::vector<ServerInfo>& servers);
   void onLoggedIn();
   void autoLogin();
   void onVersionChecked(bool isChanged);

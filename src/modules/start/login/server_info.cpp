@@ -1,10 +1,34 @@
 #include "modules/start/login/server_info.h"
 
+#include <fmt/format.h>
+
 #include "framework/color_utils.h"
 #include "framework/number_text.h"
 #include "framework/string_utils.h"
+#include "game/game_config.h"
+#include "game/phone_info.h"
 #include "game/text_words.h"
+#include "platform/core/http.h"
 #include "platform/scene/text.h"
+
+void ServerInfo::askForList(const Handler<void(const std::vector<ServerInfo>&)>& told) {
+  const BuildSettings& build = GameConfig::build();
+  const RunState& run = GameConfig::run();
+  auto mac = PhoneInfo::getPhoneInfo().find("mac");
+  Http::get(build.server_list_url,
+            {{"game_id", std::to_string(build.gameId)},
+             {"os", run.osName},
+             {"plat_id", std::to_string(run.platformChanleId)},
+             {"channel_id", std::to_string(run.channelId)},
+             {"client_version", fmt::format("{}.{}", build.mainVersion, run.localVersion)},
+             {"client_version_real", run.clientVersion},
+             {"service", "Server.GetServerList"},
+             {"test", std::to_string(run.isTest)},
+             {"mac", mac == PhoneInfo::getPhoneInfo().end() ? "" : mac->second.text()}},
+            handler([told](const HttpAnswer& answer) {
+              told(answer.isOk() ? parseList(answer.body) : std::vector<ServerInfo>());
+            }));
+}
 
 std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
   std::vector<ServerInfo> servers;

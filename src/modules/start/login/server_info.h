@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/core/handler.h"
+
 class Text;
 
 struct ServerInfo {
@@ -14,6 +16,8 @@ struct ServerInfo {
   bool isPre = false;  // a preview server
   bool operator==(const ServerInfo& o) const { return serverId == o.serverId; }
 
+  // Asks the web service for all servers. None: it can't be reached, or has no proper answer.
+  static void askForList(const Handler<void(const std::vector<ServerInfo>&)>& told);
   // Records parted by ";", their fields by ",".
   static std::vector<ServerInfo> parseList(std::string_view text);
 };
