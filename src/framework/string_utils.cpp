@@ -7,6 +7,7 @@
 
 #include "framework/number_text.h"
 #include "framework/timer_manager.h"
+#include "platform/core/characters.h"
 
 namespace {
 
@@ -34,24 +35,6 @@ std::string thousands(double n, double (*round)(double)) {
   if (n > 999) return fmt::format("{:.3f}K", round(n) / 1000);
   return fmt::format("{:.0f}", round(n));
 }
-
-bool isContinuation(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
-
-// Bytes of the character at the beginning of s, which is not empty.
-size_t characterSize(std::string_view s) {
-  uint8_t lead = uint8_t(s[0]);
-  size_t size = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF8 ? 4 : 1;
-  if (size > s.size()) return 1;
-  return std::all_of(s.begin() + 1, s.begin() + ptrdiff_t(size), isContinuation) ? size : 1;
-}
-
-std::string_view takeCharacter(std::string_view& s) {
-  std::string_view character = s.substr(0, characterSize(s));
-  s.remove_prefix(character.size());
-  return character;
-}
-
-bool isWide(std::string_view character) { return uint8_t(character[0]) > 127; }
 
 }  // namespace
 
@@ -113,17 +96,8 @@ std::vector<std::string> StringUtils::splitString(std::string_view s, std::strin
   return pieces;
 }
 
-std::vector<std::string_view> StringUtils::separate(std::string_view s) {
-  std::vector<std::string_view> characters;
-  while (!s.empty()) characters.push_back(takeCharacter(s));
-  return characters;
-}
-
-int StringUtils::utfstrlen(std::string_view s) {
-  int count = 0;
-  for (; !s.empty(); ++count) takeCharacter(s);
-  return count;
-}
+std::vector<std::string_view> StringUtils::separate(std::string_view s) { return charactersOf(s); }
+int StringUtils::utfstrlen(std::string_view s) { return int(charactersOf(s).size()); }
 
 bool StringUtils::checkStringSize(std::string_view s, int min, int max) {
   int size = utfstrlen(s);
@@ -132,7 +106,7 @@ bool StringUtils::checkStringSize(std::string_view s, int min, int max) {
 
 std::string StringUtils::formatShortContent(std::string_view s, double width) {
   std::string_view rest = s;
-  for (double used = 0; !rest.empty() && used < width;) used += isWide(takeCharacter(rest)) ? 1 : 0.5;
+  for (double used = 0; !rest.empty() && used < width;) used += takeCharacter(rest) > 127 ? 1 : 0.5;
   return std::string(s.substr(0, s.size() - rest.size()));
 }
 
@@ -140,7 +114,7 @@ std::string StringUtils::readable(std::string s) {
   constexpr size_t longest = 30'000;  // bytes
   if (s.size() <= longest) return s;
   size_t end = longest;
-  while (end > 0 && isContinuation(s[end])) --end;
+  while (end > 0 && continues(s[end])) --end;
   return s.substr(0, end);  // a copy, so that the rest is given back
 }
 

@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 
 #include "platform/core/cause.h"
+#include "platform/core/characters.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
@@ -30,8 +31,6 @@ std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(st
 
 constexpr float edge = 12;
 
-bool continues(char c) { return (c & 0xc0) == 0x80; }  // a further byte of a character
-
 // The longest part of a text that fits, from its end or from its beginning.
 std::string_view fitting(std::string_view text, float fontSize, float room, bool fromEnd) {
   auto part = [&](size_t cut) {
@@ -46,10 +45,6 @@ std::string_view fitting(std::string_view text, float fontSize, float room, bool
     (fits(middle) ? good : bad) = middle;
   }
   return part(good);
-}
-
-int length(std::string_view text) {
-  return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
 }
 
 // The place of a character. Where a line has no more room, that is the beginning of the next one.
@@ -206,17 +201,15 @@ size_t EditBox::before(size_t from) const {
 }
 
 void EditBox::type(std::string_view text) {
-  size_t i = 0;
-  while (i < text.size() && length(content_) < maxLength_) {
-    size_t end = i + 1;
-    while (end < text.size() && continues(text[end])) ++end;
-    if (static_cast<unsigned char>(text[i]) >= ' ') content_.insert(at_, text.substr(i, end - i)), at_ += end - i;
-    i = end;
+  for (int room = maxLength_ - int(charactersOf(content_).size()); room > 0 && !text.empty();) {
+    std::string_view one = text;
+    if (takeCharacter(text) < ' ') continue;
+    one.remove_suffix(text.size());
+    content_.insert(at_, one), at_ += one.size(), --room;
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
-  const std::string_view unfit = text.substr(i);
   if (PhoneBridge::current().phone() == Phone::ANDROID)
-    unfit_ = std::ranges::any_of(unfit, continues) ? 0 : unfit_ + int(unfit.size());
+    unfit_ = std::ranges::any_of(text, continues) ? 0 : unfit_ + int(text.size());
   showText();
   typed_();
 }

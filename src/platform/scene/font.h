@@ -53,6 +53,3 @@ class Font {
   std::unique_ptr<Character[]> pages_[0x1100];  // 256 characters each, made when needed
   std::unique_ptr<Chain> files_;
 };
-
-// Takes the next character off the front of a text. Every byte that is not UTF-8 gives U+FFFD.
-char32_t takeCharacter(std::string_view& text);

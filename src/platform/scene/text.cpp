@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/core/characters.h"
 #include "platform/core/log.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/screen.h"

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <random>
 
+#include "platform/core/characters.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/count_text.h"

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "platform/core/characters.h"
 #include "platform/scene/font.h"
 #include "platform/scene/image.h"
 

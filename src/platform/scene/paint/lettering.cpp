@@ -1,18 +1,8 @@
 // Painted words, digits and titles.
+#include "platform/core/characters.h"
 #include "platform/scene/paint/look.h"
 
 namespace paint {
-
-std::vector<std::string_view> charactersOf(std::string_view text) {
-  std::vector<std::string_view> all;
-  while (!text.empty()) {
-    size_t bytes = 1;
-    while (bytes < text.size() && (uint8_t(text[bytes]) & 0xc0) == 0x80) ++bytes;
-    all.push_back(text.substr(0, bytes));
-    text.remove_prefix(bytes);
-  }
-  return all;
-}
 
 // Writes the characters one below the other.
 void writeColumn(Canvas& c, std::string_view text, const Rect& area, Lettering brush) {

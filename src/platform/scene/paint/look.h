@@ -52,7 +52,6 @@ std::span<const Look> stageLooks();
 std::span<const Look> mapLooks();
 
 const Look* lookNamed(std::string_view name);
-std::vector<std::string_view> charactersOf(std::string_view text);
 void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);  // one below the other
 // One of the goods and emblems ("gold", "sword"); false when there is none of that name.
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
