@@ -79,11 +79,9 @@ int noticeSleep(void*, SDL_Event* e) {
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
 bool canDraw() { return state.scene && state.renderer && !state.isCovered && !isMinimised(); }
 bool isHeld() { return state.isShown && Clock::awake() < state.heldUntil; }
-// A minimised window is silent, and isn't told when the mouse's button comes up.
 void followWindow() {
   state.isShown = false;  // it may have been covered
   AudioOut::current().setSilent(isMinimised());
-  if (isMinimised()) Touch::cancelled(0);
 }
 
 // As large as the screen allows in the shape for which layouts are made, unless the player has chosen another size.
@@ -304,6 +302,10 @@ Node* Director::scene() { return state.scene.get(); }
 void Director::frame(double seconds, bool drawn) {
   seconds = std::min(seconds, Clock::longestFrame);  // after a stall or a sleep it goes on; it doesn't catch up
   Scheduler::beginFrame();
+  // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
+  // that it has taken as if they had been lifted.
+  SDL_PumpEvents();
+  if (isMinimised()) Touch::cancelAll();
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   if (state.isAsleep) return;

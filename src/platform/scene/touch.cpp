@@ -15,6 +15,8 @@ namespace {
 
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
+constexpr float lowerEdge = 40;    // a swipe that leaves the game begins below this,
+constexpr float swipe = 20;        // and goes farther up than this before the phone takes the finger
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
 
@@ -126,6 +128,9 @@ TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
 ScrollView* glidingAround(Node& node) {
   return listAround(node, [](const ScrollView& list) { return list.isGliding(); });
 }
+
+// To the game a finger that the phone has taken for itself looks like one that was lifted.
+bool isTakenByPhone(const Finger& f) { return !f.settled && f.start.y < lowerEdge && f.at.y - f.start.y > swipe; }
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
 
@@ -242,6 +247,9 @@ void Touch::cancelled(int id) {
   if (auto f = state->find(id)) f->when = Clock::seconds();
   lift(id, TouchEvent::Cancel);
 }
+void Touch::cancelAll() {
+  while (!state->down.empty()) cancelled(state->down.back()->id);
+}
 
 void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
@@ -260,7 +268,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   const bool isBlocked = taker->touchArea()->isBlocked && !taker->isTouchEnabled();
   // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isBlocked)
+  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f))
     kind = TouchEvent::Cancel;
   // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
   // changed by itself isn't.

@@ -14,6 +14,7 @@ class Touch {
   static void moved(int finger, Vec2 at, double when = Clock::seconds());
   static void ended(int finger, Vec2 at, double when = Clock::seconds());
   static void cancelled(int finger);
+  static void cancelAll();
 
   static void look();           // at what there is to touch; with each frame
   static void noteChanges();    // to be called before a picture is drawn: drawing forgets what has moved

@@ -1,0 +1,82 @@
+// What phones do through SDL: they take fingers for themselves, cover the game, and have keyboards of their own.
+#include <SDL2/SDL.h>
+
+#include "platform/core/clock.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/touch.h"
+#include "support/scene_test.h"
+
+namespace {
+
+class PhoneTest : public SceneTest, protected PhoneBridge {
+ protected:
+  void SetUp() override {
+    SceneTest::SetUp();
+    Clock::stepByHand(1'000'000);
+    setCurrent(this);
+  }
+  void TearDown() override {
+    setCurrent(nullptr);
+    SceneTest::TearDown();
+  }
+  Phone phone() const override { return kind; }
+  static void look(double seconds = 1) {
+    for (; seconds > 0.001; seconds -= 0.05) Clock::step(0.05), Director::frame(0.05);
+  }
+  static void finger(uint32_t type, Vec2 at) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = 7'000'000'001;  // an iPhone's are addresses
+    event.tfinger.x = at.x / 640, event.tfinger.y = 1 - at.y / 960;
+    SDL_PushEvent(&event);
+  }
+  Node& button(Rect box) {
+    Node& button = scene->add<Node>();
+    button.setSize(box.width, box.height);
+    button.setPosition(box.x, box.y);
+    button.onTouch(handler(&owner, [this](const TouchEvent& e) { presses += e.kind == TouchEvent::Release; }));
+    look();
+    return button;
+  }
+
+  Phone kind = Phone::IOS;
+  Owner owner;
+  int presses = 0;
+};
+
+TEST_F(PhoneTest, aSwipeThatLeavesTheGamePressesNothing) {
+  button({0, 0, 640, 100});
+  const struct {
+    const char* what;
+    float from, to;
+    int presses;
+  } cases[] = {{"a tap", 10, 10, 1},
+               {"a sloppy tap", 10, 28, 1},
+               {"a swipe that the phone takes", 10, 34, 0},
+               {"a finger that slips above the edge", 50, 74, 1}};
+  for (auto& one : cases) {
+    presses = 0;
+    Touch::began(0, {300, one.from});
+    Touch::ended(0, {300, one.to});
+    look();
+    EXPECT_EQ(presses, one.presses) << one.what;
+  }
+}
+
+// Phones tell of a finger that they cancel as of one that is lifted.
+TEST_F(PhoneTest, aPressThatThePhoneInterruptsCountsForNothing) {
+  button({0, 0, 640, 960});
+  finger(SDL_FINGERDOWN, {300, 500});
+  look(0.1);
+  finger(SDL_FINGERUP, {300, 500});
+  SDL_HideWindow(SDL_GL_GetCurrentWindow());
+  look(0.1);
+  SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+  EXPECT_EQ(presses, 0);
+  look();
+  finger(SDL_FINGERDOWN, {300, 500}), finger(SDL_FINGERUP, {300, 500});
+  look(0.1);
+  EXPECT_EQ(presses, 1);
+}
+
+}  // namespace
