@@ -77,7 +77,8 @@ int noticeSleep(void*, SDL_Event* e) {
 }
 
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
-bool canDraw() { return state.scene && state.renderer && !state.isCovered && !isMinimised(); }
+bool isSeen() { return !state.isCovered && !isMinimised(); }
+bool canDraw() { return state.scene && state.renderer && isSeen(); }
 bool isHeld() { return state.isShown && Clock::awake() < state.heldUntil; }
 void followWindow() {
   state.isShown = false;  // it may have been covered
@@ -314,7 +315,7 @@ void Director::frame(double seconds, bool drawn) {
   placeWidgets();
   Worker::takeUp();
   if (drawn) draw();
-  if (!drawn || !isHeld()) Touch::look();  // what isn't drawn yet hasn't been seen
+  if (!drawn || (isSeen() && !isHeld())) Touch::look();  // what isn't drawn yet hasn't been seen
   releaseRemovedNodes();
 }
 

@@ -7,6 +7,14 @@
 #include "support/scene_test.h"
 
 namespace {
+void send(uint32_t type) {
+  SDL_Event event{};
+  event.type = type;
+  SDL_PushEvent(&event);
+}
+}  // namespace
+
+namespace {
 
 class PhoneTest : public SceneTest, protected PhoneBridge {
  protected:
@@ -76,6 +84,19 @@ TEST_F(PhoneTest, aPressThatThePhoneInterruptsCountsForNothing) {
   look();
   finger(SDL_FINGERDOWN, {300, 500}), finger(SDL_FINGERUP, {300, 500});
   look(0.1);
+  EXPECT_EQ(presses, 1);
+}
+
+TEST_F(PhoneTest, whatAppearsBeneathThePhonesOwnSheetIsYetToBeSeen) {
+  look();
+  send(SDL_APP_WILLENTERBACKGROUND);
+  button({0, 0, 640, 960});
+  send(SDL_APP_DIDENTERFOREGROUND);
+  look(0.1);
+  Touch::began(0, {300, 500}), Touch::ended(0, {300, 500});
+  EXPECT_EQ(presses, 0);
+  look();
+  Touch::began(0, {300, 500}), Touch::ended(0, {300, 500});
   EXPECT_EQ(presses, 1);
 }
 
