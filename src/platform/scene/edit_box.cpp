@@ -63,6 +63,19 @@ const Text::Place* closest(const std::vector<Text::Place>& places, Vec2 to, F ma
   return found;
 }
 
+// An iPhone's keyboard that goes first writes the word that was still being composed. SDL forgets such late text, unless
+// it is taken at once.
+void stopWriting() {
+  auto write = [](void*, SDL_Event* e) {
+    if (e->type == SDL_TEXTINPUT) Keyboard::type(e->text.text);
+    return 0;
+  };
+  const bool isTold = PhoneBridge::current().phone() == Phone::IOS;  // on Android another thread writes
+  if (isTold) SDL_AddEventWatch(write, nullptr);
+  SDL_StopTextInput();
+  if (isTold) SDL_DelEventWatch(write, nullptr);
+}
+
 // The system lists characters to choose from beside this line, and a phone's keyboard leaves the line free.
 void showPlace(const Rect& line) {
   SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
@@ -92,9 +105,9 @@ void Keyboard::enter() {
   box->entered_();
 }
 void Keyboard::confirm() {
+  stopWriting();
   auto box = openBox();
   state->box.reset();
-  SDL_StopTextInput();
   if (box) box->closed(true);
 }
 void Keyboard::open(EditBox& box) {
@@ -112,8 +125,8 @@ Rect Keyboard::writtenLine(const EditBox& box) {
 void Keyboard::close() {
   auto box = openBox();
   if (!box) return;
+  stopWriting();
   state->box.reset();
-  SDL_StopTextInput();
   box->closed(false);
 }
 bool Keyboard::isOpen() { return openBox() != nullptr; }
@@ -122,7 +135,7 @@ void Keyboard::closeIn(const Node& branch) {
   for (const Node* node = box.get(); node; node = node->parent())
     if (node == &branch) return close();
 }
-void Keyboard::pressedAt(Vec2 at) {
+void Keyboard::tappedAt(Vec2 at) {
   auto box = openBox();
   if (!box || box->hitTest(at)) return;
   PlayersHand hand;

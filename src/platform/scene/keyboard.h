@@ -21,8 +21,8 @@ class Keyboard {
   static void confirm();                        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
-  static void pressedAt(Vec2 at);  // a tap beside the open box confirms it
-  static void leave();             // for what comes up in front of the open box: confirms it likewise
+  static void tappedAt(Vec2 at);  // a tap beside the open box confirms it
+  static void leave();            // for what comes up in front of the open box: confirms it likewise
 
   // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);

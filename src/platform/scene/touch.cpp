@@ -181,7 +181,6 @@ void Touch::began(int id, Vec2 at, double when) {
   // A touch on the dark bars beside the picture reaches nothing.
   bool isSeen = Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at);
   if (!Director::scene() || !isSeen) return;
-  Keyboard::pressedAt(at);
   int number = 0;
   while (state->numbered(number)) ++number;
   lookNow();
@@ -254,9 +253,11 @@ void Touch::cancelAll() {
 void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
   if (!f) return;
+  std::erase(state->down, f);
+  // Not before, as a phone's keyboard moves the game under the finger when it goes.
+  if (kind == TouchEvent::Release) Keyboard::tappedAt(f->start);
   lookNow();
   PlayersHand hand;
-  std::erase(state->down, f);
   if (f->settled) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
     if (tap.at == f->start) tap.when = Clock::awake();

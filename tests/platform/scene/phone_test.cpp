@@ -1,18 +1,34 @@
 // What phones do through SDL: they take fingers for themselves, cover the game, and have keyboards of their own.
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
 
 #include "platform/core/clock.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/touch.h"
 #include "support/scene_test.h"
 
 namespace {
+std::string composed;  // by an iPhone's keyboard, which writes it when it goes
+template <class F>
+F* real(const char* name) {
+  return reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
+}
 void send(uint32_t type) {
   SDL_Event event{};
   event.type = type;
   SDL_PushEvent(&event);
 }
 }  // namespace
+
+extern "C" void SDL_StopTextInput() {
+  SDL_Event text{};
+  text.type = SDL_TEXTINPUT;
+  std::exchange(composed, "").copy(text.text.text, sizeof text.text.text - 1);
+  if (*text.text.text) SDL_PushEvent(&text);
+  real<void()>("SDL_StopTextInput")();
+}
 
 namespace {
 
@@ -98,6 +114,28 @@ TEST_F(PhoneTest, whatAppearsBeneathThePhonesOwnSheetIsYetToBeSeen) {
   look();
   Touch::began(0, {300, 500}), Touch::ended(0, {300, 500});
   EXPECT_EQ(presses, 1);
+}
+
+// The picture that the keyboard has lifted drops back when it goes.
+TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
+  auto& box = scene->add<EditBox>();
+  box.setSize(200, 50);
+  std::string sent;
+  Node& send = scene->add<Node>();
+  send.setSize(100, 100);
+  send.setPosition(300, 0);
+  send.onTouch(handler(&owner, [&](const TouchEvent& e) {
+    if (e.kind == TouchEvent::Release) sent = box.text();
+  }));
+  look();
+  box.open();
+  Keyboard::type("你好");
+  composed = "zh";
+  Touch::began(0, {350, 50});
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  Touch::ended(0, {350, 50});
+  EXPECT_FALSE(SDL_IsTextInputActive());
+  EXPECT_EQ(sent, "你好zh") << "with the word that was still composed";
 }
 
 }  // namespace

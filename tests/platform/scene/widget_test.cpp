@@ -758,7 +758,7 @@ TEST_F(WidgetTest, aTapElsewhereEndsTheWriting) {
   tap({10, 10});
   Keyboard::type("hi");
   tap({250, 250});
-  EXPECT_EQ(seen, "return apao");
+  EXPECT_EQ(seen, "apreturn ao");
   EXPECT_FALSE(box.isOpen());
   send.removeFromParent();
 }
