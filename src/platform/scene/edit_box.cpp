@@ -24,6 +24,7 @@ struct State {
   Handler<void(const std::string&)> taker;
   std::set<std::string> typed;  // keys that went down while something was written: their release is no command either
   double typedAt = -1e9;
+  SDL_Rect line{};  // that the player writes, in the window
 };
 PerRun<State> state;
 
@@ -78,8 +79,12 @@ void stopWriting() {
 
 // The system lists characters to choose from beside this line, and a phone's keyboard leaves the line free.
 void showPlace(const Rect& line) {
-  SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
+  const SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)}, before = state->line;
+  state->line = place;
   SDL_SetTextInputRect(&place);
+  // Android looks at the line only when its keyboard is asked for. The next lines of a letter would lie below that.
+  const bool hasMoved = SDL_IsTextInputActive() && !SDL_RectEquals(&place, &before);
+  if (hasMoved && PhoneBridge::current().phone() == Phone::ANDROID) SDL_StartTextInput();
 }
 }  // namespace
 

@@ -11,6 +11,7 @@
 
 namespace {
 std::string composed;  // by an iPhone's keyboard, which writes it when it goes
+int shown = 0;         // how often the keyboard was asked for
 template <class F>
 F* real(const char* name) {
   return reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
@@ -22,6 +23,10 @@ void send(uint32_t type) {
 }
 }  // namespace
 
+extern "C" void SDL_StartTextInput() {
+  ++shown;
+  real<void()>("SDL_StartTextInput")();
+}
 extern "C" void SDL_StopTextInput() {
   SDL_Event text{};
   text.type = SDL_TEXTINPUT;
@@ -136,6 +141,19 @@ TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
   Touch::ended(0, {350, 50});
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_EQ(sent, "你好zh") << "with the word that was still composed";
+}
+
+TEST_F(PhoneTest, anAndroidsKeyboardLeavesEachLineFree) {
+  kind = Phone::ANDROID;
+  auto& box = scene->add<EditBox>();
+  box.setMaxLength(1000);
+  box.setSize(400, 900);
+  box.open();
+  shown = 0;
+  Keyboard::type("天下大势");
+  EXPECT_EQ(shown, 0);
+  for (int i = 0; i < 10; ++i) Keyboard::type("分久必合");
+  EXPECT_GT(shown, 0) << "in the next line";
 }
 
 }  // namespace
