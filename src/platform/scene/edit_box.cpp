@@ -24,7 +24,8 @@ struct State {
   Handler<void(const std::string&)> taker;
   std::set<std::string> typed;  // keys that went down while something was written: their release is no command either
   double typedAt = -1e9;
-  SDL_Rect line{};  // that the player writes, in the window
+  SDL_Rect line{};   // that the player writes, in the window
+  std::string half;  // of an emoji, whose other half is still to come
 };
 PerRun<State> state;
 
@@ -46,6 +47,27 @@ std::string_view fitting(std::string_view text, float fontSize, float room, bool
     (fits(middle) ? good : bad) = middle;
   }
   return part(good);
+}
+
+// Android writes an emoji as two halves of three bytes each, which nobody else can read. A long text comes in pieces,
+// perhaps with the halves apart.
+std::string joinHalves(std::string text) {
+  auto isHalf = [&text](size_t at, int kind) {
+    return at + 3 <= text.size() && text[at] == '\xed' && (text[at + 1] & 0xf0) == kind;
+  };
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (!isHalf(i, 0xa0)) continue;
+    if (i + 3 == text.size()) {
+      state->half = text.substr(i);
+      text.resize(i);
+    } else if (isHalf(i + 3, 0xb0)) {
+      auto bits = [&text, i](size_t at, int mask) { return unsigned(text[i + at] & mask); };
+      const unsigned c = 0x10000 + (bits(1, 15) << 16 | bits(2, 63) << 10 | bits(4, 15) << 6 | bits(5, 63));
+      const char whole[] = {char(0xf0 | c >> 18), char(0x80 | (c >> 12 & 63)), char(0x80 | (c >> 6 & 63)), text[i + 5]};
+      text.replace(i, 6, whole, sizeof whole);
+    }
+  }
+  return text;
 }
 
 // The place of a character. Where a line has no more room, that is the beginning of the next one.
@@ -89,7 +111,8 @@ void showPlace(const Rect& line) {
 }  // namespace
 
 void Keyboard::type(std::string_view text) {
-  if (auto box = openBox()) box->type(text);
+  const std::string whole = joinHalves(std::exchange(state->half, "") + std::string(text));
+  if (auto box = openBox()) box->type(whole);
 }
 void Keyboard::erase() {
   if (auto box = openBox()) box->erase();

@@ -156,4 +156,18 @@ TEST_F(PhoneTest, anAndroidsKeyboardLeavesEachLineFree) {
   EXPECT_GT(shown, 0) << "in the next line";
 }
 
+// Java writes each half of an emoji as a character of three bytes.
+TEST_F(PhoneTest, anAndroidTypesEmoji) {
+  kind = Phone::ANDROID;
+  auto& box = scene->add<EditBox>();
+  box.setMaxLength(4);
+  box.open();
+  Keyboard::type("好\xed\xa0\xbd\xed\xb8\x80");
+  EXPECT_EQ(box.text(), "好😀");
+  Keyboard::erase();
+  Keyboard::type("\xed\xa0\xbd");  // a long text comes in pieces
+  Keyboard::type("\xed\xb8\x80韩");
+  EXPECT_EQ(box.text(), "好😀韩");
+}
+
 }  // namespace
