@@ -107,12 +107,12 @@ class ActivityPanel : public BasicPanel {
   // A button with an offer of this activity (offer_button.h). While the screen is busy, or once the activity is over, a
   // press only says so, and a question that stands open closes.
   template <class X, class F, class B = None>
-  void offerOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
+  void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
   // The same with the price beside the button, a style "goldCost" or "goldPrice". What is free has none.
   template <class X, class F, class B = None>
-  void offerOn(Node& button, Node& price, F X::*offer, B about = {}) {
+  void offerOn(Node& button, Node& price, F X::* offer, B about = {}) {
     const Question::Offering offering = handler(static_cast<X*>(this), offer, std::move(about));
     showPrice(price, offering());
     offerOn(button, {activityId(), offering}, {});
@@ -120,13 +120,13 @@ class ActivityPanel : public BasicPanel {
   // The same for offers that cost what the player has won here: they outlast the activity's end, as long as he has
   // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
-  void offerWonOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
+  void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);
   }
 
   // A question about this activity, which ends with it.
   template <class X, class F>
-  void ask(F X::*offer) {
+  void ask(F X::* offer) {
     Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::seen(this));
   }
 
