@@ -3,8 +3,10 @@
 #include <fmt/format.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "game/effect_queue_manager.h"
+#include "game/game_config.h"
 #include "game/modules/social.h"
 #include "game/modules/trade.h"
 #include "game/phone_event.h"
@@ -18,13 +20,14 @@
 #include "play/client.h"
 
 const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
-    {"away", &RandomPlayer::takePhone, &RandomPlayer::goAway},  // the phone calls him away, or ends the client
-    {"slow", nullptr, &RandomPlayer::slowDown},                 // all that the server says comes 1 to 3 s late
-    {"newer", &RandomPlayer::missUpdate, nullptr},              // the server has had an update
-    {"covered", nullptr, &RandomPlayer::lookElsewhere},         // he goes to pay, to a chat or into a battle
-    {"phone2", nullptr, &RandomPlayer::actOnOtherPhone},        // he does on another phone what he has done here
-    {"ends", nullptr, &RandomPlayer::comeToAnEnd},              // what he is busy with ends within seconds
-    {"years", &RandomPlayer::growOld, nullptr},                 // he holds as much as the rules allow
+    {"away", &RandomPlayer::takePhone, &RandomPlayer::goAway},       // the phone calls him away, or ends the client
+    {"slow", nullptr, &RandomPlayer::slowDown},                      // all that the server says comes 1 to 3 s late
+    {"newer", &RandomPlayer::missUpdate, nullptr},                   // the server has had an update
+    {"covered", nullptr, &RandomPlayer::lookElsewhere},              // he goes to pay, to a chat or into a battle
+    {"phone2", nullptr, &RandomPlayer::actOnOtherPhone},             // he does on another phone what he has done here
+    {"ends", nullptr, &RandomPlayer::comeToAnEnd},                   // what he is busy with ends within seconds
+    {"years", &RandomPlayer::growOld, nullptr},                      // he holds as much as the rules allow
+    {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},  // the link is slow, silent for a while, or dead
 };
 
 bool RandomPlayer::letBefall(std::string_view name) {
@@ -43,7 +46,8 @@ bool RandomPlayer::isBehind(int command) {
   const int module = Schemas::moduleOf(command);
   if (command == snapshot) unheard_.clear();  // its answer tells all
   const double before = std::exchange(answered_[module], Clock::seconds());
-  return unheard_.contains(module) || (lateness_ > 0 && before > Clock::seconds() - latest);
+  return unheard_.contains(module) || (lateness_ > 0 && before > Clock::seconds() - latest) ||
+         (network_ && network_->heldFor() > -latest);
 }
 
 void RandomPlayer::takePhone() {
@@ -70,6 +74,34 @@ void RandomPlayer::goAway() {
 void RandomPlayer::slowDown() {
   lateness_ = 1 + double(fate_.below(20)) / 10;
   server().late(lateness_);
+}
+
+void RandomPlayer::goOutside() {
+  network_.emplace(server().port(), fate_);
+  server().page("Server.GetServerList", network_->address() + ",一区,桃园结义,1,1,1700000000");
+}
+void RandomPlayer::losePart() {
+  static const std::vector<int> lengths{2, 8, 20, 90};  // s; after 15 the client gives up a link that doesn't answer
+  const int length = fate_.oneOf(lengths);
+  const size_t kind = fate_.below(5);
+  if (kind == 0) {
+    say("the link ends");
+    network_->cut();
+  } else {
+    const bool isNew = kind > 2;
+    say(fmt::format("{} for {} s", isNew ? "another network, and the old link is silent" : "no network", length));
+    network_->hold(length, isNew);
+  }
+}
+void RandomPlayer::passBytes() {
+  if (isSpared_) network_->calmDown();
+  network_->poll();
+  if (network_->takeLate())
+    report("a request arrives late", "the client had given up its link, and opened another one");
+  lateness_ = std::max(0., network_->heldFor());
+  if (GameConfig::run().isConnected) return;
+  hasLostShows_ = true;
+  std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a name is looked up in real time
 }
 
 void RandomPlayer::missUpdate() {

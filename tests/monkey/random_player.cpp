@@ -73,6 +73,7 @@ void RandomPlayer::pass(size_t frames) {
     }
     limitWork(longest);
     hear();
+    if (network_) passBytes();
     frame();
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "game/world_tile.h"
+#include "monkey/bad_network.h"
 #include "monkey/nonsense.h"
 #include "platform/core/clock.h"
 #include "platform/scene/touch.h"
@@ -112,15 +113,17 @@ class RandomPlayer {
   static inline const Circumstance* circumstance = nullptr;
   void befall();
   int chooseEnd();
-  void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
+  void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld(),
+      goOutside(), losePart(), passBytes();
 
   Nonsense fate_;  // of its own, so that he does the same in fair weather
   bool hasBegun_ = false;
   Size frame_;
-  std::string olderTables_;         // the folder of what the client reads in place of the server's tables
-  std::set<std::string> deeds_;     // requests that he has sent
-  std::set<int> unheard_;           // server modules that he has used on another phone
-  std::map<int, double> answered_;  // when the server has said something, by its module
+  std::string olderTables_;            // the folder of what the client reads in place of the server's tables
+  std::optional<BadNetwork> network_;  // none: a good one
+  std::set<std::string> deeds_;        // requests that he has sent
+  std::set<int> unheard_;              // server modules that he has used on another phone
+  std::map<int, double> answered_;     // when the server has said something, by its module
 };
 
 std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);   // who has no idea what he does: monkey.cpp

@@ -76,7 +76,6 @@ class Winner final : public RandomPlayer {
   }
   void compareGains(const std::function<void()>& deed) {
     constexpr size_t shown = 400;  // frames
-    const size_t answered = 40 + size_t(lateness_ * second);
     if (!shown_) {
       shown_.emplace();
       gained_.clear();
@@ -84,6 +83,7 @@ class Winner final : public RandomPlayer {
       server().forgetSent();
     }
     deed();
+    const size_t answered = 40 + size_t(lateness_ * second);
     if (isGaining(answered))
       for (int looks = 0; isGaining(shown); ++looks)
         if (looks == 5) return;  // the rest is shown after his next taps
