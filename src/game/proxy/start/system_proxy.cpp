@@ -131,6 +131,7 @@ void SystemProxy::closeQueueBox() {
   if (queueBox_) GameUi::current().closeMessageBox(*queueBox_);
   queueBox_.reset();
   curQueueTime_.reset();
+  unanswered_.reset();
   TimerManager::remove(handler(this, &SystemProxy::timeToReqLoginGate));
 }
 void SystemProxy::onLinkLost() {
@@ -142,8 +143,9 @@ void SystemProxy::update() {
   if (!curQueueTime_ || !queueBox_) return;
   *curQueueTime_ = std::max(0, *curQueueTime_ - 1);
   GameUi::current().updateMessageBox(*queueBox_, getQueueContent());
-  constexpr int keepAlive = 15;
+  constexpr int keepAlive = 15, mostUnanswered = 3;
   if (Clock::now() - lastGateResp_ <= keepAlive) return;
+  if (unanswered_ && ++*unanswered_ > mostUnanswered) return NetChannel::onAutoCloseNet();
   send<8888>();
   lastGateResp_ = Clock::now();
   lastHeartbeatReq_ = Clock::seconds();
@@ -151,7 +153,7 @@ void SystemProxy::update() {
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
   // While the player is queued, the answer carries his place in the queue.
-  if (curQueueTime_) updateGateQueueNum(answer.serverTime);
+  if (curQueueTime_) updateGateQueueNum(answer.serverTime), unanswered_ = 0;
   GameConfig::run().lastHeartbeatTime = Clock::now();
   logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_HEARTBEAT, answer);

@@ -66,6 +66,21 @@ TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
   EXPECT_THAT(received(), ElementsAre(9999, 9999, 9999));
 }
 
+TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
+  server.answer(8888, "null");  // some gates never answer
+  queueAt(100);
+  play(100);
+  EXPECT_NE(box(), "");
+  server.answer(8888, R"({"serverTime": 100})");
+  play(16);
+  server.silent(1000);
+  play(46);
+  EXPECT_NE(box(), "") << "as after a tunnel";
+  play(20);
+  EXPECT_EQ(box(), "");
+  EXPECT_FALSE(GameConfig::run().isConnected);
+}
+
 TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   queueAt(7);
   ui->state = GameStates::Login;
