@@ -5,12 +5,14 @@
 #include <filesystem>
 #include <thread>
 
+#include "component/screen/game_base_state.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/modules/social.h"
 #include "game/modules/trade.h"
 #include "game/phone_event.h"
 #include "game/proxy/events/limited_activity_proxy.h"
+#include "modules/events/activity_module.h"
 #include "monkey/older_tables.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
@@ -28,6 +30,7 @@ const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
     {"ends", nullptr, &RandomPlayer::comeToAnEnd},                   // what he is busy with ends within seconds
     {"years", &RandomPlayer::growOld, nullptr},                      // he holds as much as the rules allow
     {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},  // the link is slow, silent for a while, or dead
+    {"operator", &RandomPlayer::beginOperation, &RandomPlayer::operate},  // the server's operator is at work
 };
 
 bool RandomPlayer::letBefall(std::string_view name) {
@@ -182,6 +185,77 @@ int RandomPlayer::chooseEnd() {
   if (ends.empty()) ends = server().untilEvents();
   std::erase_if(ends, [](int seconds) { return seconds > day; });
   return ends.empty() ? 0 : fate_.oneOf(ends);
+}
+
+void RandomPlayer::command(const std::string& ofGameMaster) {
+  constexpr int chat = 140000;
+  server().ask(chat, Json{{"type", 1}, {"context", "zb " + ofGameMaster}}.dump());
+}
+// Some of the activities' rules, and what they give, may be newer than the client's tables.
+void RandomPlayer::beginOperation() {
+  if (fate_.chance(50)) missUpdate();
+}
+void RandomPlayer::operate() {
+  const size_t kind = fate_.below(20);
+  if (kind < 2) return closeServer();
+  if (kind < 12) {
+    changeActivity();
+  } else if (kind < 14) {
+    say("a notice");
+    server().push(140008, R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
+  } else if (kind < 16) {
+    say("everybody is compensated by mail");
+    command("mail 407 206 500");
+  } else if (kind < 18) {
+    const int percent = fate_.chance(50) ? 50 : 200;
+    say(fmt::format("what activities sell costs {} %", percent));
+    command(fmt::format("prices {}", percent));
+  } else {
+    say("a mistake is taken back");
+    command("reduce 407 206 10000");
+  }
+  pass(fate_.below(second));
+}
+// Mostly of the one that he looks at.
+void RandomPlayer::changeActivity() {
+  constexpr int minute = 60, day = 86'400;
+  static const std::vector<int> withSeveralRules{801, 803, 804, 819, 823, 840, 841, 851, 852};
+  int id = fate_.oneOf(withSeveralRules);
+  for (const std::string& name : GameUi::current().getShowModuleNameList())
+    if (auto* shown = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name));
+        shown && fate_.chance(80))
+      id = shown->activityId();
+  const size_t kind = fate_.below(10);
+  if (kind < 7 && std::ranges::count(withSeveralRules, id) > 0) {
+    const size_t rules = 1 + fate_.below(2);
+    say(fmt::format("activity {} goes by rules {}", id, rules));
+    command(fmt::format("rules {} {}", id, rules));
+  } else if (id != 0) {
+    const int begins = kind == 9 ? minute : 0, lasts = kind < 8 ? 2 * day : minute;
+    say(fmt::format("activity {} begins in {} s and lasts {} s", id, begins, lasts));
+    server().planActivity(id, begins, lasts);
+  }
+}
+// The server is looked after in the night. Then it opens again, perhaps elsewhere or under the number of another one that
+// it was merged with.
+void RandomPlayer::closeServer() {
+  constexpr int free = 1, maintained = 3, part = 30;  // states in the list; s
+  auto list = [this](int port, int state, int id) {
+    server().page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,桃园结义,{},{},1700000000", port, state, id));
+  };
+  const bool isElsewhere = fate_.chance(50);
+  const int closed = fate_.chance(50) ? 3600 : 20, id = fate_.chance(30) ? 5 : 1;
+  say(fmt::format("the server closes for {} s{}{}", closed, isElsewhere ? ", moves" : "",
+                  id == 1 ? "" : ", is merged"));
+  if (fate_.chance(70)) server().push(9998, R"({"reason": "停服维护"})"), pass(second);
+  list(server().port(), maintained, 1);
+  server().shut();
+  for (int left = closed; left > 0; left -= part) Clock::step(std::min(left, part)), pass(1);
+  if (fate_.chance(50)) getOn(), pass(second);
+  list(server().open(isElsewhere), free, id);
+  hasLostShows_ = true;
+  reachCity();
+  pass(2 * second);
 }
 
 void RandomPlayer::growOld() {

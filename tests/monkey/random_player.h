@@ -113,8 +113,10 @@ class RandomPlayer {
   static inline const Circumstance* circumstance = nullptr;
   void befall();
   int chooseEnd();
-  void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld(),
-      goOutside(), losePart(), passBytes();
+  void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
+  void goOutside(), losePart(), passBytes();
+  void beginOperation(), operate(), changeActivity(), closeServer();
+  void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
 
   Nonsense fate_;  // of its own, so that he does the same in fair weather
   bool hasBegun_ = false;

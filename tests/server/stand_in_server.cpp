@@ -54,6 +54,7 @@ class Link : public std::enable_shared_from_this<Link> {
   struct Owner {
     virtual ~Owner() = default;
     virtual Page pageFor(const std::string& target) = 0;
+    virtual bool isOpenAt(uint16_t port) const = 0;
     virtual void opened(std::shared_ptr<Link> link) = 0;
     virtual void received(const Link& from, std::string frame) = 0;
   };
@@ -79,6 +80,7 @@ class Link : public std::enable_shared_from_this<Link> {
  private:
   void answer() {
     if (beast::websocket::is_upgrade(request_)) {
+      if (!owner_.isOpenAt(stream_.next_layer().local_endpoint().port())) return;
       stream_.binary(true);
       stream_.async_accept(request_, [self = shared_from_this()](Error error) {
         if (error) return;
@@ -155,15 +157,17 @@ struct StandInServer::State : Link::Owner {
         body.replace(at, 6, std::to_string(acceptor.local_endpoint().port()));
       pages[file.path().lexically_relative(folder)] = {body};
     }
-    accept();
+    accept(acceptor);
   }
 
-  void accept() {
-    acceptor.async_accept([this](Error error, tcp::socket socket) {
+  void accept(tcp::acceptor& at) {
+    at.async_accept([this, &at](Error error, tcp::socket socket) {
       if (!error) std::make_shared<Link>(std::move(socket), *this)->start();
-      if (error != asio::error::operation_aborted) accept();
+      if (error != asio::error::operation_aborted) accept(at);
     });
   }
+  uint16_t gamePort() const { return (moved ? *moved : acceptor).local_endpoint().port(); }
+  bool isOpenAt(uint16_t port) const override { return !isShut && port == gamePort(); }
 
   Page pageFor(const std::string& target) override {
     std::string service = parameter(target, "service");
@@ -254,6 +258,8 @@ struct StandInServer::State : Link::Owner {
 
   asio::io_context io;
   tcp::acceptor acceptor;
+  std::optional<tcp::acceptor> moved;  // where the game is played now; the web pages stay
+  bool isShut = false;
   std::string player;
   std::optional<World> world;
   bool isPlaying = false;  // before its login the client has nothing that news could change
@@ -332,6 +338,18 @@ void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) 
 std::vector<int> StandInServer::untilEvents() const { return state_->atWork()->untilEvents(); }
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
+}
+void StandInServer::shut() {
+  state_->isShut = true;
+  drop();
+}
+uint16_t StandInServer::open(bool elsewhere) {
+  state_->isShut = false;
+  if (elsewhere) {
+    state_->moved.emplace(state_->io, tcp::endpoint(asio::ip::address_v4::loopback(), 0));
+    state_->accept(*state_->moved);
+  }
+  return state_->gamePort();
 }
 void StandInServer::refuse(std::function<bool(int)> which) { state_->isRefused = std::move(which); }
 void StandInServer::keepTables() {

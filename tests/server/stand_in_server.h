@@ -34,6 +34,8 @@ class StandInServer {
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   std::vector<int> untilEvents() const;                              // the seconds until what will happen by itself
   void drop();                                                       // closes the link
+  void shut();                                                       // and lets nobody in, until it opens again:
+  uint16_t open(bool elsewhere = false);                             // at the port that it returns
   void refuse(std::function<bool(int command)> which);     // such requests are refused from now on, and change nothing
   void silent(double seconds);                             // what the server says in that time is lost
   void late(double seconds);                               // all that the server says from now on comes later
