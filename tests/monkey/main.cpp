@@ -22,8 +22,9 @@
 //
 // build/fast plays many times as quickly, without the sanitizers.
 //
-// A seed plays the same each time, but for `network`, whose sockets are real. A single one prints what it does, so that the last lines before a crash tell how it
-// came about. With many, each plays in a process of its own, and what they have found is printed at the end.
+// A seed plays the same each time, but for `network`, whose sockets are real. A single one prints what it does, so that
+// the last lines before a crash tell how it came about. With many, each plays in a process of its own, and what they
+// have found is printed at the end.
 #include <fmt/format.h>
 #include <sys/wait.h>
 
