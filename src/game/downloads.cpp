@@ -72,6 +72,8 @@ bool Downloads::isInstalled(Kind kind) {
 
 void Downloads::search() {
   removeOthers();
+  for (Kind patch : {PATCH, PRE_PATCH})  // the last client may have been ended before it could note the version
+    if (int version = PackageDownload::wholeVersion(folder(patch))) setVersion(patch, version);
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
   const bool hasEndedEarly = Files::exists(trialMark());
   if (Files::exists(secondTrialMark())) {
@@ -89,6 +91,10 @@ void Downloads::search() {
 void Downloads::setProven() {
   for (const std::string& mark : {trialMark(), secondTrialMark()})
     if (Files::exists(mark)) Files::remove(mark);
+}
+
+void Downloads::dropArchives() {
+  for (Kind kind : fetched) PackageDownload::dropArchive(folder(kind));
 }
 
 std::string Downloads::packedFiles() {

@@ -18,6 +18,7 @@ class Downloads {
   // next one takes these files for the cause, drops them all and asks the server anew. One alone may be due to the
   // battery: an old one often dies under the load of a start.
   static void setProven();
+  static void dropArchives();  // what was fetched of updates that are no longer offered
   static std::string folder(Kind kind);
 
   // Each version of the package unpacks its archive once, at its first start.

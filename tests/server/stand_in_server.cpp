@@ -92,12 +92,23 @@ class Link : public std::enable_shared_from_this<Link> {
     Page page = owner_.pageFor(std::string(request_.target()));
     response_.result(unsigned(page.status));
     response_.body() = std::move(page.body);
+    sendRest();
     response_.keep_alive(false);
     response_.prepare_payload();
     http::async_write(stream_.next_layer(), response_, [self = shared_from_this()](Error, size_t) {
       Error ignored;
       self->stream_.next_layer().shutdown(tcp::socket::shutdown_send, ignored);
     });
+  }
+  // Of a page that the client has a part of already, only the rest is sent.
+  void sendRest() {
+    std::string& body = response_.body();
+    const std::string tag = fmt::format("\"{}\"", std::hash<std::string>()(body));
+    response_.set(http::field::etag, tag);
+    const std::string range(request_[http::field::range]);  // bytes=100-
+    if (range.empty() || request_[http::field::if_range] != tag) return;
+    response_.result(http::status::partial_content);
+    body.erase(0, size_t(std::atoll(range.c_str() + range.find('=') + 1)));
   }
   void read() {
     buffer_.clear();

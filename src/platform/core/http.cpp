@@ -24,8 +24,9 @@ struct Request {
   char error[CURL_ERROR_SIZE] = "";
   double timeOut = 0, since = Clock::awake();  // s; of a download since the last bytes that were no trickle
   size_t fresh = 0;                            // bytes that have come since then
-  int64_t received = 0, continued = 0;         // bytes of a download: all, and those of earlier links
-  bool isDownload = false, isStarted = false, isEnded = false;
+  HttpPiece piece;                             // of a download: the next one
+  std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
+  bool isDownload = false, isStarted = false, isAnswered = false, isEnded = false;
 
   Request(const std::string& address, const Http::Done& whenDone, double seconds)
       : url(address), done(whenDone), timeOut(seconds) {
@@ -61,37 +62,44 @@ struct Request {
     if (isDownload) {
       constexpr double slowest = 200;  // bytes a second: less is no answer
       if (double(fresh += bytes.size()) >= slowest * waited()) since = Clock::awake(), fresh = 0;
-      curl_off_t total = 0;
-      curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
-      received += int64_t(bytes.size());
-      return onPiece({bytes, total > 0 ? continued + total : 0});
+      if (!std::exchange(isAnswered, true)) readHead();
+      if (status() >= 400) return true;  // the text of an error
+      piece.bytes = bytes;
+      bool isWanted = onPiece(piece);
+      piece.at += int64_t(bytes.size());
+      return isWanted;
     }
     answer.body += bytes;
     return answer.body.size() <= largestBody;
   }
 
-  // A phone that was away for a minute, or has changed its network, has lost its link: what came over it isn't fetched
-  // again.
-  bool goesOn(CURLcode result) {
-    constexpr int64_t worthALink = 64 << 10;  // bytes
-    const bool isLost =
-        result == CURLE_PARTIAL_FILE || result == CURLE_RECV_ERROR || result == CURLE_OPERATION_TIMEDOUT;
-    if (!isLost || received - continued < worthALink) return false;
-    continued = received;
-    since = Clock::awake(), fresh = 0;
-    curl_easy_setopt(easy, CURLOPT_RESUME_FROM_LARGE, curl_off_t(received));
-    isStarted = false;
-    return true;
+  void askForRest(const HttpBeginning& begun) {
+    if (begun.size <= 0 || begun.tag.empty()) return;
+    piece.at = begun.size;
+    curl_easy_setopt(easy, CURLOPT_RANGE, (std::to_string(begun.size) + "-").c_str());
+    headers.reset(curl_slist_append(nullptr, ("If-Range: " + begun.tag).c_str()));
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
+  }
+  void readHead() {
+    constexpr int rest = 206;
+    if (status() != rest) piece.at = 0;
+    curl_off_t length = 0;
+    curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    if (length > 0) piece.total = piece.at + length;
+    curl_header* tag = nullptr;
+    const bool isTagged = curl_easy_header(easy, "ETag", 0, CURLH_HEADER, -1, &tag) == CURLHE_OK;
+    if (isTagged && tag->value[0] == '"') piece.tag = tag->value;  // W/"..." promises no more than a similar file
+  }
+  int status() const {
+    long code = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &code);
+    return int(code);
   }
 
   void end(CURLcode result) {
-    if (goesOn(result)) return;
     isEnded = true;
     if (result == CURLE_OK) {
-      constexpr int whole = 200, rest = 206;
-      long status = 0;
-      curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-      answer.status = continued > 0 && status == rest ? whole : int(status);
+      answer.status = status();
       return Files::dropByteOrderMark(answer.body);
     }
     answer = {0, {}, error[0] ? error : curl_easy_strerror(result)};
@@ -114,10 +122,7 @@ struct State : Owner {
   void poll() {
     if (all.empty()) return;
     for (auto& request : all)
-      if (!std::exchange(request->isStarted, true)) {
-        curl_multi_remove_handle(multi, request->easy);  // from a link that was lost
-        curl_multi_add_handle(multi, request->easy);
-      }
+      if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
     int left = 0;
     curl_multi_perform(multi, &left);
     while (CURLMsg* message = curl_multi_info_read(multi, &left)) {
@@ -154,11 +159,12 @@ void Http::get(const std::string& url, const Parameters& parameters, const Done&
   state->all.push_back(std::make_unique<Request>(packUrlByParams(url, parameters), done, timeOut));
 }
 
-void Http::download(const std::string& url, const Handler<bool(const HttpPiece&)>& onPiece, const Done& done,
-                    double timeOut) {
+void Http::download(const std::string& url, const HttpBeginning& begun, const Handler<bool(const HttpPiece&)>& onPiece,
+                    const Done& done, double timeOut) {
   auto request = std::make_unique<Request>(url, done, timeOut);
   request->isDownload = true;
   request->onPiece = onPiece;
+  request->askForRest(begun);
   state->all.push_back(std::move(request));
 }
 

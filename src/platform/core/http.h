@@ -14,15 +14,23 @@
 inline bool isHttps(std::string_view url) { return url.starts_with("https://"); }
 
 struct HttpAnswer {
-  int status = 0;     // 0: no answer came
-  std::string body;   // the whole body, or nothing of it
-  std::string error;  // why no whole answer came
-  bool isOk() const { return status == 200; }
+  int status = 0;                                               // 0: no answer came
+  std::string body;                                             // the whole body, or nothing of it
+  std::string error;                                            // why no whole answer came
+  bool isOk() const { return status == 200 || status == 206; }  // 206: the rest of a download
 };
 
 struct HttpPiece {
   std::string_view bytes;
+  int64_t at = 0;     // where they belong in the whole
   int64_t total = 0;  // bytes of the whole, 0 = unknown
+  std::string tag;    // tells this file from any that will ever take its place at the server; empty: nothing does
+};
+
+// What has come of a file so far.
+struct HttpBeginning {
+  int64_t size = 0;
+  std::string tag;
 };
 
 class Http {
@@ -33,9 +41,10 @@ class Http {
   static void get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut = 10);
 
   // For what is too large for memory: the body goes to onPiece as it comes, until that returns false. The time-out
-  // counts from the last piece.
-  static void download(const std::string& url, const Handler<bool(const HttpPiece&)>& onPiece, const Done& done,
-                       double timeOut = 10);
+  // counts from the last piece. Of a file that has begun to come before, the server sends the rest, or all of it if the
+  // file has changed since.
+  static void download(const std::string& url, const HttpBeginning& begun,
+                       const Handler<bool(const HttpPiece&)>& onPiece, const Done& done, double timeOut = 10);
 
   // The address that get() asks, names and values encoded.
   static std::string packUrlByParams(const std::string& url, const Parameters& parameters);

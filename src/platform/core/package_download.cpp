@@ -26,7 +26,9 @@ std::vector<fs::path> filesIn(const fs::path& folder) {
 std::string wholePackage(const std::string& folder) { return folder + ".whole"; }
 std::string removedFiles(const std::string& folder) { return folder + ".removed"; }
 std::string archiveOf(const std::string& folder) { return folder + ".zip"; }
+std::string tagOf(const std::string& folder) { return folder + ".zip.tag"; }  // a text: which archive has begun to come
 std::string unpackedPart(const std::string& folder) { return folder + ".part"; }
+constexpr auto note = "installed.version";  // comes with each package: its version, and what tells it from others
 
 void giveItsPlace(const fs::path& file, const std::string& folder) {
   std::error_code error;
@@ -47,7 +49,8 @@ void searchIn(const std::string& folder) {
   Files::searchFirst(folder + "/res");
 }
 void searchLeft(const std::string& folder) {
-  if (Files::exists(wholePackage(folder))) searchIn(wholePackage(folder));
+  const std::vector<fs::path> left = filesIn(wholePackage(folder));
+  if (std::ranges::any_of(left, [](const fs::path& file) { return file != note; })) searchIn(wholePackage(folder));
 }
 
 }  // namespace
@@ -59,7 +62,8 @@ struct PackageDownload::Work : Owner {
   const fs::path archive = archiveOf(owner.folder_), part = unpackedPart(owner.folder_);
   std::string version;
   std::ofstream out;
-  int64_t received = 0;
+  int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
+  bool canGoOn = false;             // the server has said which file it is
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
   std::vector<fs::path> files;  // of a whole package
@@ -69,26 +73,38 @@ struct PackageDownload::Work : Owner {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
-  ~Work() {
-    if (next < files.size()) finishInstall(owner.folder_);
-    clear();
-  }
-  void clear() {
-    std::error_code ignored;
-    for (const fs::path& path : {archive, part}) fs::remove_all(path, ignored);
-  }
+  ~Work() { finishInstall(owner.folder_); }
 
   void onVersion(const HttpAnswer& answer) {
     // Not every server says which version it has: then each package counts as new.
-    version = answer.isOk() ? calcMD5(answer.body + owner.packageUrl_ + std::to_string(owner.packageVersion_)) : "";
+    version = std::to_string(owner.packageVersion_) + ' ';
+    if (answer.isOk()) version += calcMD5(answer.body + owner.packageUrl_ + std::to_string(owner.packageVersion_));
     if (answer.isOk() && Files::readFile(owner.installed()) == version) return fail(PackageError::NO_NEW_VERSION);
-    clear();
+    fetch();
+  }
+
+  // What an earlier link or client has fetched of the same archive isn't fetched again. Only its last byte is, so that
+  // the server has something to send.
+  void fetch() {
+    const std::string tag = Files::readFile(tagOf(owner.folder_)), address = owner.packageUrl_ + '\n';
+    std::error_code none;
+    const uintmax_t size = fs::file_size(archive, none);
+    HttpBeginning there;
+    if (!none && size > 0 && tag.starts_with(address)) there = {int64_t(size) - 1, tag.substr(address.size())};
     Files::createFolder(folder);
-    out.open(archive, std::ios::binary);
+    out.open(archive, std::ios::binary | std::ios::app);
     if (!out) return fail(PackageError::CREATE_FILE);
-    Http::download(owner.packageUrl_, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
+    received = -1;
+    Http::download(owner.packageUrl_, there, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
   }
   bool onPiece(const HttpPiece& piece) {
+    if (received < 0) {  // the first one of this link
+      std::error_code none;
+      fs::resize_file(archive, uintmax_t(piece.at), none);
+      if (piece.at == 0) Files::writeFile(tagOf(owner.folder_), owner.packageUrl_ + '\n' + piece.tag);
+      begun = received = piece.at;
+      canGoOn = !piece.tag.empty();
+    }
     out.write(piece.bytes.data(), std::streamsize(piece.bytes.size()));
     received += int64_t(piece.bytes.size());
     bool good = out && received <= Unzip::largest;
@@ -99,22 +115,29 @@ struct PackageDownload::Work : Owner {
   void onFetched(const HttpAnswer& answer) {
     out.close();
     if (!out) return fail(PackageError::CREATE_FILE);
-    if (!answer.isOk()) return fail(PackageError::NETWORK);
+    if (!answer.isOk()) {  // a phone that was away for a minute, or has changed its network, has lost its link
+      constexpr int64_t worthALink = 64 << 10;  // bytes
+      return canGoOn && received - begun >= worthALink ? fetch() : fail(PackageError::NETWORK);
+    }
     unzip = std::make_unique<Unzip>(
         archive, part,
         Unzip::Events{owner.events_.onUnpacking, handler(this, &Work::onUnpacked), handler(this, &Work::onDamaged)});
   }
   void onDamaged(const UnzipError& error) {
     logger::error("更新包无法解压：{}", error.what);
-    fail(error.cannotWrite ? PackageError::CREATE_FILE : PackageError::UNCOMPRESS);
+    if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
+    dropArchive(owner.folder_);
+    begun > 0 ? fetch() : fail(PackageError::UNCOMPRESS);  // what came over two links may not belong together
   }
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
     if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
+    if (!Files::writeFile((part / note).string(), version)) return fail(PackageError::CREATE_FILE);
     std::error_code error;
     fs::rename(part, wholePackage(owner.folder_), error);
     if (error) return fail(PackageError::CREATE_FILE);
     files = filesIn(wholePackage(owner.folder_));
+    std::erase(files, note);  // goes last, when the owner knows of the package
     Scheduler::add(handler(this, &Work::frame));
   }
 
@@ -129,16 +152,14 @@ struct PackageDownload::Work : Owner {
   }
   void finish() {
     endCalls();
-    finishInstall(owner.folder_);
     searchLeft(owner.folder_);
-    Files::writeFile(owner.installed(), version);
-    clear();
+    dropArchive(owner.folder_);
     owner.events_.onSuccess();
   }
 
   void fail(PackageError error) {
     endCalls();
-    clear();
+    finishInstall(owner.folder_);  // makes room
     owner.events_.onError(error);
   }
 };
@@ -151,7 +172,7 @@ PackageDownload::PackageDownload(const std::string& packageUrl, const std::strin
       events_(events) {}
 PackageDownload::~PackageDownload() = default;
 
-std::string PackageDownload::installed() const { return folder_ + "/installed.version"; }
+std::string PackageDownload::installed() const { return folder_ + "/" + note; }
 void PackageDownload::setPackage(const std::string& url, int version) {
   packageUrl_ = url;
   packageVersion_ = version;
@@ -165,8 +186,14 @@ void PackageDownload::finishInstall(const std::string& folder) {
   for (const fs::path& file : filesIn(wholePackage(folder))) giveItsPlace(file, folder);
   std::error_code ignored;
   if (filesIn(wholePackage(folder)).empty()) fs::remove_all(wholePackage(folder), ignored);
-  for (const std::string& left : {removedFiles(folder), archiveOf(folder), unpackedPart(folder)})
-    fs::remove_all(left, ignored);
+  for (const std::string& left : {removedFiles(folder), unpackedPart(folder)}) fs::remove_all(left, ignored);
+}
+int PackageDownload::wholeVersion(const std::string& folder) {
+  return std::atoi(Files::readFile(wholePackage(folder) + "/" + note).c_str());
+}
+void PackageDownload::dropArchive(const std::string& folder) {
+  std::error_code ignored;
+  for (const std::string& file : {archiveOf(folder), tagOf(folder)}) fs::remove(file, ignored);
 }
 void PackageDownload::search(const std::string& folder) {
   searchIn(folder);
@@ -182,6 +209,7 @@ void PackageDownload::remove(const std::string& folder) {
 }
 
 void PackageDownload::deleteVersion() {
+  finishInstall(folder_);
   std::error_code ignored;
   fs::remove(installed(), ignored);
   Files::haveChanged();

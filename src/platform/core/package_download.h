@@ -34,16 +34,20 @@ class PackageDownload {
   void update();         // replaces an update that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
-  // For when the last client was ended in the middle of an update: moves the files of a whole package to their places,
-  // and removes what was fetched of another.
+  // For when the last client was ended in the middle of an update. First the version of a package that was whole by then,
+  // but may not have all its files in their places, or 0; then gives them these, and removes half-unpacked ones.
+  static int wholeVersion(const std::string& folder);
   static void finishInstall(const std::string& folder);
+  // What was fetched of an archive stays until it is whole, so that the next update can go on with it. To be called when
+  // there is nothing to fetch.
+  static void dropArchive(const std::string& folder);
   static void search(const std::string& folder);  // from now on Files finds what is installed there
   // Takes away all that is installed, in one step: a client that is ended meanwhile doesn't leave half of it.
   static void remove(const std::string& folder);
 
  private:
   struct Work;
-  std::string installed() const;  // the file that names the last version
+  std::string installed() const;  // the file that names what was installed last
   std::string packageUrl_, versionUrl_, folder_;
   int packageVersion_ = 0;
   Events events_;

@@ -105,8 +105,8 @@ TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
   size_t bytes = 0;
   for (std::string piece : {std::string("a"), std::string(500, 'a')}) {
     answers.clear();
-    Http::download(url("/silent"), handler(this, [&](const HttpPiece& one) { return bytes += one.bytes.size(), true; }),
-                   done());
+    Http::download(url("/silent"), {},
+                   handler(this, [&](const HttpPiece& one) { return bytes += one.bytes.size(), true; }), done());
     server.playUntil([] { return false; }, 1);
     server.goOn("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n");
     int pieces = 0;
@@ -119,24 +119,32 @@ TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
   EXPECT_GT(bytes, 7000);
 }
 
-TEST_F(HttpTest, aDownloadGoesOnAfterItsLinkWasLost) {
-  const std::string first(100'000, 'a'), rest(50'000, 'b');
-  std::string come;
-  server.answers["/package"] = "HTTP/1.1 200 OK\r\nContent-Length: 150000\r\n\r\n" + first;
-  Http::download(url("/package"),
-                 handler(this,
-                         [&](const HttpPiece& piece) {
-                           EXPECT_EQ(piece.total, 150'000);
-                           come += piece.bytes;
-                           server.answers["/package"] =
-                               "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 100000-149999/150000\r\n"
-                               "Content-Length: 50000\r\n\r\n" +
-                               rest;
-                           return true;
-                         }),
-                 done());
-  EXPECT_TRUE(wait().isOk());
-  EXPECT_TRUE(come == first + rest);
+TEST_F(HttpTest, aDownloadGoesOnWhereItWasCutOff) {
+  const struct {
+    const char *what, *answer, *tag;
+    int64_t at, total;
+  } cases[] = {
+      {"the rest", "206 Partial Content\r\nContent-Length: 3\r\nETag: \"1\"", "\"1\"", 5, 8},
+      {"another file", "200 OK\r\nContent-Length: 3\r\nETag: \"2\"", "\"2\"", 0, 3},
+      {"a file that may change unnoticed", "200 OK\r\nContent-Length: 3\r\nETag: W/\"2\"", "", 0, 3},
+      {"an error, whose text is no part of it", "404 Not Found\r\nContent-Length: 3", "none", -1, -1},
+  };
+  std::string asked;
+  server.onAsked = [&](const std::string&, const std::string& range) { asked = range; };
+  for (const auto& one : cases) {
+    HttpPiece come{"", -1, -1, "none"};
+    server.answers["/package"] = std::string("HTTP/1.1 ") + one.answer + "\r\n\r\nabc";
+    Http::download(url("/package"), {5, "\"1\""},
+                   handler(this,
+                           [&](const HttpPiece& piece) {
+                             come = piece;
+                             return true;
+                           }),
+                   done());
+    EXPECT_EQ(wait().isOk(), one.at >= 0) << one.what;
+    EXPECT_EQ(asked, "bytes=5-\"1\"");
+    EXPECT_EQ(std::tie(come.at, come.total, come.tag), std::tuple(one.at, one.total, one.tag)) << one.what;
+  }
 }
 
 TEST_F(HttpTest, aPhoneThatSleptGoesOnWaiting) {

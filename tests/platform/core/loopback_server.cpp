@@ -41,7 +41,11 @@ struct LoopbackServer::State {
         });
         return;
       }
-      auto found = state.server.answers.find(std::string(request.target()));
+      const std::string path(request.target());
+      if (state.server.onAsked)
+        state.server.onAsked(path,
+                             std::string(request[http::field::range]) + std::string(request[http::field::if_range]));
+      auto found = state.server.answers.find(path);
       if (found == state.server.answers.end()) return state.silent.push_back(shared_from_this());
       answer = found->second;
       asio::async_write(stream.next_layer(), asio::buffer(answer), [self = shared_from_this()](Error, size_t) {

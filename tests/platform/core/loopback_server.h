@@ -20,6 +20,8 @@ class LoopbackServer {
   // Web pages: the whole answer by path, status line and all; then the link is closed. A path without one gets silence.
   std::map<std::string, std::string> answers;
   static std::string page(const std::string& body, const std::string& status = "200 OK");
+  // Hears of each request first, and which part of which file it wants: bytes=5-"1"
+  std::function<void(const std::string& path, const std::string& range)> onAsked;
   void goOn(const std::string& bytes);  // ends that silence, for who has asked last
   bool isMute = false;                  // answers nobody
 

@@ -1,5 +1,6 @@
 #include "platform/core/package_download.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include "archive.h"
@@ -37,17 +38,37 @@ struct PackageDownloadTest : testing::Test, Owner {
   }
   std::string installed(const std::string& name) { return Files::readFile(data / "patch/" + name); }
 
+  std::unique_ptr<PackageDownload> begin() {
+    return std::make_unique<PackageDownload>(
+        url("/package"), url("/version"), data / "patch",
+        PackageDownload::Events{handler(this, &PackageDownloadTest::onProgress),
+                                handler(this, [this] { finish("done"); }), handler(this, [this](PackageError e) {
+                                  finish(std::array{"file", "incomplete", "network", "none", "unpacking"}[size_t(e)]);
+                                })});
+  }
+
+  // An archive that comes in two parts.
+  static std::string answer(const char* status, const std::string& tag, const std::string& body, size_t lost = 0) {
+    const std::string tagged = tag.empty() ? "" : "ETag: \"" + tag + "\"\r\n";
+    return fmt::format("HTTP/1.1 {}\r\n{}Content-Length: {}\r\n\r\n{}", status, tagged, body.size() + lost, body);
+  }
+  std::string half() const { return answer("200 OK", "1", large.substr(0, cut), large.size() - cut); }
+  std::string rest(size_t from) const { return answer("206 Partial Content", "1", large.substr(from)); }
+  std::string all() const { return answer("200 OK", "1", large); }
+  static std::string noise(size_t size) {  // which can't be packed
+    std::string bytes;
+    for (uint32_t i = 0, next = 1; i < size; ++i) bytes += char((next = next * 1664525 + 1013904223) >> 24);
+    return bytes;
+  }
+
   DataFolder data;
   LoopbackServer server;
+  static constexpr size_t cut = 100'000;
+  const std::string large = archive({{"ui/a.txt", "new"}, {"noise", noise(200'000)}});
   std::vector<int> percents;
   std::string end;
   bool isLeaving = false;
-  std::unique_ptr<PackageDownload> download = std::make_unique<PackageDownload>(
-      url("/package"), url("/version"), data / "patch",
-      PackageDownload::Events{handler(this, &PackageDownloadTest::onProgress),
-                              handler(this, [this] { finish("done"); }), handler(this, [this](PackageError e) {
-                                finish(std::array{"file", "incomplete", "network", "none", "unpacking"}[size_t(e)]);
-                              })});
+  std::unique_ptr<PackageDownload> download = begin();
 };
 
 TEST_F(PackageDownloadTest, installsOverWhatIsThere) {
@@ -57,6 +78,7 @@ TEST_F(PackageDownloadTest, installsOverWhatIsThere) {
   EXPECT_EQ(installed("kept.txt"), "kept");
   ASSERT_FALSE(percents.empty());
   EXPECT_EQ(percents.back(), 100);
+  download.reset();
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2)
       << "only the offer and the folder are left";
 }
@@ -118,6 +140,7 @@ TEST_F(PackageDownloadTest, whatFailsLeavesTheFolderAsItWas) {
   server.answers.erase("/package");
   EXPECT_EQ(update(), "network") << "silence";
   download.reset();
+  PackageDownload::dropArchive(data / "patch");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2) << "nothing half-done stays";
 }
 
@@ -145,6 +168,53 @@ TEST_F(PackageDownloadTest, findsFilesThatHaveNoPlaceWithTheOthers) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 1) << "only the offer is left";
 }
 
+// The server's answers come one after the other. Each link is lost when its answer is over.
+TEST_F(PackageDownloadTest, fetchesTheRestAfterALinkWasLost) {
+  const std::string changed = archive({{"ui/a.txt", "newer"}});
+  const struct {
+    const char* what;
+    std::vector<std::string> answers;
+    std::string end, installed;
+  } cases[] = {
+      {"the same archive", {half(), rest(cut - 1)}, "done", "new"},
+      {"another one by now", {half(), answer("200 OK", "2", changed)}, "done", "newer"},
+      {"parts that don't belong together", {half(), answer("206 Partial Content", "1", "x"), all()}, "done", "new"},
+      {"a server that doesn't say which it is", {answer("200 OK", "", large.substr(0, cut), 1)}, "network", "old"},
+      {"a link over which nothing more comes", {half(), answer("206 Partial Content", "1", "", 1)}, "network", "old"},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    Files::writeFile(data / "patch/ui/a.txt", "old");
+    download->deleteVersion();
+    std::vector<std::string> ranges;
+    server.onAsked = [&](const std::string& path, const std::string& range) {
+      if (path == "/version") return;
+      server.answers[path] = one.answers[std::min(ranges.size(), one.answers.size() - 1)];
+      ranges.push_back(range);
+    };
+    EXPECT_EQ(update(), one.end);
+    ASSERT_EQ(ranges.size(), one.answers.size());
+    EXPECT_EQ(ranges[0], "");
+    if (ranges.size() > 1) EXPECT_EQ(ranges[1], "bytes=99999-\"1\"");
+    EXPECT_EQ(installed("ui/a.txt"), one.installed);
+    PackageDownload::dropArchive(data / "patch");
+  }
+}
+
+TEST_F(PackageDownloadTest, fetchesTheRestAfterTheClientWasEnded) {
+  server.answers["/package"] = half();
+  isLeaving = true;
+  download->update();
+  ASSERT_TRUE(server.playUntil([this] { return !download; }));
+  isLeaving = false;
+  download = begin();
+  server.onAsked = [this](const std::string& path, const std::string& range) {
+    if (path == "/package") server.answers[path] = rest(std::stoul(range.substr(range.find('=') + 1)));
+  };
+  EXPECT_EQ(update(), "done");
+  EXPECT_EQ(installed("ui/a.txt"), "new");
+}
+
 TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
   isLeaving = true;
   download->update();
@@ -156,11 +226,11 @@ TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
 
 TEST_F(PackageDownloadTest, anInstallationThatWasCutOffIsFinished) {
   Files::writeFile(data / "patch.whole/ui/a.txt", "new");  // the other files had their places already
-  for (const char* half : {"patch.zip", "patch.part/ui/a.txt"}) Files::writeFile(data / half, "next");
+  Files::writeFile(data / "patch.part/ui/a.txt", "next");
   server.answers.erase("/version");
   download->update();
   EXPECT_EQ(installed("ui/a.txt"), "new");
-  EXPECT_FALSE(Files::exists(data / "patch.zip") || Files::exists(data / "patch.part"));
+  EXPECT_FALSE(Files::exists(data / "patch.part"));
 }
 
 }  // namespace

@@ -107,6 +107,7 @@ void GameLoader::handlerVersionPackage() {
 // A preview build's files count before all others, on the login screen, too. They are deleted if the preview's version
 // record is gone or belongs to another package; without an answer they stay.
 void GameLoader::enter(bool isChanged) {
+  Downloads::dropArchives();
   if (!Downloads::hasPreview()) return events_.onReady(isChanged);
   Http::get(GameConfig::build().pre_version_url, {}, handler(this, &GameLoader::onPreviewVersion, isChanged));
 }

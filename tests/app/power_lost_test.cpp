@@ -1,0 +1,154 @@
+// Updates on a phone whose battery dies, or which ends the client, at any moment.
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <deque>
+
+#include "app/phone_test.h"
+#include "game/phone_info.h"
+#include "game/recording_ui.h"
+#include "modules/start/loader/game_loader.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Called before each step that changes a folder, and when a file has reached the disk.
+void (*beforeStep)() = [] {};
+std::map<ino_t, off_t> onDisk;  // bytes that a dead battery leaves
+
+}  // namespace
+
+// The system's own functions, which the client calls, too.
+extern "C" int rename(const char* from, const char* to) noexcept {
+  beforeStep();
+  return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+extern "C" int mkdir(const char* path, mode_t mode) noexcept {
+  beforeStep();
+  return mkdirat(AT_FDCWD, path, mode);
+}
+extern "C" int remove(const char* path) noexcept {
+  beforeStep();
+  const int isLeft = unlinkat(AT_FDCWD, path, 0);
+  return isLeft && errno == EISDIR ? unlinkat(AT_FDCWD, path, AT_REMOVEDIR) : isLeft;
+}
+extern "C" int fsync(int file) {
+  struct stat state {};
+  if (fstat(file, &state) == 0) onDisk[state.st_ino] = state.st_size;
+  return fdatasync(file);
+}
+
+namespace {
+
+class PowerLostTest : public PhoneTest, public Owner {
+ protected:
+  // An update whose two files name it.
+  void publish(int version) {
+    const std::string number = std::to_string(version), archive = data + "/offer.zip";
+    std::vector<std::pair<std::string, std::string>> files{{"res/first.txt", number}};
+    std::string packages;
+    for (int from = 0; from < version; ++from) {
+      const std::string name = fmt::format("12-package-{}-{}", from, version);
+      packages += fmt::format("['{}'] = {{url = '{}', fileNum = 2}},", name, url("patch.zip"));
+      files.emplace_back(name + ".txt", "2");
+    }
+    files.emplace_back("res/last.txt", number);
+    writeArchive(archive, files);
+    server.page("patch.zip", Files::readFile(archive));
+    server.page("version/version.txt",
+                fmt::format("return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}", version, packages));
+  }
+
+  // What the client does at its start, without a window.
+  void startIn(const std::string& folder) {
+    endRun();
+    Files::setWritablePath(folder);
+    server.useByClient();
+    PhoneInfo::init(640, 960);
+    Downloads::search();
+  }
+  // Starts it as often as the update wants.
+  void updateIn(const std::string& folder) {
+    for (std::optional<bool> isChanged = true; isChanged.value_or(false);) {
+      startIn(folder);
+      isChanged.reset();
+      GameLoader::Events events;
+      events.onReady = handler(this, [&](bool changed) { isChanged = changed; });
+      GameLoader loader(events);
+      loader.start();
+      for (int i = 0; i < 2000 && !isChanged; ++i) {
+        Clock::step(0.02);
+        server.poll();
+        Scheduler::frame(0.02);
+      }
+      ASSERT_TRUE(isChanged);
+      Downloads::setProven();
+    }
+  }
+  // The update that is in use; 0: none, -1: the files of several, or another one than is noted.
+  static int used() {
+    const std::string first = Files::read("first.txt");
+    const int version = std::atoi(first.c_str());
+    return first == Files::read("last.txt") && version == Downloads::getVersion(Downloads::PATCH) ? version : -1;
+  }
+
+  RecordingUi ui;
+};
+
+// What lies on the phone before each step of a whole life: two updates, of which the second is taken back.
+struct Moments {
+  static inline std::string phone, folder;
+  static inline int count = 0;
+  static void keep() {
+    const auto step = std::exchange(beforeStep, [] {});
+    const std::string ended = at(count, false), dead = at(count, true);
+    ++count;
+    for (const std::string& to : {ended, dead}) fs::copy(phone, to, fs::copy_options::recursive);
+    for (const auto& file : fs::recursive_directory_iterator(phone)) {
+      struct stat state {};
+      if (!file.is_regular_file() || stat(file.path().c_str(), &state) != 0) continue;
+      fs::resize_file(dead / file.path().lexically_relative(phone),
+                      uintmax_t(std::min(state.st_size, onDisk[state.st_ino])));
+    }
+    beforeStep = step;
+  }
+  static std::string at(int moment, bool isDead) {
+    return fmt::format("{}/{}{}", folder, moment, isDead ? "dead" : "ended");
+  }
+};
+
+TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  Moments::phone = data + "/phone";
+  Moments::folder = data + "/moments";
+  fs::create_directories(Moments::phone);
+  fs::create_directories(Moments::folder);
+  beforeStep = &Moments::keep;
+  for (int version : {1, 2, 1}) {
+    publish(version);
+    updateIn(Moments::phone);
+    EXPECT_EQ(used(), version);
+  }
+  beforeStep = [] {};
+  EXPECT_GT(Moments::count, 20);
+  publish(2);
+  for (int moment = 0; moment < Moments::count; ++moment)
+    for (bool isDead : {false, true}) {
+      const std::string folder = Moments::at(moment, isDead);
+      SCOPED_TRACE(folder);
+      const int unpacked = PackageDownload::wholeVersion(folder + "/tmpdir12");
+      startIn(folder);
+      const int before = used(), fetched = server.asked("patch.zip");
+      EXPECT_GE(before, 0) << "without a network";
+      if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
+      updateIn(folder);
+      EXPECT_EQ(used(), 2);
+      EXPECT_EQ(server.asked("patch.zip") > fetched, before != 2);
+    }
+}
+
+}  // namespace
