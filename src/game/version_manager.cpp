@@ -54,6 +54,11 @@ bool VersionManager::loadServerVersion(std::string_view text, std::string_view u
   state->config.isSafe = isHttps(url);
   return true;
 }
+bool VersionManager::isOther(std::string_view text) {
+  const Value record = unserialize(text);
+  auto filesOf = [](const VersionConfig& of) { return std::tie(of.mainVersion, of.subVersion, of.moduleMap); };
+  return record.isTable() && filesOf(record.as<VersionConfig>()) != filesOf(state->config);
+}
 bool VersionManager::loadPreviewVersion(std::string_view text, std::string_view url) {
   VersionConfig own = state->own.value_or(state->config);
   if (!loadServerVersion(text, url)) return false;

@@ -28,6 +28,8 @@ class VersionManager {
   // Replaces an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it came
   // from: if that is a safe address, those that the record names must be safe, too.
   static bool loadServerVersion(std::string_view text, std::string_view url = {});
+  // Whether a record tells of other files than the one that was loaded.
+  static bool isOther(std::string_view text);
   // Loads a preview build's record, which counts until the player turns to another server.
   static bool loadPreviewVersion(std::string_view text, std::string_view url = {});
   static void endPreview();

@@ -199,6 +199,42 @@ TEST_F(UpdateTest, fetchesWhatWasPublishedMeanwhile) {
   EXPECT_NE(Files::find("12-package-1-2.txt"), "");
 }
 
+TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
+  phone.kind = Phone::IOS;  // on an Android the phone's own side would start the client
+  auto logIn = [] {
+    onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+    Taps::press(login);
+  };
+  auto isIn = [this] { return server.wasSent(9999, "{}"); };
+  const struct {
+    const char* what;
+    std::function<void()> meanwhile;
+    bool isUpdated;
+  } cases[] = {{"nothing", [] {}, false},
+               {"the record can't be read", [this] { server.page("version/version.txt", "<html>"); }, false},
+               {"the server is silent", [this] { server.page("version/version.txt", "", 500); }, false},
+               {"an update", [this] { offer(2); }, true}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    offer(1);
+    start();
+    ASSERT_TRUE(reachesLogin());
+    play(61);
+    one.meanwhile();
+    server.forgetSent();
+    logIn();
+    if (one.isUpdated) {
+      ASSERT_TRUE(playUntil([this] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
+      EXPECT_FALSE(isIn());
+      onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+    }
+    EXPECT_TRUE(playUntil(isIn));
+    EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), one.isUpdated ? 2 : 1);
+    stop();
+  }
+}
+
 // An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();

@@ -97,9 +97,26 @@ void LoginModule::onLoginVersionCheck() {
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
   }
   VersionManager::endPreview();
-  bool isChanged = Downloads::getVersion(Downloads::PRE_PATCH) > 0;
-  if (isChanged) Downloads::remove(Downloads::PRE_PATCH);
-  onVersionChecked(isChanged);
+  if (Downloads::getVersion(Downloads::PRE_PATCH) > 0) {
+    Downloads::remove(Downloads::PRE_PATCH);
+    return changeVersion();
+  }
+  constexpr int fresh = 60;  // s: until then the client plays with what it has found at its start
+  if (Clock::now() - GameConfig::run().startGameTime < fresh) return onLoginReq();
+  askForUpdate();
+}
+// An update may have come while the player waited at the login, or played before he came back there. Without an answer he
+// gets in all the same.
+void LoginModule::askForUpdate() {
+  constexpr double patience = 5;  // s
+  if (isPending_) return;
+  setPending(true);
+  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, ++asked_), patience);
+}
+void LoginModule::onServerVersion(int asked, const HttpAnswer& answer) {
+  if (!isPending_ || asked != asked_) return;  // he has chosen another server
+  setPending(false);
+  onVersionChecked(answer.isOk() && VersionManager::isOther(answer.body));
 }
 void LoginModule::onVersionChecked(bool isChanged) {
   if (isChanged)

@@ -21,6 +21,8 @@ class LoginModule : public BasicModule {
   void onGetServerList(const std::vector<ServerInfo>& servers);
   void onLoggedIn();
   void autoLogin();
+  void askForUpdate();
+  void onServerVersion(int asked, const HttpAnswer& answer);
   void onVersionChecked(bool isChanged);
   void changeVersion();
   void onLoginReq();
@@ -37,4 +39,5 @@ class LoginModule : public BasicModule {
   PublisherAccount account_{handler(this, &LoginModule::onLoggedIn)};
   std::optional<UIPreDownloading> preDownloading_;
   bool isPending_ = false;  // a login is on its way
+  int asked_ = 0;           // how often for an update
 };
