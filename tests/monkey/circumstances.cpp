@@ -16,6 +16,7 @@
 #include "monkey/older_tables.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
+#include "platform/core/archive.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
@@ -31,6 +32,8 @@ const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
     {"years", &RandomPlayer::growOld, nullptr},                      // he holds as much as the rules allow
     {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},  // the link is slow, silent for a while, or dead
     {"operator", &RandomPlayer::beginOperation, &RandomPlayer::operate},  // the server's operator is at work
+    // Updates come, and are taken back, while he starts, waits at the login and plays.
+    {"update", &RandomPlayer::takeUpdates, &RandomPlayer::meetUpdate},
 };
 
 bool RandomPlayer::letBefall(std::string_view name) {
@@ -268,4 +271,78 @@ void RandomPlayer::growOld() {
     server().ask(160003,
                  Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());
   Clock::step(answered);
+}
+
+void RandomPlayer::takeUpdates() {
+  phone_.emplace(Phone::IOS);  // which starts the client again by itself
+  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
+  publish();
+}
+// The next update, or the last one is taken back. The archives are packed on all kinds of computers.
+void RandomPlayer::publish() {
+  constexpr int taken = 30, byNotepad = 20, onWindows = 20;  // percent
+  constexpr int farthest = 5;                                // updates that a package can lead over
+  offered_ = offered_ > 2 && fate_.chance(taken) ? offered_ - 1 : ++newest_;
+  say(fmt::format("update {} is published", offered_));
+  const std::string version = std::to_string(offered_), slash = fate_.chance(onWindows) ? "\\" : "/";
+  std::vector<std::pair<std::string, std::string>> files{{"res" + slash + "first.txt", version}};
+  std::string packages;
+  for (int from = 0; from < offered_; from = std::max(from + 1, offered_ - farthest)) {
+    const std::string name = fmt::format("12-package-{}-{}", from, version);
+    packages += fmt::format("['{}'] = {{url = 'http://127.0.0.1:{}/update.zip', fileNum = 2}},", name, server().port());
+    files.emplace_back(name + ".txt", "2");
+  }
+  files.emplace_back("res" + slash + "last.txt", version);
+  const std::string archive = std::filesystem::temp_directory_path() / "published.zip";
+  writeArchive(archive, files);
+  server().page("update.zip", Files::readFile(archive));
+  server().page("version/version.txt",
+                fmt::format("{}return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}",
+                            fate_.chance(byNotepad) ? "\xEF\xBB\xBF" : "", version, packages));
+}
+// 0: of none, -1: the files of several.
+int RandomPlayer::updateInUse() {
+  const std::string first = Files::read("first.txt");
+  return first == Files::read("last.txt") ? std::atoi(first.c_str()) : -1;
+}
+
+void RandomPlayer::meetUpdate() {
+  constexpr int shortest = 60, longest = 600;  // s, at the login
+  const int before = offered_, used = updateInUse(), fetched = server().asked("update.zip");
+  const size_t kind = fate_.below(4);
+  if (kind == 0) return publish();  // he gets it when he starts the next time
+  hasLostShows_ = true;
+  if (kind == 1) {
+    say("everybody is sent to the login");
+    server().push(9998, R"({"rs": 1, "reason": "服务器更新"})");
+    for (pass(second); !Client::panel("LoginPanel"); pass(10)) getOn();
+    publish();
+    Clock::step(double(shortest + fate_.below(longest)));
+  } else {
+    onPhoneCall("applicationDidEnterBackground");
+    pass(1);
+    Client::stop();
+    say("he starts the client");
+    Client::start(frame_, server());
+    pass(fate_.below(2 * second));
+    kind == 2 ? publish() : endAtOnce();
+  }
+  reachCity();
+  pass(200);
+  const int now = updateInUse();
+  if (now != offered_ && (kind != 2 || now != before))
+    report("plays with the files of another update", fmt::format("{}, not {}", now, offered_));
+  if (kind == 3 && used == before && server().asked("update.zip") > fetched)
+    report("an update is fetched that is there", fmt::format("{}", used));
+}
+// As when the battery dies: nothing is put in order.
+void RandomPlayer::endAtOnce() {
+  namespace fs = std::filesystem;
+  say("the phone dies");
+  const fs::path data = fs::path(Files::writablePath()).parent_path(), left = data.string() + ".left";
+  fs::copy(data, left, fs::copy_options::recursive);
+  Client::stop();
+  fs::remove_all(data);
+  fs::rename(left, data);
+  Client::start(frame_, server());
 }

@@ -117,6 +117,8 @@ class RandomPlayer {
   void goOutside(), losePart(), passBytes();
   void beginOperation(), operate(), changeActivity(), closeServer();
   void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
+  void takeUpdates(), meetUpdate(), publish(), endAtOnce();
+  static int updateInUse();
 
   Nonsense fate_;  // of its own, so that he does the same in fair weather
   bool hasBegun_ = false;
@@ -126,6 +128,7 @@ class RandomPlayer {
   std::set<std::string> deeds_;        // requests that he has sent
   std::set<int> unheard_;              // server modules that he has used on another phone
   std::map<int, double> answered_;     // when the server has said something, by its module
+  int offered_ = 1, newest_ = 1;       // updates; he has the first one from the start
 };
 
 std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);   // who has no idea what he does: monkey.cpp

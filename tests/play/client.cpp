@@ -5,6 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "debug/developer_tools.h"
+#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "server/stand_in_server.h"
@@ -60,7 +61,9 @@ void Client::startAgain() {
   if (!game || !game->isReload()) return;
   game.reset();
   Game::endServices();
+  const LogLevel level = logger::level;
   startGame();
+  logger::level = level;  // phones set their own
 }
 bool Client::isAt(GameStates stage) {
   if (!current() || current()->getState() != stage) return false;
