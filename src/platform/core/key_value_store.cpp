@@ -36,6 +36,27 @@ std::string lineOf(const std::pair<const std::string, std::string>& setting) {
 }
 constexpr size_t largest = 4 << 20;  // bytes of a file
 
+// False when the file is damaged. There is none at the first start.
+bool read(const std::string& file, std::map<std::string, std::string>& all) {
+  std::error_code error;
+  uintmax_t size = std::filesystem::file_size(file, error);
+  if (error) return true;
+  constexpr uintmax_t readable = 16 * largest;  // earlier clients have set no limit
+  std::string text = size > readable ? "" : Files::readFile(file);
+  bool damaged = text.size() != size;
+  for (std::string_view left = text; !left.empty();) {
+    std::string_view line = left.substr(0, left.find('\n'));
+    size_t tab = line.find('\t');
+    if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
+      damaged = true;
+    } else {
+      all[plain(line.substr(0, tab))] = plain(line.substr(tab + 1));
+    }
+    left.remove_prefix(std::min(left.size(), line.size() + 1));
+  }
+  return !damaged;
+}
+
 struct Settings : KeyValueStore {
   Settings() : KeyValueStore(Files::writablePath() + "settings.store") {}
 };
@@ -51,37 +72,15 @@ KeyValueStore& KeyValueStore::settings() { return *settingsStore; }
 KeyValueStore& KeyValueStore::versions() { return *versionsStore; }
 
 KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
-  if (read(file)) return;
+  if (read(file, all_)) return;
   logger::error("本地设置文件已损坏，另存为：{}.damaged", file);
   std::error_code error;
   std::filesystem::rename(file, file + ".damaged", error);
   writeLater(0);
 }
 
-// False when the file is damaged. There is none at the first start.
-bool KeyValueStore::read(const std::string& file) {
-  std::error_code error;
-  uintmax_t size = std::filesystem::file_size(file, error);
-  if (error) return true;
-  constexpr uintmax_t readable = 16 * largest;  // earlier clients have set no limit
-  std::string text = size > readable ? "" : Files::readFile(file);
-  bool damaged = text.size() != size;
-  for (std::string_view left = text; !left.empty();) {
-    std::string_view line = left.substr(0, left.find('\n'));
-    size_t tab = line.find('\t');
-    if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
-      damaged = true;
-    } else {
-      std::string key = plain(line.substr(0, tab));
-      if (!unwritten_.contains(key)) all_[key] = plain(line.substr(tab + 1));
-    }
-    left.remove_prefix(std::min(left.size(), line.size() + 1));
-  }
-  return !damaged;
-}
-
 void KeyValueStore::takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value)) {
-  read(file);
+  read(file, all_);
   std::erase_if(all_, [&](const auto& setting) { return !isWanted(setting.first, setting.second); });
   writeLater(0);
 }
@@ -130,11 +129,15 @@ void KeyValueStore::flush() {
   if (!std::exchange(changed_, false)) return;
   Scheduler::remove(nextWrite_);
   dropLargest();
-  const auto own = all_;
-  read(file_);  // with what a second client has set meanwhile, which counts from the next start on
+  // What a second client has set or removed meanwhile stays, and counts here from the next start on.
+  std::map<std::string, std::string> all;
+  if (!read(file_, all) || all.empty()) all = all_;
+  for (const std::string& key : unwritten_) {
+    all.erase(key);
+    if (auto own = all_.find(key); own != all_.end()) all.insert(*own);
+  }
   std::string text;
-  for (const auto& setting : all_) text += lineOf(setting);
-  all_ = own;
+  for (const auto& setting : all) text += lineOf(setting);
   if (Files::writeFile(file_, text)) return unwritten_.clear();
   logger::error("本地设置无法写入：{}", file_);
   writeLater(10);  // the disk may have room again by then

@@ -30,7 +30,6 @@ class KeyValueStore : public Owner {
   ~KeyValueStore() { flush(); }
 
  private:
-  bool read(const std::string& file);
   void dropLargest();
   void writeLater(double seconds);
   const std::string file_;

@@ -50,12 +50,14 @@ TEST_F(KeyValueStoreTest, isWrittenOnceAFrameAndWhenTheRunEnds) {
 TEST_F(KeyValueStoreTest, twoWindowsKeepWhatEitherHasSet) {
   KeyValueStore::settings().setText("a", "1");
   KeyValueStore::settings().setText("b", "1");
+  KeyValueStore::settings().setText("d", "1");
   KeyValueStore::settings().flush();
-  Files::writeFile(file, "a\t2\nb\t2\nc\t2\n");  // by the other window
+  Files::writeFile(file, "a\t2\nb\t2\nc\t2\n");  // by the other window, which has removed d
   KeyValueStore::settings().setText("a", "3");
   KeyValueStore::settings().flush();
   EXPECT_EQ(stored(), "a\t3\nb\t2\nc\t2\n");
-  EXPECT_EQ(KeyValueStore::settings().getText("b"), "1") << "no setting changes in the player's hand";
+  EXPECT_EQ(KeyValueStore::settings().getText("b") + KeyValueStore::settings().getText("d"), "11")
+      << "no setting changes in the player's hand";
 }
 
 TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
