@@ -5,13 +5,13 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/missed_gains.h"
 
-void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen) {
-  Handler<void(const Anything&)> whileSeen = handler(&owner, [call, isSeen](const Anything& payload) {
+void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears) {
+  Handler<void(const Anything&)> whileOpen = handler(&owner, [call, hears](const Anything& payload) {
     bool isShown = false;
-    if (isSeen()) call.run(&payload, &isShown);
+    if (hears()) call.run(&payload, &isShown);
     if (isShown) MsgCenter::take();
   });
-  MsgCenter::add(event, whileSeen);
+  MsgCenter::add(event, whileOpen);
 }
 
 // A new hero is shown by a card of his own when he is delivered.

@@ -18,8 +18,8 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
     if (typeId > 0) rewards.push_back({GamePowerConfig::Counsellor, typeId, 1});
   return rewards;
 }
-// Calls a panel or module with the event, but only while the player sees it.
-void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen);
+// Calls a panel or module with the event, but only while `hears` says so.
+void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
 void showWonHere(const std::vector<RewardItem>& won);
 
 // What a panel or an effect is about to show.

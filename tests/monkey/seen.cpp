@@ -17,7 +17,7 @@ std::vector<BasicPanel*> Seen::panels() {
   if (!state) return panels;
   for (const std::string& name : state->getShowModuleNameList()) {
     BasicModule* module = state->getModule(name);
-    if (!module || !module->isVisible() || !module->getRoot().isVisible()) continue;
+    if (!module || !module->isInSight()) continue;
     for (BasicPanel* panel : module->builtPanels())
       if (panel->isVisible()) panels.push_back(panel);
   }

@@ -30,7 +30,7 @@ GameBaseState* current() { return dynamic_cast<GameBaseState*>(&GameUi::current(
 std::vector<BasicModule*> openModules() {
   std::vector<BasicModule*> modules;
   for (const std::string& name : GameUi::current().getShowModuleNameList())
-    if (BasicModule* module = BasicModule::getModule(name); module && module->isVisible()) modules.push_back(module);
+    if (BasicModule* module = BasicModule::getModule(name); module && module->isOpen()) modules.push_back(module);
   return modules;
 }
 // What is seen of all that lies on the layers: screens, popups, tips.
@@ -45,7 +45,7 @@ std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
   for (BasicModule* module : openModules())
     for (BasicPanel* panel : module->builtPanels())
-      if (panel->isVisible() && module->getRoot().isVisible()) panels.insert(panels.begin(), panel);
+      if (panel->isVisible() && module->isInSight()) panels.insert(panels.begin(), panel);
   return panels;
 }
 

@@ -63,8 +63,7 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
 // A module shows what was won in a popup, so a covered one isn't told: the popup would come up behind another screen. A
 // covered panel is told: it shows it in its own place, where the player finds it when he comes back.
 void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
-  auto isInSight = [this] { return visible_ && !hidden_.contains(Hidden::COVERED); };
-  hearWon(*this, event, call, handler(this, isInSight));
+  hearWon(*this, event, call, handler(this, &BasicModule::isInSight));
 }
 
 BasicModule* BasicModule::getModule(std::string_view name) {
@@ -142,7 +141,7 @@ void BasicModule::build() {
 }
 
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
-  visible_ = true;
+  isOpen_ = true;
   build();
   BasicModule::setHidden(Hidden::CULLED, false);  // it may have been covered when it was closed
   if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
@@ -159,7 +158,7 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   TimerManager::addOnce(clearing, handler([] { GameUi::current().setMask(false); }));
 }
 void BasicModule::openCovered(const ExtraMsg& extraMsg) {
-  if (visible_) open(extraMsg, false);
+  if (isOpen_) open(extraMsg, false);
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
@@ -245,11 +244,11 @@ void BasicModule::endSlide() {
   root_->setPosition(home_);
   GameLayer::current().setMask(false);
   for (BasicPanel* panel : builtPanels())
-    if (panel->isSeen()) panel->onAfterActionHandler();
+    if (panel->isOpen()) panel->onAfterActionHandler();
 }
 
 void BasicModule::hideModule() {
-  visible_ = false;
+  isOpen_ = false;
   if (!root_) return;
   endSlide();
   Keyboard::closeIn(*root_);

@@ -24,7 +24,8 @@ class BasicModule : public ScreenModule {
 
   void hideSelf();      // asks for the module to be closed
   void finalizeSelf();  // asks for it to be released: it will not be needed again soon
-  bool isVisible() const { return visible_; }
+  bool isOpen() const { return isOpen_; }                            // perhaps behind another screen
+  bool isInSight() const { return root_ && root_->isVisible(); }  // open, and no other screen lies over it
   bool isModuleRunAction() const { return sliding_; }
   Node& getRoot() { return *root_; }
   void addTextureKey(const std::string& key);
@@ -143,6 +144,6 @@ class BasicModule : public ScreenModule {
   Vec2 home_;
   std::set<Hidden> hidden_;
   const std::type_info* needed_ = nullptr;
-  bool visible_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
+  bool isOpen_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
   double counted_ = 0;
 };

@@ -66,7 +66,7 @@ BasicPanel::~BasicPanel() { root_->removeFromParent(); }
 
 void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
-    if (!isSeen()) return;
+    if (!isOpen()) return;
     call.run(&payload, nullptr);
     if (Because::now().askedAt) comeWhole();
   });
@@ -74,7 +74,7 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
 }
 
 void BasicPanel::takeWon(const AnyEvent& event, const AnyHandler& call) {
-  hearWon(*this, event, call, handler(this, &BasicPanel::isSeen));
+  hearWon(*this, event, call, handler(this, &BasicPanel::isOpen));
 }
 
 void BasicPanel::publish(const std::string& field, Node& widget) {
@@ -184,7 +184,7 @@ void BasicPanel::comeBack() {
                           act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
 
-bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
+bool BasicPanel::isOpen() const { return isVisible() && module_.isOpen(); }
 
 void BasicPanel::returnTo(BasicPanel& before) {
   if (&before == this) return;

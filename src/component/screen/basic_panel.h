@@ -39,8 +39,8 @@ class BasicPanel : public BasicComponent {
   BasicPanel(const PanelPlace& place, std::string_view layout);  // a layout that several panels share
   virtual ~BasicPanel();
 
-  bool isVisible() const { return root_->isVisible(); }
-  bool isSeen() const;   // the panel is visible and its module open
+  bool isVisible() const { return root_->isVisible(); }  // its module shows it, but may be closed itself
+  bool isOpen() const;   // its module is open, too, perhaps behind another screen
   bool canShow() const;  // not while it is an open popup, nor once the player has gone on
   void show() { startLists(), showAsLeft(); }
   void startLists();                              // at their first rows, if the panel is closed
@@ -91,7 +91,7 @@ class BasicPanel : public BasicComponent {
   virtual void onHideHandler() {}
   virtual void doLayout() {}  // once, when the sizes of the screen are settled
 
-  // Calls a function of the panel, with or without what the event carries. A panel that isn't seen hears nothing.
+  // Calls a function of the panel, with or without what the event carries. A panel that isn't open hears nothing.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);

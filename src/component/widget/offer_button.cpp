@@ -12,7 +12,7 @@ namespace {
 
 struct Shown {
   Question::Offering offering = {};
-  Handler<bool()> isSeen = {};
+  Handler<bool()> isOpen = {};
   std::optional<Offer> offer = {};
   bool isRead = true;                      // the page was drawn with this offer
   bool operator==(const Shown& o) const {  // perhaps at another level or price: those are read beside the button
@@ -32,7 +32,7 @@ struct OfferButton {
   bool isSeen() const {  // and hasn't been wired with something else since
     const Node* at = &button;
     while (at && at->isVisible()) at = at->parent();
-    return !at && button.isRunning() && button.touchArea()->call.meansSame(wired) && (!shown.isSeen || shown.isSeen());
+    return !at && button.isRunning() && button.touchArea()->call.meansSame(wired) && (!shown.isOpen || shown.isOpen());
   }
 };
 
@@ -75,7 +75,7 @@ void Buttons::askAgain() {
     auto now = own.shown.offering();
     if (own.shown.isStill(now)) continue;
     const bool isOn = button->isTouchEnabled();
-    wire(*button, {own.shown.offering, own.shown.isSeen, now, false}, TapOptions(own.options));
+    wire(*button, {own.shown.offering, own.shown.isOpen, now, false}, TapOptions(own.options));
     button->setTouchEnabled(isOn);
   }
 }
@@ -83,16 +83,16 @@ void Buttons::askAgain() {
 void Buttons::onTap(const Shown& shown) {
   std::optional<Offer> now = shown.offering();
   if (now && now->whyNot) return say(now->whyNot);
-  if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isSeen);
+  if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isOpen);
   if (!now && !shown.offer && shown.isRead) return say(Words::underWay);   // the server hasn't told it yet
   const bool isLate = Taps::answered()->as<OfferButton>().shown == shown;  // else it was drawn anew under his finger
   if (!isLate || !now || !now->isAsked()) return say(Words::changedMeanwhile);
-  Question::ask(askedAlways(shown.offering), shown.isSeen);
+  Question::ask(askedAlways(shown.offering), shown.isOpen);
 }
 
 }  // namespace
 
-void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen,
+void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen,
              const TapOptions& options) {
-  buttons->wire(button, {offering, isSeen, offering()}, options);
+  buttons->wire(button, {offering, isOpen, offering()}, options);
 }

@@ -16,11 +16,11 @@
 
 namespace {
 
-// What is asked about; none once the panel that has asked isn't seen any more.
+// What is asked about; none once the panel that has asked is closed.
 struct Asked {
   Question::Offering offering;
-  Handler<bool()> isSeen;
-  std::optional<Offer> operator()() const { return !isSeen || isSeen() ? offering() : std::nullopt; }
+  Handler<bool()> isOpen;
+  std::optional<Offer> operator()() const { return !isOpen || isOpen() ? offering() : std::nullopt; }
 };
 
 struct Standing : Owner {
@@ -105,9 +105,9 @@ bool Offer::canPayOrSay() const {
 
 // A question that the player hasn't tapped for waits until he has answered the one that is open, or seen the end of his
 // battle. Only if he has tapped is he told that nothing can be asked now.
-void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
+void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
-  const Asked asked{offering, isSeen};
+  const Asked asked{offering, isOpen};
   bool isTapped = Taps::answered();
   if (std::optional<Offer> now = isTapped ? asked() : std::nullopt; now && !now->whyNot && !now->isAsked())
     return agree(*now);
@@ -115,7 +115,7 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   const GameUi& ui = GameUi::current();
   if (!isTapped && (ui.isAnyBoxOpen() || ui.isModuleShow(Modules::BattleModule))) {
     auto later = [asked](const EffectTurn&) {
-      if (asked.offering.alive() && asked()) ask(asked.offering, asked.isSeen);
+      if (asked.offering.alive() && asked()) ask(asked.offering, asked.isOpen);
     };
     EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(later));
     return;

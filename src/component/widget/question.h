@@ -90,7 +90,7 @@ struct Offer {
 class Question {
  public:
   using Offering = Handler<std::optional<Offer>()>;
-  static void ask(const Offering& offering, const Handler<bool()>& isSeen = {});  // false ends the question
+  static void ask(const Offering& offering, const Handler<bool()>& isOpen = {});  // false ends the question
 
   // Asks on behalf of a panel, a module, or a widget of one. The function may have one bound argument.
   template <class X, class Y, class... A, class... B>
@@ -102,11 +102,11 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
-  // Whether the panel that offers something is seen; none if `by` is no panel.
+  // Whether the panel or module that offers something is open; none if `by` is neither.
   template <class X>
-  static Handler<bool()> seen(X* by) {
-    if constexpr (requires { by->isSeen(); })
-      return handler(by, [by] { return by->isSeen(); });
+  static Handler<bool()> isOpen(X* by) {
+    if constexpr (requires { by->isOpen(); })
+      return handler(by, [by] { return by->isOpen(); });
     else
       return {};
   }
@@ -114,6 +114,6 @@ class Question {
  private:
   template <class X>
   static void askBy(X* by, const Offering& offering) {
-    ask(offering, seen(by));
+    ask(offering, isOpen(by));
   }
 };

@@ -37,7 +37,7 @@ std::weak_ptr<Node> findOpener() {
     bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
     if (isPage) return at->weak_from_this();
   }
-  if (opener && opener->isVisible()) return opener->getRoot().weak_from_this();
+  if (opener && opener->isOpen()) return opener->getRoot().weak_from_this();
   std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
   for (auto name = shown.rbegin(); name != shown.rend(); ++name)
     if (BasicModule* module = BasicModule::getModule(*name); module && isSeen(&module->getRoot()))

@@ -21,8 +21,8 @@ Row itemRow(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig,
 // Whether the player is already on the page to which an item leads.
 bool isThere(const Row& item) {
   BasicModule* screen = BasicModule::getModule(item.text("jumpModule"));
-  return screen && std::ranges::any_of(screen->builtPanels(), [&item](const BasicPanel* page) {
-           return page->getName() == item.text("jumpPannel") && page->isSeen();
+  return screen && screen->isInSight() && std::ranges::any_of(screen->builtPanels(), [&item](const BasicPanel* page) {
+           return page->getName() == item.text("jumpPannel") && page->isVisible();
          });
 }
 }  // namespace

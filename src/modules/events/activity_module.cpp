@@ -64,7 +64,7 @@ void ActivityModule::onHideModule() {
 void ActivityModule::onActivities() {
   const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
   // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
-  const bool isRead = getRoot().isVisible() || GameUi::current().isModuleShow(Modules::RechargeModule);
+  const bool isRead = isInSight() || GameUi::current().isModuleShow(Modules::RechargeModule);
   if (wasOpen && !isOpen_ && isRead) say(Words::activityOver);
   const LimitActivityInfo* now = activity();
   if (!now || !proxy<LimitedActivityProxy>().isKnownOrSay(*now)) return hideSelf();
@@ -118,7 +118,7 @@ bool ActivityPanel::isOpenOrSay() const {
   return isOpen;
 }
 void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
-  ::offerOn(button, offeringOf(own), Question::seen(this), options);
+  ::offerOn(button, offeringOf(own), Question::isOpen(this), options);
 }
 void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
   price.setVisible(offer && offer->gold > 0);

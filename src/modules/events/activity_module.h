@@ -127,7 +127,7 @@ class ActivityPanel : public BasicPanel {
   // A question about this activity, which ends with it.
   template <class X, class F>
   void ask(F X::* offer) {
-    Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::seen(this));
+    Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::isOpen(this));
   }
 
  private:

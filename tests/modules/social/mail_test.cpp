@@ -17,8 +17,8 @@ class MailScreenTest : public ModuleTest {
   MailScreenTest() : ModuleTest(addSocialModules) {}
   MailModule& module() { return *static_cast<MailModule*>(state.getModule(Modules::MailModule.name)); }
   template <class P>
-  bool isSeen() {
-    return module().getPanel<P>().isSeen();
+  bool isOpen() {
+    return module().getPanel<P>().isOpen();
   }
   template <class P>
   void close() {
@@ -37,19 +37,19 @@ class MailScreenTest : public ModuleTest {
 TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
   open({Modules::MailModule.name});
   answerLetter(2);
-  EXPECT_FALSE(isSeen<MailDetailPanel>()) << "nobody asked";
+  EXPECT_FALSE(isOpen<MailDetailPanel>()) << "nobody asked";
   module().read({3});
   module().read({4});
   answerLetter(3);
-  EXPECT_FALSE(isSeen<MailDetailPanel>());
+  EXPECT_FALSE(isOpen<MailDetailPanel>());
   answerLetter(4);
-  EXPECT_TRUE(isSeen<MailDetailPanel>());
+  EXPECT_TRUE(isOpen<MailDetailPanel>());
   module().leave(module().getPanel<MailDetailPanel>());
-  EXPECT_TRUE(isSeen<MailPanel>()) << "back to the lists";
+  EXPECT_TRUE(isOpen<MailPanel>()) << "back to the lists";
   module().read({5});
   openFor({.writeTo = std::vector<std::string>()});
   answerLetter(5);
-  EXPECT_FALSE(isSeen<MailDetailPanel>()) << "he writes now";
+  EXPECT_FALSE(isOpen<MailDetailPanel>()) << "he writes now";
 }
 
 TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
@@ -70,8 +70,8 @@ TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
     loginAgain(snapshot);
     state.openModule({std::string(Modules::MailModule.name)});
     pass(1);
-    EXPECT_EQ(isSeen<MailAllPanel>(), c.areLetters) << mails;
-    EXPECT_EQ(isSeen<MailReportPanel>(), !c.areLetters) << mails;
+    EXPECT_EQ(isOpen<MailAllPanel>(), c.areLetters) << mails;
+    EXPECT_EQ(isOpen<MailReportPanel>(), !c.areLetters) << mails;
     state.closeModule({Modules::MailModule});
     pass(1);
   }
@@ -80,7 +80,7 @@ TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
 TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   open({});
   openFor({.writeTo = {{"关羽"}}});
-  ASSERT_TRUE(isSeen<MailWritePanel>());
+  ASSERT_TRUE(isOpen<MailWritePanel>());
   close<MailWritePanel>();
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
@@ -91,15 +91,15 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   answerLetter(5);
   close<MailDetailPanel>();
   pass(1);
-  EXPECT_TRUE(isSeen<MailPanel>()) << "he read on in his lists";
+  EXPECT_TRUE(isOpen<MailPanel>()) << "he read on in his lists";
   state.closeModule({Modules::MailModule});
 
   openFor({.readId = {3}});
   answerLetter(3);
-  ASSERT_TRUE(isSeen<MailDetailPanel>());
+  ASSERT_TRUE(isOpen<MailDetailPanel>());
   openFor({.writeTo = {{"关羽"}}});
   close<MailWritePanel>();
-  EXPECT_TRUE(isSeen<MailDetailPanel>()) << "the letter still lies beneath what he wrote";
+  EXPECT_TRUE(isOpen<MailDetailPanel>()) << "the letter still lies beneath what he wrote";
   receive(160004, R"({"rs": 0, "idlist": ["3"]})");
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
@@ -133,7 +133,7 @@ TEST_F(MailScreenTest, aReportThatTellsNothingIsAskedFor) {
   open({});
   openFor({.readId = {3}, .report = std::make_shared<MailDetailInfo>()});
   answerLetter(3);
-  EXPECT_TRUE(isSeen<MailDetailPanel>());
+  EXPECT_TRUE(isOpen<MailDetailPanel>());
 }
 
 TEST_F(MailScreenTest, namesReportsByTheirKind) {

@@ -19,7 +19,7 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   pass(1);
   BasicModule& module = *state.getModule(Modules::ArenaMailModule.name);
   BasicPanel &shown = *module.getPanel(ArenaMailInfoPanel::NAME), &list = *module.getPanel(ArenaMailPerPanel::NAME);
-  ASSERT_TRUE(shown.isSeen() && list.isSeen());
+  ASSERT_TRUE(shown.isOpen() && list.isOpen());
   EXPECT_GT(shown.getPanelRoot().index(), list.getPanelRoot().index());
 }
 

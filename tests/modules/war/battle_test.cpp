@@ -37,7 +37,7 @@ class BattleScreenTest : public ModuleTest {
     BasicModule* module = state.getModule(Modules::BattleModule.name);
     return module ? module->getPanel(name) : nullptr;
   }
-  bool isDecided() { return panel(BattleResultPanel::NAME)->isSeen(); }
+  bool isDecided() { return panel(BattleResultPanel::NAME)->isOpen(); }
   std::string health(int camp) {
     Text& text = panel(BattlePanel::NAME)->getPanelRoot().find("headPanel/hpTxt" + std::to_string(camp));
     return text.text();

@@ -57,7 +57,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board(host, find("own")) {
   board.facesRight = true;  // the enemy
   board.onChange = handler(this, &UITeamDetailPanel::showOwn);
-  sender.isVisible = handler(this, [this] { return host_.isSeen(); });
+  sender.isOpen = handler(this, [this] { return host_.isOpen(); });
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
   onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
@@ -210,10 +210,10 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 
 // A running sweep buys challenges for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
+  if (!answer.isGranted() || !host_.isOpen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
   answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(Words::bought);
 }
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
-  Question::ask(handler(&by, [&by, dungeon] { return by.isSeen() ? moreTimes(dungeon) : std::nullopt; }));
+  Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimes(dungeon) : std::nullopt; }));
 }

@@ -120,7 +120,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
   Question::ask(this, &UITeamMiPanel::attack, team);
 }
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
-  if (!host_.isSeen() || !hasTeam(team)) return {};
+  if (!host_.isOpen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target, endsProtection()},
                .areCostsBeside = true,
                .content = TextWords::get(7078),

@@ -59,7 +59,7 @@ UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout),
 // ---- what is shown
 
 void UIBuilding::refresh() {
-  if (host_.isSeen()) updateInfo();
+  if (host_.isOpen()) updateInfo();
 }
 
 void UIBuilding::show(BuildingPos at) {

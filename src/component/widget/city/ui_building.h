@@ -16,7 +16,7 @@ class UIBuilding : public BasicComponent {
   UIBuilding(Node& layout, BasicPanel& host);
   void show(BuildingPos at);  // changes while it is seen are shown by themselves
   void update();
-  bool isSeen() const { return host_.isSeen(); }
+  bool isOpen() const { return host_.isOpen(); }
 
  private:
   void refresh();

@@ -18,7 +18,7 @@ UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
 }
 
 void UIHeroPanel::onHeroUpdate() {
-  if (getPanelRoot().isVisible() && owner_.isSeen()) updateView(mode_, position_);
+  if (getPanelRoot().isVisible() && owner_.isOpen()) updateView(mode_, position_);
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {

@@ -34,7 +34,7 @@ void UIWatchPlayerInfo::ask(Id playerId, From from) {
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
   if (asking_ != this || info.playerId != asked_) return;
   asking_ = nullptr;
-  if (module().isVisible() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
+  if (module().isOpen() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {

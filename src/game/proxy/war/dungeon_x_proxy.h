@@ -27,6 +27,7 @@ struct LegionDungeonEventInfo {
   FIELDS(id, chapter, curProgress, force, haveBox, monsterInfos)
   bool isCleared() const { return curProgress == 0; }
   bool isLocked() const { return curProgress < 0; }
+  bool isOpen() const { return curProgress > 0; }
 };
 
 struct LegionDungeonState {

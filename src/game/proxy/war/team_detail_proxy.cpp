@@ -45,7 +45,7 @@ void TeamDetailProxy::askAnew() {
 }
 
 void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
-  if (answer.rs != 0 || !host_.isVisible()) return;
+  if (answer.rs != 0 || !host_.isOpen()) return;
   SortieHost host = std::exchange(host_, {});  // one approval, one fight
   if (host.onFightCallback)
     host.onFightCallback(handler(this, &TeamDetailProxy::start));

@@ -3,9 +3,9 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 
-// The screen that the sortie was opened from. All of it may be left out but isVisible.
+// The screen that the sortie was opened from. All of it may be left out but isOpen.
 struct SortieHost {
-  Handler<bool()> isVisible;
+  Handler<bool()> isOpen;
   Handler<void(const Handler<void()>&)> onFightCallback = {};  // shows its own attack, then calls what begins the fight
   Handler<void()> onCloseCallback = {};                        // closes the sortie
 };

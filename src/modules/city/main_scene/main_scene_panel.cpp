@@ -36,10 +36,9 @@ void MainScenePanel::onShowHandler() {
     if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
   for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
   soldiers.update();
-  setLively(isInSight());
+  setLively(module().isInSight());
 }
 
-bool MainScenePanel::isInSight() const { return module().getRoot().isVisible(); }
 void MainScenePanel::setLively(bool lively) {
   lively ? Effects::resumeIn(getPanelRoot()) : Effects::pauseIn(getPanelRoot());
   lively ? ambience.play() : ambience.rest();
@@ -85,7 +84,7 @@ void MainScenePanel::update() {
       fields.push_back({pos.index, pos.buildingType, places.find(name)->position()});
   }
   ambience.updateHarvest(fields);
-  if (weather && isInSight()) weather->update();
+  if (weather && module().isInSight()) weather->update();
 }
 
 // ---- the map

@@ -25,7 +25,6 @@ class MainScenePanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override { setLively(false); }
-  bool isInSight() const;  // no other screen lies over the city
   void onUpdateSoldiers() { soldiers.update(); }
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);

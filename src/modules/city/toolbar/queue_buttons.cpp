@@ -87,7 +87,7 @@ void QueueButtons::drawBuyable() {
   int owned = proxy<BuildingProxy>().getBuildQueues(), allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild.root.setVisible(owned < mostBuildQueues);
-  offerOn(vipBuild.root, handler(&QueueButtons::another), Question::seen(this));
+  offerOn(vipBuild.root, handler(&QueueButtons::another), Question::isOpen(this));
   vipBuild.dot.show(vipBuild.idle);
   vipBuild.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }

@@ -46,7 +46,7 @@ void QueuePanel::onShowHandler() {
   proxy<MarchProxy>().askForDefender();
 }
 void QueuePanel::onTab(int tab) {
-  if (tab == GUESTS && isSeen()) proxy<MarchProxy>().askForDefender();
+  if (tab == GUESTS && isOpen()) proxy<MarchProxy>().askForDefender();
 }
 
 void QueuePanel::setTabShow() {

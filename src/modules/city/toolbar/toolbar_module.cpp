@@ -67,7 +67,7 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   // On the way to the map the player sees the city until clouds have covered it.
-  const bool isComing = !getModule(opened)->getRoot().isVisible();
+  const bool isComing = !getModule(opened)->isInSight();
   if (!isComing) return showScene(opened);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &ToolbarModule::showScene, opened));
 }

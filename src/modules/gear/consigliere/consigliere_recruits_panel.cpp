@@ -45,7 +45,7 @@ void ConsigliereRecruitsPanel::updateView() {
     offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, one});
     offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, five});
     offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, one}),
-            Question::seen(this), {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
+            Question::isOpen(this), {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
   }
 }
 

@@ -81,7 +81,7 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
 // The area for swipes lies over the page, whose widgets hear the finger, too.
 bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
   const int way = touch.swiped(30);
-  if (touch.kind == TouchEvent::Release && isSeen() && way != 0) turn(-way);
+  if (touch.kind == TouchEvent::Release && way != 0) turn(-way);
   return swipe.hitTest(touch.start);
 }
 // The general and what he wears make way for the next one; the table and the arrows stay.

@@ -44,7 +44,7 @@ bool isHomeOrFight(std::string_view module) { return isHome(module) || module ==
 bool isPageOpen() {
   return std::ranges::any_of(std::array{Modules::MainSceneModule.name, Modules::MapModule.name}, [](auto name) {
     const BasicModule* home = BasicModule::getModule(name);
-    return home && home->isVisible() && home->hasPageOpen();
+    return home && home->isOpen() && home->hasPageOpen();
   });
 }
 

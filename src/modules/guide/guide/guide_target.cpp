@@ -33,7 +33,7 @@ BasicModule* moduleOfGuide(const Row& step) { return BasicModule::getModule(std:
 Node* guideWidget(const Row& step, std::string_view column) {
   BasicModule* module = moduleOfGuide(step);
   std::string names(step.text(column));
-  if (!module || !module->isVisible() || names.empty()) return nullptr;
+  if (!module || !module->isOpen() || names.empty()) return nullptr;
   auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
   int open = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
   for (std::string name : StringUtils::splitString(names, "|")) {

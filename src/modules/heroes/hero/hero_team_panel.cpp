@@ -9,7 +9,7 @@
 
 HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将布阵");
-  drag.isOpen = handler(this, &HeroTeamPanel::isOpen);
+  drag.isOpen = handler(this, &HeroTeamPanel::isPostOpen);
   drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
   listen(AppEvent::BUILDING_LEVEL_UP, &HeroTeamPanel::initPosView);  // opens places
@@ -39,7 +39,7 @@ void HeroTeamPanel::drawNumber(int post) {
   tile.caption.setText(fmt::format("{}号位", post));
 }
 
-bool HeroTeamPanel::isOpen(int post) { return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
+bool HeroTeamPanel::isPostOpen(int post) { return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
 
 bool HeroTeamPanel::onSwap(const DragSwap& swap) {
   auto& heroes = proxy<HeroProxy>();

@@ -89,7 +89,7 @@ void HeroColorPanel::onArrow(int by) {
 }
 
 bool HeroColorPanel::onSwipe(const TouchEvent& event) {
-  if (!isSeen() || heroes_.empty()) return false;
+  if (!isOpen() || heroes_.empty()) return false;
   if (event.kind == TouchEvent::Press) return stage.hitTest(event.at);
   float scale = stage.toWorld({1, 0}).x - stage.toWorld({0, 0}).x, way = (event.at.x - event.start.x) / scale;
   if (event.kind == TouchEvent::Move) {

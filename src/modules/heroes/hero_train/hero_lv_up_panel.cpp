@@ -204,7 +204,6 @@ void HeroLvUpPanel::send(const Meal& meal) { proxy<HeroProxy>().feedHero(meal.he
 
 bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   constexpr float least = 30;
-  if (!isSeen()) return false;
   float way = event.at.x - event.start.x;
   bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and the finger doesn't scroll the list
   if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > least) leaf(way > 0 ? -1 : 1);

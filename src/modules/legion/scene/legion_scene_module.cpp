@@ -14,7 +14,7 @@ LegionSceneModule::LegionSceneModule() {
 // What the player has done on the screens of the camp's buildings shows when he is back.
 void LegionSceneModule::setHidden(Hidden why, bool on) {
   BasicModule::setHidden(why, on);
-  if (why == Hidden::COVERED && !on && isVisible()) call(&LegionSceneHallPanel::ask);
+  if (why == Hidden::COVERED && !on && isOpen()) call(&LegionSceneHallPanel::ask);
 }
 
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {

@@ -68,7 +68,7 @@ void BagModule::useNow(int typeId) {
 // The player is told what some items have done.
 void BagModule::onUsed(const ItemDeal& deal) {
   bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
-  if (isVisible() && isTold) GameUi::current().showSysMessage(deal.text());
+  if (isOpen() && isTold) GameUi::current().showSysMessage(deal.text());
 }
 
 // A question whose buttons say what they do.
@@ -136,7 +136,7 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (replacement.active == 0 || replacement.active == replacement.typeId)
     proxy<ItemProxy>().useItem({replacement.typeId, 1});
   else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
-    Question::ask(this, &BagModule::replace, replacement);
+    Question::ask(handler(this, &BagModule::replace, replacement));  // the bag may be closed by now
 }
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.

@@ -138,7 +138,7 @@ void DungeonMapPanel::liftFog() {
   next.setTouchEnabled(true);
   publish("city" + std::to_string(open_), next);
   showNext(open_);
-  if (isSeen()) map.scrollTo(placeOf(open_));
+  if (isOpen()) map.scrollTo(placeOf(open_));
 }
 
 void DungeonMapPanel::leave() {
@@ -171,7 +171,7 @@ void DungeonMapPanel::onBuy() {
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
+  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;
   if (answer.dungeoId != campaign().target().id) return;  // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showCount();
@@ -236,7 +236,7 @@ void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
 }
 void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
-  if (!isSeen()) return;  // the player has left the campaign meanwhile
+  if (!isOpen()) return;  // the player has left the campaign meanwhile
   GameUi::current().showMessageBox(
       {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});
 }

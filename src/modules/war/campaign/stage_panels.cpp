@@ -49,7 +49,7 @@ void DungeonCityInfoPanel::onGo(bool sweeps) {
     openSortie(sweeps);
 }
 void DungeonCityInfoPanel::openSortie(bool sweeps) {
-  if (module().isVisible()) module<DungeonModule>().openSortie(stage_, sweeps);
+  if (module().isOpen()) module<DungeonModule>().openSortie(stage_, sweeps);
 }
 
 // ---- the team

@@ -30,7 +30,6 @@ struct Stronghold {
   Node& chest = root.find("chest");  // an empty chest
   Effect& glow = root.find("glow");  // a full chest
 };
-bool isOpen(const LegionDungeonEventInfo& stronghold) { return !stronghold.isLocked() && !stronghold.isCleared(); }
 // The stronghold has fallen, or with a new day it stands behind others again.
 void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && stronghold->isLocked() ? 3706 : 3704); }
 
@@ -73,7 +72,7 @@ void DungeonXMapPanel::draw() {
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
   for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
-  const bool isFought = std::ranges::any_of(shown(), isOpen);
+  const bool isFought = std::ranges::any_of(shown(), &LegionDungeonEventInfo::isOpen);
   map.point(isFought ? &map.city(next()) : nullptr);
 }
 
@@ -85,14 +84,14 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   // No fog lies on the land that the legion had passed before today.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   const TapOptions darkens{.tint = true};
-  isCleared ? offerOn(city, handler(this, &DungeonXMapPanel::box, stronghold.id), Question::seen(this), darkens)
+  isCleared ? offerOn(city, handler(this, &DungeonXMapPanel::box, stronghold.id), Question::isOpen(this), darkens)
             : onSafeTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = isCleared && stronghold.haveBox == 1;
   auto& parts = city.as<Stronghold>();
   parts.targetIcon.setVisible(!isCleared);
-  parts.progressBG.setVisible(isOpen(stronghold));
+  parts.progressBG.setVisible(stronghold.isOpen());
   parts.bar.setPercent(float(stronghold.curProgress) / 100);
   parts.chest.setVisible(isCleared && !isFull);
   NodeUtils::setGray(parts.chest, true);
@@ -129,7 +128,7 @@ DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPan
 // The whole legion wears the stronghold down while the player looks at it.
 void DungeonXCityInfoPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
-  if (now && isOpen(*now)) return onShow(LegionDungeonEventInfo(*now));
+  if (now && now->isOpen()) return onShow(LegionDungeonEventInfo(*now));
   sayWhyNot(now);
   hide();
 }
@@ -173,7 +172,7 @@ void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
 }
 void DungeonXCityPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
-  if (now && isOpen(*now)) return sortie.showEnemy(targetOf(*now));
+  if (now && now->isOpen()) return sortie.showEnemy(targetOf(*now));
   sayWhyNot(now);
   onClosePanelHandler();
 }

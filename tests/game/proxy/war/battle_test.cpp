@@ -157,7 +157,7 @@ TEST_F(BattleTest, whatThePlayerSkips) {
 class SortieTest : public BattleTest {
  protected:
   SortieHost host() {
-    return {.isVisible = handler(this, [this] { return isVisible; }),
+    return {.isOpen = handler(this, [this] { return isVisible; }),
             .onFightCallback = handler(this, [this](const Handler<void()>& start) { begin = start; }),
             .onCloseCallback = handler(this, [this] { isVisible = false; })};
   }
