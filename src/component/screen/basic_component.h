@@ -57,8 +57,8 @@ class BasicComponent : public Owner {
 
   template <class X, class R, class... A, class B = None>
   void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
-    static_assert(ToldApart<B>,
-                  "what a widget shows must have an id or ==, or a tap is taken for what was there before");
+    static_assert(std::equality_comparable<B>,
+                  "what a widget shows must have ==, or a tap is taken for what was there before");
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
   }
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget

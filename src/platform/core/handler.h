@@ -52,7 +52,8 @@ class AnyHandler {
   bool sameOwner(const AnyHandler& o) const;
   bool operator==(const AnyHandler& o) const;
   bool operator<(const AnyHandler& o) const;
-  // The same function of the same owner, bound to the same thing. What a lambda captures can't be told apart.
+  // The same function of the same owner, bound to the same thing: one that is equal, or of a type without ==. What a
+  // lambda captures can't be told apart.
   bool meansSame(const AnyHandler& o) const;
   void run(const void* argument, void* result) const;
 
@@ -74,25 +75,6 @@ class AnyHandler {
 struct None {
   bool operator==(const None&) const = default;
 };
-
-// Whether two bound values are the same thing to the player. Types that have == are compared by it, other records only
-// by their id, since their numbers change.
-template <class B>
-bool isSameThing(const B& a, const B& b) {
-  if constexpr (std::equality_comparable<B>)
-    return a == b;
-  else if constexpr (requires { a.id; })
-    return a.id == b.id;
-  else if constexpr (requires { a.typeid_; })
-    return a.typeid_ == b.typeid_;
-  else if constexpr (requires { a.typeId; })
-    return a.typeId == b.typeId;
-  else
-    return true;
-}
-template <class B>
-concept ToldApart = std::equality_comparable<B> || requires(B b) { b.id; } || requires(B b) { b.typeid_; } ||
-                    requires(B b) { b.typeId; };
 
 // Stands for an argument of any type, in code that hands calls on without knowing it.
 struct Anything {
@@ -155,7 +137,10 @@ struct Callee {
   }
   static void drop(const void* target) { delete static_cast<const Callee*>(target); }
   static bool same(const void* target, const void* other) {
-    return isSameThing(static_cast<const Callee*>(target)->bound, static_cast<const Callee*>(other)->bound);
+    if constexpr (std::equality_comparable<B>)
+      return static_cast<const Callee*>(target)->bound == static_cast<const Callee*>(other)->bound;
+    else
+      return true;
   }
   template <class R, class A = None>
   static void run(const void* target, const void* argument, [[maybe_unused]] void* result) {

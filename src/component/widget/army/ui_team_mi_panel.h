@@ -47,7 +47,7 @@ class UITeamMiPanel : public BasicComponent {
  private:
   void showSums();
   void onEquip();
-  struct Order {  // has no ==: after any change of the team, the button still means the same to a tap (isSameThing)
+  struct Order {  // has no ==: after any change of the team, the button still means the same to a tap
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };

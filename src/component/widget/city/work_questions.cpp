@@ -12,10 +12,7 @@ using Types = BuildingTypeConfig;
 const ProductionInfo* find(const RunningOrder& asked) {
   Building building = proxy<BuildingProxy>().getBuildingInfo(asked.at.buildingType, asked.at.index);
   if (!building) return nullptr;
-  auto isSame = [&asked](const ProductionInfo& order) {
-    return order.order == asked.order.order && order.typeid_ == asked.order.typeid_ && order.num == asked.order.num;
-  };
-  auto order = std::ranges::find_if(building->productionInfos, isSame);
+  auto order = std::ranges::find(building->productionInfos, asked.order);
   return order == building->productionInfos.end() ? nullptr : &*order;
 }
 About about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.order.order}; }

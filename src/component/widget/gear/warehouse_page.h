@@ -14,6 +14,7 @@ class WarehousePage : public BasicPanel {
     std::string info = {};  // in place of the second text
     int64_t id = 0;         // of a record, or of the kind that is counted
     int number = 0;         // on the page, from 1 on
+    bool operator==(const Entry& o) const { return id == o.id; }
   };
   WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve);
   void updateListView();

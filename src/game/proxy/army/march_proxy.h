@@ -50,6 +50,7 @@ struct TaskTeamInfo {
   FIELDS(id, type, targetType, x, y, startx, starty, name, level, loyaltyCount, icon, playerId, totalTime, alreadyTime,
          product, load, state, fightInfos, capacity, soldierNum, maxSoldierNum, initiative)
 
+  bool operator==(const TaskTeamInfo& o) const { return id == o.id; }
   bool isOwn() const { return type != March::HELP_ME; }
   // Where its target lies. A team on its way home comes from there.
   WorldTile place() const { return type == March::RETURN ? WorldTile{startx, starty} : WorldTile{x, y}; }

@@ -23,6 +23,7 @@ struct ProductionInfo {
   int order = 0;  // the order's number in the building
   static constexpr int RUNNING = 1, WAITING = 2;
   FIELDS(typeid_, num, state, remainTime, order)
+  bool operator==(const ProductionInfo& o) const { return order == o.order && typeid_ == o.typeid_ && num == o.num; }
 };
 struct BuildingInfo {
   int buildingType = 0, index = 0;

@@ -60,6 +60,7 @@ struct LegionShortInfo {
   int applyState = 0;  // 1: the player has applied
   int isCanJoin = 0;
   FIELDS(id, name, rank, level, curNum, maxNum, capacity, oomph, applyState, isCanJoin)
+  bool operator==(const LegionShortInfo& o) const { return id == o.id; }
   bool isOpen() const { return isCanJoin == 1 && curNum < maxNum; }
 };
 

@@ -18,6 +18,7 @@ struct TaskInfo {
 
   Row conf = {};  // by the model: its row in the table of its family
 
+  bool operator==(const TaskInfo& o) const { return tableType == o.tableType && typeId == o.typeId; }
   int line() const { return conf.num("type"); }
   int target() const { return conf.num("finishcond2"); }
   bool isReached() const { return num >= target(); }

@@ -22,10 +22,12 @@ struct LordCityDefender {
   int64_t capacity = 0;
   int icon = 0;
   FIELDS(type, id, name, level, capacity, icon)
+  bool operator==(const LordCityDefender& o) const { return type == o.type && id == o.id; }
 };
 struct LordCitySkillInfo {
   int typeId = 0, leesNum = 0;  // of CityBattleSkillConfig, and how often it can still be used
   FIELDS(typeId, leesNum)
+  bool operator==(const LordCitySkillInfo& o) const { return typeId == o.typeId; }
 };
 
 namespace AppEvent {

@@ -63,6 +63,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   struct Order {
     int id = 0;  // the kind of soldiers
     int count = 0;
+    bool operator==(const Order& o) const { return id == o.id; }
   };
   std::optional<Offer> recruits(const Order& order);
   void recruit(const Order& order);

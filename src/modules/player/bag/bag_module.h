@@ -18,6 +18,7 @@ class BagModule : public BasicModule {
   };
   struct Replacement {  // one item's effect takes the place of another's
     int typeId, active;
+    bool operator==(const Replacement&) const = default;
   };
   static Offer toUse(int typeId, const std::string& question, const Handler<void()>& use);
   std::optional<Offer> move(int typeId);

@@ -180,10 +180,9 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
 }
 
 void LordCityTeamSetPanel::onDefenders() {
-  auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
   const auto& battles = proxy<LordCityBattleProxy>();
   const auto& defenders = battles.getDefenderInfoMap(cityId_);
-  if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
+  if (!whom_ || !defenders || std::ranges::count(*defenders, *whom_) > 0) return;
   if (battles.isAsking()) return;  // the player's own team may have beaten the defender
   say(Words::changedMeanwhile);    // somebody else has
   hide();
