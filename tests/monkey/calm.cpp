@@ -71,8 +71,9 @@ class Calm final : public RandomPlayer {
     if (offered.isNothing() || isRolling(*shown)) return;
     say("tap " + seen);
     last_ = at;
-    static const std::regex paysMoney(".*(GiftBagPanel|WeekCardPanel).*");  // stay locked, so that nobody pays twice
-    const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, paysMoney);
+    // Packs and cards stay locked, so that nobody pays twice, and so does a task's reward for a moment.
+    static const std::regex lockedLonger(".*(GiftBagPanel|WeekCardPanel|MainTaskPanel/.*claimBtn).*");
+    const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, lockedLonger);
     refused_.reset();
     Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     tap(at);

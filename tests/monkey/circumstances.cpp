@@ -170,9 +170,13 @@ void RandomPlayer::comeToAnEnd() {
     say(fmt::format("activity {} ends in {} s", id, before));
     server().planActivity(id, 0, before);
   } else if (const int end = chooseEnd(); end > before) {
-    constexpr int part = 30;  // for a longer one the link would count as lost
+    constexpr int part = 30;  // for a longer one, or without a sign of life, the link would count as lost
     say(fmt::format("{} s pass, until {} s before an end", end - before, before));
-    for (int left = end - before; left > 0; left -= part) Clock::step(std::min(left, part)), pass(1);
+    for (int left = end - before; left > 0; left -= part) {
+      Clock::step(std::min(left, part));
+      server().ask(signOfLife, "{}");
+      pass(1);
+    }
   }
   pass(fate_.below(3 * second));
 }

@@ -85,7 +85,8 @@ bool ShownGains::isSaid(Thing thing, int64_t count) const {
   });
 }
 
-std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vector<RewardItem>>& gained) const {
+std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vector<RewardItem>>& gained,
+                                                   bool hasLeft) const {
   struct Sum {
     int64_t gained = 0, byItself = 0, flown = 0;
     bool isReward = false;
@@ -127,7 +128,7 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
       how = fmt::format("flies {} times", sum.flown / sum.gained);
     else if (sum.flown != 0 && sum.flown != sum.gained)
       how = "flies with another number";
-    else if (sum.flown != 0 && !shown.empty() && sum.by != behindDoors && sum.gained != sum.byItself)
+    else if (sum.flown != 0 && !shown.empty() && !hasLeft && sum.by != behindDoors && sum.gained != sum.byItself)
       how = "flies" + shown;
     if (!how.empty())
       all.push_back({fmt::format("what {} brings {}", sum.by, how),

@@ -18,7 +18,9 @@ class ShownGains {
   struct Wrong {
     std::string what, example;
   };
-  std::vector<Wrong> compare(const std::map<int, std::vector<RewardItem>>& gained) const;  // by command
+  // gained: by command. hasLeft: the player has left a screen, perhaps while it was still showing him what he had won:
+  // then that flies, too.
+  std::vector<Wrong> compare(const std::map<int, std::vector<RewardItem>>& gained, bool hasLeft) const;
 
  private:
   using Thing = std::pair<int, int>;  // kind and type

@@ -59,7 +59,7 @@ class Winner final : public RandomPlayer {
     if (!chosen) return;
     say("tap " + nameOf(*chosen));
     tap(middleOf(*chosen));
-    if (random_.chance(10) && Client::isAt(GameStates::Scene)) say("leave at once"), closeScreens();
+    if (random_.chance(10) && Client::isAt(GameStates::Scene)) say("leave at once"), closeScreens(), hasLeft_ = true;
   }
 
   void frame() override {
@@ -91,11 +91,13 @@ class Winner final : public RandomPlayer {
     std::string asked;
     for (const std::string& one : server().sent())
       if (gained_.contains(std::atoi(one.c_str()))) asked += ", asked " + one;
-    for (const auto& wrong : shown_->compare(gained_)) report(wrong.what, wrong.example + asked);
+    for (const auto& wrong : shown_->compare(gained_, std::exchange(hasLeft_, false)))
+      report(wrong.what, wrong.example + asked);
     shown_.reset();
   }
 
   std::optional<ShownGains> shown_;  // while he gains something
+  bool hasLeft_ = false;             // the screen that he has tapped, meanwhile
   unsigned frames_ = 0;
   std::map<int, std::vector<RewardItem>> gained_;
 };

@@ -218,6 +218,8 @@ struct StandInServer::State : Link::Owner {
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
+        atWork()->catchUp(m.cmdId);
+        noteGained(0);
         for (const auto& [command, json] : atWork()->handle(m.cmdId, request))
           if (isPlaying || command == m.cmdId) sayAsRuled(command, json);
         noteGained(m.cmdId);

@@ -207,8 +207,8 @@ Json World::ask(int command, const Json& request) {
   const Answering& answering = rules_.at(command);
   return answering.rule(answering.isSparse ? request : whole(Schemas::typeName(command, Way::C2S), request));
 }
-std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
-  while (happens()) {  // what was due before the request: the phone may have slept
+void World::catchUp(int command) {
+  while (happens()) {  // the phone may have slept
   }
   if (isAway()) askForHim();
   player.settle(Clock::now());
@@ -219,6 +219,9 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
     // A rule that pays would tell of these gifts, and of what it is about to change as that was before.
     pushChanges();
   }
+}
+std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
+  catchUp(command);
   Json answer;
   const size_t had = player.gained.size();
   player.isAsking = true;

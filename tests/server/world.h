@@ -120,6 +120,8 @@ class World {
 
   std::shared_ptr<Activities> activities;  // the activities that it runs now and then
 
+  // Lets happen what was due before this message came. handle() does so, too.
+  void catchUp(int command);
   // What the server says to a message: the answer, then what the rule pushed and what has changed of the player.
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);
 
