@@ -99,8 +99,9 @@ class RandomPlayer {
     double when;
   };
   void hear();
-  std::vector<Doing> doings_;  // of his fingers, of which the client hasn't heard
-  int stall_ = 0;              // frames that the client leaves out from now on
+  void feel(const Doing& doing);  // what a phone's touchscreen tells of a finger
+  std::vector<Doing> doings_;     // of his fingers, of which the client hasn't heard
+  int stall_ = 0;                 // frames that the client leaves out from now on
 
   // ---- circumstances.cpp
 
@@ -119,9 +120,13 @@ class RandomPlayer {
   void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
   void takeUpdates(), meetUpdate(), publish(), endAtOnce();
   static int updateInUse();
+  void useScreen(), useKeyboard(), beInterrupted(), swipeAway(), turnPhone(), loseGraphics(), usePhone();
+  void write(class EditBox& box);
 
   Nonsense fate_;  // of its own, so that he does the same in fair weather
   bool hasBegun_ = false;
+  bool hasScreen_ = false;  // his fingers come as a phone's touchscreen tells of them
+  bool isLifted_ = false;   // the game, by a phone's keyboard, when the finger came down
   Size frame_;
   std::string olderTables_;            // the folder of what the client reads in place of the server's tables
   std::optional<BadNetwork> network_;  // none: a good one
