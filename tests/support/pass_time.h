@@ -5,8 +5,9 @@
 #include "platform/core/clock.h"
 
 inline void passTime(double seconds) {
-  for (; seconds > 0; seconds -= Clock::longestFrame) {
-    Clock::step(std::min(seconds, Clock::longestFrame));
+  constexpr double longest = 0.1;
+  for (; seconds > 0; seconds -= longest) {
+    Clock::step(std::min(seconds, longest));
     Clock::frame();
   }
 }

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <utility>
 
 namespace {
 double timeOf(clockid_t clock) {
@@ -23,7 +24,9 @@ const double start = steady();
 const double startWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
+constexpr double stall = 0.1, longestOfAll = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
+double longest = stall, longestBefore = stall;  // what the time since the last frame counts at most, and until then
 }  // namespace
 
 double Clock::wall() {
@@ -32,9 +35,11 @@ double Clock::wall() {
 }
 int64_t Clock::now() { return int64_t(std::floor(wall())); }
 double Clock::seconds() { return byHand ? handTime : steady() - start; }
-double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longestFrame); }
+double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longest); }
+double Clock::longestFrame() { return longestBefore; }
 void Clock::frame() {
   awayBefore = away();
+  longestBefore = std::exchange(longest, std::clamp(seconds() - lastFrame, stall, longestOfAll));
   lastFrame = seconds();
 }
 // std::clock() runs over after 36 minutes on phones of 32 bits.
@@ -43,7 +48,7 @@ double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUT
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = 0;
+  handTime = awayBefore = lastFrame = 0, longest = longestBefore = stall;
 }
 void Clock::step(double seconds) { handTime += seconds; }
 bool Clock::steppedByHand() { return byHand; }

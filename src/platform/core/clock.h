@@ -12,8 +12,11 @@ class Clock {
   // the client must do itself, such as reading an answer or drawing a picture, and how long the player has seen that.
   static double awake() { return seconds() - away(); }
   static double away();
-  static constexpr double longestFrame = 0.25;  // a gap between two frames that is longer counts as away
-  static void frame();                          // to be called when a frame begins
+  // What the time since the last frame counts at most when a frame begins; the rest counts as away. A frame that is much
+  // longer than the one before is a stall and hardly counts: what moves or waits goes on where the player has last seen
+  // it. Where all frames are long they do count, or the game would be slow.
+  static double longestFrame();
+  static void frame();  // to be called when a frame begins
 
   static double processor();  // processor time used by the process, for the stamp of messages to the server
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <utility>
 
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
@@ -40,10 +41,11 @@ void Scheduler::remove(Id id) {
 }
 
 void Scheduler::beginFrame() {
-  if (!std::exchange(state->running, true)) ++state->frame;
+  if (std::exchange(state->running, true)) return;
+  Clock::frame();
+  ++state->frame;
 }
 void Scheduler::frame(double realSeconds) {
-  Clock::frame();
   State& s = *state;
   beginFrame();
   for (size_t i = 0; i < s.all.size(); ++i) {

@@ -301,8 +301,8 @@ void Director::runScene(std::shared_ptr<Node> scene) {
 Node* Director::scene() { return state.scene.get(); }
 
 void Director::frame(double seconds, bool drawn) {
-  seconds = std::min(seconds, Clock::longestFrame);  // after a stall or a sleep it goes on; it doesn't catch up
-  Scheduler::beginFrame();
+  if (!state.isAsleep) Scheduler::beginFrame();
+  seconds = std::min(seconds, Clock::longestFrame());  // after a stall or a sleep it goes on; it doesn't catch up
   // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
   // that it has taken as if they had been lifted.
   SDL_PumpEvents();

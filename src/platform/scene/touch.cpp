@@ -18,6 +18,7 @@ constexpr float thumb = 50;        // taps that are closer to each other count a
 constexpr float lowerEdge = 40;    // a swipe that leaves the game begins below this,
 constexpr float swipe = 20;        // and goes farther up than this before the phone takes the finger
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
+constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
 constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
 
 struct Finger {
@@ -153,7 +154,8 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
   const double now = Clock::awake(), seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
-  if (seen < Sight::glance) return isPlayersDoing && !isDouble ? TouchEvent::SafeOnly : TouchEvent::Missed;
+  if (seen < Sight::glance)
+    return isPlayersDoing && !isDouble && seen >= reflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
   return isGone && seen < Sight::kept ? TouchEvent::SafeOnly : TouchEvent::Sure;
 }

@@ -213,7 +213,7 @@ TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
   SDL_PushEvent(&mouse);
   Director::frame(2);
   EXPECT_EQ(fired, 0);
-  Director::frame(0.2);
+  pictures(8);
   EXPECT_EQ(fired, 1);
 }
 

@@ -2,10 +2,12 @@
 #include <SDL2/SDL_keyboard.h>
 #include <gtest/gtest.h>
 
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
@@ -119,6 +121,46 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     play(0.4);
     EXPECT_EQ(heardAfter(0.1), "apao");
   }
+}
+
+TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
+  Node& window = noting(*scene, "w", {0, 0});
+  window.setTapSafe(true);
+  window.setVisible(false);
+  play(2);
+  tap({300, 300});
+  play(0.3);
+  Scheduler::add(handler(&owner, [&](float) {
+    if (window.isVisible()) return;
+    PlayersHand answer;
+    window.setVisible(true);
+    Clock::step(1);
+  }));
+  Director::frame(0.02);
+  tap({50, 50});
+  EXPECT_EQ(seen, "");
+  play(0.25);
+  tap({50, 50});
+  EXPECT_EQ(seen, "wpwo");
+}
+
+TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
+  double played = 0;
+  Scheduler::add(handler(&owner, [&](float passed) { played += passed; }));
+  auto playFrames = [&](double seconds, int count) {
+    played = 0;
+    for (int i = 0; i < count; ++i) {
+      Clock::step(seconds);
+      Director::frame(seconds);
+    }
+    return played;
+  };
+  EXPECT_NEAR(playFrames(0.02, 10), 0.2, 1e-4);
+  const double awake = Clock::awake();
+  EXPECT_NEAR(playFrames(3, 1), 0.1, 1e-4);
+  EXPECT_NEAR(Clock::awake() - awake, 0.1, 1e-4);  // or countdowns would lose time
+  playFrames(0.25, 1);
+  EXPECT_NEAR(playFrames(0.25, 4), 1, 1e-4);
 }
 
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
