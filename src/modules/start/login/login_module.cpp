@@ -19,6 +19,7 @@
 #include "modules/start/login/login_panel.h"
 #include "modules/start/login/server_list_panel.h"
 #include "platform/core/clock.h"
+#include "platform/core/http.h"
 #include "platform/core/phone_bridge.h"
 
 namespace {
