@@ -24,7 +24,7 @@ struct HttpPiece {
   std::string_view bytes;
   int64_t at = 0;     // where they belong in the whole
   int64_t total = 0;  // bytes of the whole, 0 = unknown
-  std::string tag;    // tells this file from any that will ever take its place at the server; empty: nothing does
+  std::string tag;    // another file at the same address has another one; empty: the server names none
 };
 
 // What has come of a file so far.

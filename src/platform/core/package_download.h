@@ -34,12 +34,12 @@ class PackageDownload {
   void update();         // replaces an update that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
-  // For when the last client was ended in the middle of an update. First the version of a package that was whole by then,
-  // but may not have all its files in their places, or 0; then gives them these, and removes half-unpacked ones.
+  // The next two are for when the last client was ended in the middle of an update.
+  // The version of a package that was whole by then, though some of its files hadn't taken their places; 0: there is none.
   static int wholeVersion(const std::string& folder);
+  // Moves these files to their places, and removes those that were only half unpacked.
   static void finishInstall(const std::string& folder);
-  // What was fetched of an archive stays until it is whole, so that the next update can go on with it. To be called when
-  // there is nothing to fetch.
+  // What was fetched of an archive stays, so that the next update can go on with it. To be called if there won't be one.
   static void dropArchive(const std::string& folder);
   static void search(const std::string& folder);  // from now on Files finds what is installed there
   // Takes away all that is installed, in one step: a client that is ended meanwhile doesn't leave half of it.
