@@ -4,9 +4,9 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/offer_button.h"
-#include "framework/timer_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "platform/scene/action.h"
 
 HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaAdvancePanel::updateMaterials);
@@ -86,16 +86,18 @@ void HeroTreaAdvancePanel::rise(const Step& from) {
   left_ = std::min(each * time_, from.full - from.wish);
   queueShow(handler(this, &HeroTreaAdvancePanel::count));
 }
-void HeroTreaAdvancePanel::count() { TimerManager::add(20, handler(this, &HeroTreaAdvancePanel::countOne)); }
-void HeroTreaAdvancePanel::countOne() {
-  drawBar(std::min(wish_ + 1, full_), full_);
-  if (--left_ > 0) return;
-  TimerManager::remove(handler(this, &HeroTreaAdvancePanel::countOne));
+void HeroTreaAdvancePanel::count() {
+  constexpr float each = 0.02f;  // s
+  auto draw = handler(this, [this](float wish) { drawBar(int(wish), full_); });
+  bar.run(act::sequence(act::change(each * float(left_), float(wish_), float(wish_ + left_), draw),
+                        act::call(handler(this, &HeroTreaAdvancePanel::counted))));
+}
+void HeroTreaAdvancePanel::counted() {
   playWish();
   playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
 }
 void HeroTreaAdvancePanel::onShowEnded() {
-  TimerManager::remove(handler(this, &HeroTreaAdvancePanel::countOne));
+  bar.stopActions();
   drawStep();
 }
 

@@ -28,7 +28,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void drawStep();
   void rise(const Step& from);
   void count();
-  void countOne();
+  void counted();
   void playWish();
   void onWished() { isWishing_ = false; }
   std::optional<Offer> advance(bool goesOn) const;
