@@ -7,6 +7,6 @@
 class Answering : Because {
  public:
   explicit Answering(std::optional<double> since) : Because({now().isPlayer, since, {}, since}) {}
-  static std::optional<double> since() { return now().askedAt; }  // none while no answer is handled
-  static std::optional<double> sentAt() { return now().sentAt; }
+  static std::optional<double> lastAsked() { return now().lastAsked; }  // none while no answer is handled
+  static std::optional<double> firstAsked() { return now().firstAsked; }
 };

@@ -146,7 +146,7 @@ static void tellGiftCode(int amount, int chargeType) {
 static bool isPaidAlready(const Payment& now) {
   constexpr double comingUp = 2, longestStall = 5;  // s
   const auto& last = *lastPayment;
-  const double pressed = Answering::since().value_or(now.time);
+  const double pressed = Answering::lastAsked().value_or(now.time);
   // The phone may stall while the page comes up: what he has tapped meanwhile is heard only then. If he was away for
   // longer, he has seen the page, and may want to pay after all.
   return last && last->amount == now.amount && last->chargeType == now.chargeType &&

@@ -30,7 +30,7 @@ class BasicComponent : public Owner {
   Node& getPanelRoot() const { return layout_; }
   // Whether the request that is answered now was sent since the player opened this. If not, the answer must not close
   // it, even if he has pressed for the same again: of two equal orders only the first one was sent.
-  bool isOwnAnswer() const { return Answering::sentAt() >= openedAt; }
+  bool isOwnAnswer() const { return Answering::firstAsked() >= openedAt; }
 
  protected:
   double openedAt = Clock::seconds();  // the last time

@@ -80,15 +80,15 @@ void GameBaseState::exit() {
 BasicModule* GameBaseState::getModule(std::string_view name) { return BasicModule::getModule(name); }
 
 void GameBaseState::noteMove() {
-  if (!Answering::since()) movedAt_ = Clock::seconds();
+  if (!Answering::lastAsked()) movedAt_ = Clock::seconds();
 }
 bool GameBaseState::hasPlayerGoneOn() const {
   if (hasPlayerChangedScreen()) return true;
-  return Answering::since() && !isStartGuide() && (Taps::last() > *Answering::since() || Keyboard::isOpen());
+  return Answering::lastAsked() && !isStartGuide() && (Taps::last() > *Answering::lastAsked() || Keyboard::isOpen());
 }
 bool GameBaseState::hasPlayerChangedScreen() const {
   constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room
-  return Answering::since() && movedAt_ > *Answering::since() + ownSteps && !isStartGuide();
+  return Answering::lastAsked() && movedAt_ > *Answering::lastAsked() + ownSteps && !isStartGuide();
 }
 
 // The module's files may have to be fetched first, and its pictures to be loaded.

@@ -21,7 +21,7 @@ constexpr double noticed = 0.5;  // s; a player who has to wait for longer is to
 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() {
-  const double asked = Answering::since().value_or(Clock::seconds());
+  const double asked = Answering::lastAsked().value_or(Clock::seconds());
   return {Because::now().isPlayer, asked, {}, asked};
 }
 
@@ -74,7 +74,7 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Sub
   // An earlier request for the same counts as asked for just now: the player waits for its answer.
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
   auto askAgain = [&](Unanswered& one) {
-    if (isSame(one)) one.cause.askedAt = std::max(one.cause.askedAt, causeOfAsking().askedAt);
+    if (isSame(one)) one.cause.lastAsked = std::max(one.cause.lastAsked, causeOfAsking().lastAsked);
   };
   std::ranges::for_each(open_, askAgain);
   std::ranges::for_each(std::views::values(*expected_), askAgain);
@@ -120,7 +120,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   // Nothing follows.
   std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
   if (!request || request->kind == Unanswered::LOOKS) return;
-  Because byItself({.askedAt = Because::now().askedAt});
+  Because byItself({.lastAsked = Because::now().lastAsked});
   askAnew();
 }
 

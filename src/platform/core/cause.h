@@ -9,9 +9,9 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> askedAt = {};              // while an answer is handled: when it was last asked for
+  std::optional<double> lastAsked = {};            // while an answer is handled: when the player last asked for it
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
-  std::optional<double> sentAt = {};               // while an answer is handled: when it was first asked for
+  std::optional<double> firstAsked = {};           // while an answer is handled: when its request was sent
 };
 
 // Sets the cause for as long as it exists.
@@ -32,12 +32,12 @@ class Because {
 // The cause is a touch or a key of the player's.
 class PlayersHand : Because {
  public:
-  PlayersHand() : Because({true, now().askedAt, now().agreed}) {}
+  PlayersHand() : Because({true, now().lastAsked, now().agreed}) {}
 };
 
 // The player has read the price and agreed to it.
 class Agreement : Because {
  public:
   explicit Agreement(std::shared_ptr<const AgreedPrice> price)
-      : Because({now().isPlayer, now().askedAt, std::move(price)}) {}
+      : Because({now().isPlayer, now().lastAsked, std::move(price)}) {}
 };

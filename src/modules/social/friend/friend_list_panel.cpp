@@ -51,7 +51,7 @@ void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   refresh();
 }
 void FriendListPanel::onFound(const FriendInfo& found) {
-  if (Answering::since() < openedAt) return;  // he has left the page since he searched, and sees all his friends again
+  if (Answering::lastAsked() < openedAt) return;  // he has left the search, and sees all his friends again
   only_ = found;
   refresh();
 }
