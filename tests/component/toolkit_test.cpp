@@ -193,11 +193,12 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   button.setPosition(300, 300);
   int64_t price = 100;
   int bought = 0;
-  offerOn(button, handler([&] {
-            return std::optional(Offer{.of = {price},
-                                       .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price}},
-                                       .onYes = handler([&] { ++bought; })});
-          }));
+  auto offer = handler([&] {
+    return std::optional(Offer{.of = {price},
+                               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price}},
+                               .onYes = handler([&] { ++bought; })});
+  });
+  offerOn(button, offer, {}, {.isSafe = true});
   auto tapAt = [&](int64_t now) {
     price = now;
     play(2.5);
@@ -209,6 +210,7 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   button.setTouchEnabled(false);
   tapAt(100);
   EXPECT_FALSE(button.isTouchEnabled()) << "its page has turned it off";
+  EXPECT_TRUE(button.touchArea()->isSafe);
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {

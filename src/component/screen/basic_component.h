@@ -64,9 +64,9 @@ class BasicComponent : public Owner {
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget
   // that comes up where the player keeps tapping answers him soon; with onTap, only after a pause.
   template <class X, class R, class... A, class B = None>
-  void onSafeTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+  void onSafeTap(Node& widget, R (X::*f)(A...), B bound = {}, TapOptions options = {}) {
+    options.isSafe = true;
     onTap(widget, f, std::move(bound), options);
-    widget.setTapSafe(true);
   }
 
   // Hears a touch beside a popup. Without this, such a touch presses the popup's close button.
@@ -99,10 +99,8 @@ class BasicComponent : public Owner {
   // The same with what the server tells on request, a pointer or an optional. Until it has told, the list shows that it
   // waits; if there are no records, the "emptyTxt" beside the list says so.
   template <class Told, class Draw>
-    requires std::constructible_from<bool, const Told&>
-  void rows(ListView& list, const Told& infos, Draw draw) {
-    infos ? rows(list, *infos, draw) : list.awaitRows();
-  }
+  requires std::constructible_from<bool, const Told&>
+  void rows(ListView& list, const Told& infos, Draw draw) { infos ? rows(list, *infos, draw) : list.awaitRows(); }
   // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Spare parts are hidden.
   template <class X, class Cell, class T>
   void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),

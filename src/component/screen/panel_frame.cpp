@@ -56,8 +56,7 @@ constexpr float battleSpeed = 50;  // units a second
 
 void showButton(Node& button, const Taps::Call& onTap) {
   button.setVisible(true);
-  Taps::wire(button, onTap);
-  button.setTapSafe(true);
+  Taps::wire(button, onTap, {.isSafe = true});
 }
 
 }  // namespace
@@ -66,8 +65,7 @@ bool PanelFrame::isIn(const Node& layout) { return layout.lookUp("top/closeBtn")
 
 PanelFrame::PanelFrame(Node& layout, const Taps::Call& onClose)
     : layout_(layout), closeBtn_(layout.find("top/closeBtn")) {
-  Taps::wire(closeBtn_, onClose);
-  closeBtn_.setTapSafe(true);
+  Taps::wire(closeBtn_, onClose, {.isSafe = true});
 }
 
 void PanelFrame::setTitle(const std::string& title) {

@@ -153,7 +153,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
   widget.as<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
-  widget.setTapSafe(false);  // a list uses its widgets again: this one may have been safe before
+  widget.setTapSafe(options.isSafe);
   if (widget.touchArea()->isBlocked) widget.setTouchEnabled(false);
   enlarge(widget);
 }

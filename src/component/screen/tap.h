@@ -24,6 +24,7 @@ struct TapOptions {
   std::optional<int> lockMs = {};  // instead of the usual lock
   bool tint = false;               // darkens for a moment; the answer comes after that
   bool mute = false;
+  bool isSafe = false;  // it decides nothing (TouchArea::isSafe)
   Handler<void()> onBegan = {};
   Handler<void()> onCancelled = {};
 };

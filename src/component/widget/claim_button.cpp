@@ -9,6 +9,5 @@ std::string textOf(Claim claim, const ClaimTexts& texts) {
 }
 void showClaim(Button& button, Claim claim, const ClaimTexts& texts) {
   button.setText(textOf(claim, texts));
-  button.setTapSafe(true);
   NodeUtils::setEnable(button, claim == Claim::READY);
 }

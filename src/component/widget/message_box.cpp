@@ -20,18 +20,17 @@ bool UIMessageBox::isTurnedOff(const MessageBox& box) {
 UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
     : BasicComponent(load("UIMessageBox")), stage_(popUp(kept())), box_(box), close_(close) {
   layer.addChild(stage_, box.localZOrder);
+  const bool isQuestion = box.onOk.alive();
   auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
     setText(name, title);
     find(name)->setVisible(visible);
-    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0});
+    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0, .isSafe = !isQuestion});
   };
   std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;
-  bool isQuestion = box.onOk.alive();
   button("okBtn", ok, Answer::Ok, isQuestion);
   button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
          isQuestion);
   button("middOkBtn", ok, Answer::Cancel, !isQuestion);
-  find("middOkBtn")->setTapSafe(true);
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);

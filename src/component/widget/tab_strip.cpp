@@ -20,8 +20,7 @@ bool isInner(const Node& place) { return !place.lookUp("line"); }
 Button& TabStrip::add(const std::string& title) {
   auto tab = std::static_pointer_cast<Button>(Layout::make(isInner(place_) ? "innerTab" : "tab"));
   tab->setText(title);
-  Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50});
-  tab->setTapSafe(true);
+  Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50, .isSafe = true});
   tabs_.push_back(&place_.addChild(tab));
   show(count() - 1, false);
   place();

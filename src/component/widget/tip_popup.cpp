@@ -78,8 +78,7 @@ void TipPopup::closeAll() {
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
   layout.parent()->as<Tie>().close = handler(this, closing);
-  onTapBeside(closing);
-  layout.parent()->find("dim")->setTapSafe(true);
+  onTapBeside(closing, {}, {.isSafe = true});
   if (closedBy == ClosedBy::AnyTap) onSafeTap(layout, closing);
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);
   TimerManager::add(1000, handler(this, &TipPopup::update));

@@ -152,8 +152,7 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
   Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
   if (offer_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
-    Taps::wire(under, handler(this, &BuildingWidget::onRing));
-    under.setTapSafe(true);
+    Taps::wire(under, handler(this, &BuildingWidget::onRing), {.isSafe = true});
     Effects::play("rpg-jianzhutishi", gleam);
   }
   under.setTouchEnabled(offer_ != SpeedUpWay::PAID);

@@ -39,7 +39,8 @@ const Look& lookOf(Pub pub) { return looks[size_t(pub) - 1]; }
 PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place, "PubDrawPanel"), pub_(pub) {
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
-  for (size_t i = 0; i < cards.size(); ++i) offerOn(cards[i].cover, this, &PubDrawPanel::card, i);
+  for (size_t i = 0; i < cards.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
+    offerOn(cards[i].cover, handler(this, &PubDrawPanel::card, i), Question::seen(this), {.isSafe = true});
   onSafeTap(freeBtn, &PubDrawPanel::pick);
   onSafeTap(bigTouchPanel, &PubDrawPanel::refresh);
   publish("nineBtn", nineBtn);
@@ -88,7 +89,6 @@ void PubDrawPanel::setState(State state) {
   bigTouchPanel.setVisible(state == State::Done);
   for (Card& card : cards) {
     card.cover.setTouchEnabled(state == State::Picking);
-    card.cover.setTapSafe(true);  // he has agreed to the draw before, and all jars are the same
     card.jar.stopActions();
     card.jar.setRotation(0);
     if (state != State::Start) continue;

@@ -91,8 +91,8 @@ constexpr const char* buttons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "
 LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3022));
   for (int action = 0; action < ACTIONS; ++action) {
-    onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action);
-    find(buttons[action])->setTapSafe(action == MAIL || action == CHAT);
+    onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action,
+          {.isSafe = action == MAIL || action == CHAT});
   }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }

@@ -25,8 +25,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   Node& server = find("serverInfoBtn");
   onTap(login, &LoginPanel::onLoginBtn);
   onSafeTap(server, &LoginPanel::onServerBtn);
-  Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true});
-  ground.setTapSafe(true);
+  Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isSafe = true});
   publish("loginBtn", login);
   publish("serverInfoBtn", server);
 }
