@@ -75,8 +75,6 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     state = ENDED;
     Scheduler::remove(timeOut);
     Error ignored;
-    // Else the system would go on trying for minutes to deliver what a dead network has held up.
-    wire().set_option(asio::socket_base::linger(true, 0), ignored);
     wire().close(ignored);
     if (closed)
       events.onClose();
@@ -136,6 +134,9 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     placesLeft = 0;
     Error ignored;  // some systems refuse when the server has hung up already; the handshake then says so
     wire().set_option(tcp::no_delay(true), ignored);  // a request must not wait for the next one
+    // Else the system would go on trying for minutes to deliver what a dead network has held up, also after the player
+    // has ended the client for that reason.
+    wire().set_option(asio::socket_base::linger(true, 0), ignored);
     stream.read_message_max(largestMessage);
     stream.binary(true);
     stream.async_handshake(host, "/", next(&Link::opened));

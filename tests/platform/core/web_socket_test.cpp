@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "loopback_server.h"
 #include "platform/core/per_run.h"
@@ -149,13 +151,32 @@ TEST_F(WebSocketTest, whatWasSentBeforeTheEndArrives) {
   EXPECT_EQ(server.received.back(), "logout");
 }
 
-TEST_F(WebSocketTest, whatIsHeldUpWhenTheLinkBreaksOffNeverArrives) {
-  connect();
-  for (int i = 0; i < 50; ++i) socket->send(std::string(100'000, 'x'));
-  socket->send("buy");
-  socket->breakOff();
-  EXPECT_EQ(fate(), "open ");
-  EXPECT_EQ(std::ranges::count(server.received, "buy"), 0);
+// What the system has taken, but the server not yet, since it reads nothing for a while.
+TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
+  for (bool isClientEnded : {false, true}) {
+    SCOPED_TRACE(isClientEnded);
+    heard.clear();
+    server.received.clear();
+    const pid_t client = fork();
+    if (client == 0) {
+      connect(server.address());
+      socket->send("hello");
+      auto play = [](int frames) {
+        for (; frames > 0; --frames) usleep(1000), Scheduler::frame(0.001);
+      };
+      while (heard.empty()) play(1);
+      play(200);
+      socket->send(std::string(1'000'000, 'x'));
+      socket->send("buy");
+      play(200);
+      if (!isClientEnded) socket->breakOff(), play(1);
+      _exit(0);
+    }
+    ASSERT_TRUE(server.playUntil([this] { return usleep(100), !server.received.empty(); }, 100));
+    waitpid(client, nullptr, 0);
+    fate();
+    EXPECT_EQ(server.received, std::vector<std::string>{"hello"});
+  }
 }
 
 }  // namespace
