@@ -22,7 +22,7 @@ struct Request {
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
-  double timeOut = 0, since = Clock::awake();  // s; of a download since the last bytes that were no trickle
+  double timeOut = 0, since = Clock::awake();  // s; since the last bytes that were no trickle
   size_t fresh = 0;                            // bytes that have come since then
   HttpPiece piece;                             // of a download: the next one
   std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
@@ -59,9 +59,9 @@ struct Request {
 
   double waited() const { return Clock::awake() - since; }
   bool take(std::string_view bytes) {
+    constexpr double slowest = 200;  // bytes a second: less is no answer
+    if (double(fresh += bytes.size()) >= slowest * waited()) since = Clock::awake(), fresh = 0;
     if (isDownload) {
-      constexpr double slowest = 200;  // bytes a second: less is no answer
-      if (double(fresh += bytes.size()) >= slowest * waited()) since = Clock::awake(), fresh = 0;
       if (!std::exchange(isAnswered, true)) readHead();
       if (status() >= 400) return true;  // the text of an error
       piece.bytes = bytes;

@@ -38,11 +38,11 @@ class Http {
   using Parameters = std::vector<std::pair<std::string, std::string>>;
   using Done = Handler<void(const HttpAnswer&)>;
 
+  // The time-out counts from the last bytes that have come, as a slow network may take longer for a long answer.
   static void get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut = 10);
 
-  // For what is too large for memory: the body goes to onPiece as it comes, until that returns false. The time-out
-  // counts from the last piece. Of a file that has begun to come before, the server sends the rest, or all of it if the
-  // file has changed since.
+  // For what is too large for memory: the body goes to onPiece as it comes, until that returns false. Of a file that has
+  // begun to come before, the server sends the rest, or all of it if the file has changed since.
   static void download(const std::string& url, const HttpBeginning& begun,
                        const Handler<bool(const HttpPiece&)>& onPiece, const Done& done, double timeOut = 10);
 

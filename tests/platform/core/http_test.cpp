@@ -101,22 +101,20 @@ TEST_F(HttpTest, theRootCertificatesMayLieInAFile) {
   EXPECT_NE(wait().error.find("certificates.pem"), std::string::npos);
 }
 
-TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
-  size_t bytes = 0;
-  for (std::string piece : {std::string("a"), std::string(500, 'a')}) {
-    answers.clear();
-    Http::download(url("/silent"), {},
-                   handler(this, [&](const HttpPiece& one) { return bytes += one.bytes.size(), true; }), done());
-    server.playUntil([] { return false; }, 1);
-    server.goOn("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n");
-    int pieces = 0;
-    for (; pieces < 15 && answers.empty(); ++pieces) {
-      server.goOn(piece);
-      server.playUntil([] { return false; }, 2);
+TEST_F(HttpTest, anAnswerMayBeSlowButNotTrickleIn) {
+  constexpr int pieces = 15;
+  auto onPiece = handler(this, [](const HttpPiece&) { return true; });
+  for (bool isDownload : {false, true})
+    for (size_t size : {1, 500}) {
+      isDownload ? Http::download(url("/silent"), {}, onPiece, done()) : Http::get(url("/silent"), {}, done());
+      server.playUntil([] { return false; }, 1);
+      server.goOn("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(pieces * size) + "\r\n\r\n");
+      for (int i = 0; i < pieces && answers.empty(); ++i) {
+        server.goOn(std::string(size, 'a'));
+        server.playUntil([] { return false; }, 2);
+      }
+      EXPECT_EQ(wait().isOk(), size == 500) << isDownload;
     }
-    EXPECT_EQ(answers.empty(), piece.size() == 500) << pieces;
-  }
-  EXPECT_GT(bytes, 7000);
 }
 
 TEST_F(HttpTest, aDownloadGoesOnWhereItWasCutOff) {
