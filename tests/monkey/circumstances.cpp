@@ -436,8 +436,7 @@ void RandomPlayer::growOld() {
   constexpr int letters = 500, answered = 60;  // s
   say("he has played for years");
   equip();
-  for (const char* command : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"})
-    server().ask(140000, Json{{"type", 1}, {"context", fmt::format("zb {}", command)}}.dump());
+  for (const char* gift : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"}) command(gift);
   for (int letter = 0; letter < letters; ++letter)
     server().ask(160003,
                  Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());

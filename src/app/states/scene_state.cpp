@@ -179,7 +179,7 @@ void SceneState::onHeartbeatResp(const Heartbeat& answer) {
 
 // The player is offered a new link. It would lead nowhere if the operator has closed the server or has moved it.
 void SceneState::onLinkLost() {
-  if (inScene_ && farewell_.empty()) ServerInfo::askForList(handler(this, &SceneState::onServers));
+  if (farewell_.empty()) ServerInfo::askForList(handler(this, &SceneState::onServers));
 }
 void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   RunState& run = GameConfig::run();
