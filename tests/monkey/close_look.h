@@ -29,7 +29,7 @@ class CloseLook : public RandomPlayer {
   static std::set<std::string> panels();
   static Json listOf(const std::set<std::string>& names);
 
-  bool wasLate_ = false;                  // the server was late, so seconds may be shown wrongly
+  bool wasLate_ = false;                  // the server was late, so seconds may be wrong until the next login
   std::set<std::string> looked_, tried_;  // panels; buttons
 
  private:

@@ -30,7 +30,6 @@ class Mirror final : public CloseLook {
     for (int step = 0; step < steps;) {
       getBack();
       trail_.clear();
-      wasLate_ = false;
       say(fmt::format("{} at {:.0f} x {:.0f}", account_, frame.width, frame.height));
       open_ = toAny();
       open_();
@@ -55,6 +54,7 @@ class Mirror final : public CloseLook {
         const Seen once = openAgain(), before = openAgain();
         logInAgain(
             before, [this] { return openAgain(); }, Seen::moving(once, before));
+        wasLate_ = false;
       }
       rest(false);
     }
