@@ -99,8 +99,10 @@ class BasicComponent : public Owner {
   // The same with what the server tells on request, a pointer or an optional. Until it has told, the list shows that it
   // waits; if there are no records, the "emptyTxt" beside the list says so.
   template <class Told, class Draw>
-  requires std::constructible_from<bool, const Told&>
-  void rows(ListView& list, const Told& infos, Draw draw) { infos ? rows(list, *infos, draw) : list.awaitRows(); }
+    requires std::constructible_from<bool, const Told&>
+  void rows(ListView& list, const Told& infos, Draw draw) {
+    infos ? rows(list, *infos, draw) : list.awaitRows();
+  }
   // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Spare parts are hidden.
   template <class X, class Cell, class T>
   void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),
