@@ -40,7 +40,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
   for (size_t i = 0; i < cards.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
-    offerOn(cards[i].cover, handler(this, &PubDrawPanel::card, i), Question::seen(this), {.isSafe = true});
+    offerOn(cards[i].cover, handler(this, &PubDrawPanel::card, i), Question::isOpen(this), {.isSafe = true});
   onSafeTap(freeBtn, &PubDrawPanel::pick);
   onSafeTap(bigTouchPanel, &PubDrawPanel::refresh);
   publish("nineBtn", nineBtn);
