@@ -145,6 +145,7 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       const int before = used(), fetched = server.asked("patch.zip");
       EXPECT_GE(before, 0) << "without a network";
       if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
+      Downloads::setProven();
       updateIn(folder);
       EXPECT_EQ(used(), 2);
       EXPECT_EQ(server.asked("patch.zip") > fetched, before != 2);
