@@ -48,6 +48,24 @@ TEST(Handler, isTheSameByOwnerAndFunction) {
   EXPECT_FALSE(a == d);
 }
 
+// By this a tap is told from one on what stood there before.
+TEST(Handler, meansTheSameIfItIsBoundToTheSame) {
+  struct Team {  // without ==
+    int soldiers;
+  };
+  struct Board : Owner {
+    void onItem(int) {}
+    void onTeam(const Team&) {}
+  } board;
+  Handler<void()> item = handler(&board, &Board::onItem, 7), same = handler(&board, &Board::onItem, 7),
+                  other = handler(&board, &Board::onItem, 8), team = handler(&board, &Board::onTeam, Team{1}),
+                  later = handler(&board, &Board::onTeam, Team{2});
+  EXPECT_TRUE(item.meansSame(same));
+  EXPECT_FALSE(item.meansSame(other));
+  EXPECT_FALSE(item.meansSame(team));
+  EXPECT_TRUE(team.meansSame(later));
+}
+
 TEST(Scheduler, firesOnceAFrameAndNewOnesLater) {
   Panel p;
   int fired = 0, added = 0;

@@ -52,6 +52,17 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
   EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD);
 }
 
+// The operator may change an activity while a tap in it waits for its answer.
+TEST_F(ActivityTest, aButtonThatIsGoneTakesNothingWithIt) {
+  const std::string rows = R"("effectInfos": [{"sort": 1, "iscanget": 1}])";
+  give(R"([{"activityId": 7, "buttons": [{"type": 1}, {"type": 1}], )" + rows + "}]");
+  EXPECT_TRUE(activities.claimButton(info(7), 1));
+  receive(230000, R"({"rs": 0, "activitys": [{"activityId": 7, "buttons": [{"type": 1}], )" + rows + "}]}");
+  ASSERT_EQ(info(7).buttons.size(), 1u);
+  receive(230001, R"({"rs": 0})");
+  EXPECT_EQ(info(7).buttons[0].type, 1);
+}
+
 TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   login();
   size_t all = activities.getActivityInfo().size();

@@ -68,6 +68,11 @@ TEST_F(LimitedActivitiesTest, piecesOfNewKindsAreAdded) {
   EXPECT_EQ(pieces[0].currentNum, 8);
   EXPECT_EQ(pieces[1].currentNum, 5);
   EXPECT_EQ(badge(), 1);  // ten at once use up no free try
+  for (int paid : {0, 1}) {
+    soldiers.recruit(id, 1);
+    receive(230024, R"({"rs": 0})");
+    EXPECT_EQ(soldiers.of(id).free, 0) << paid;
+  }
   soldiers.train(id, 1);
   receive(230025, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
   EXPECT_EQ(soldiers.getSuipianInfos(id)[0].currentNum, 0);
@@ -87,6 +92,10 @@ TEST_F(LimitedActivitiesTest, theTreasureHuntRemembersADoorThatIsToBeChosen) {
   receive(230047, R"({"rs": 0, "freeTimes": 1, "buy": 0, "itemList": [{"pos": 4}, {"pos": 0}]})");
   EXPECT_EQ(city.of(id).opened(), 1);
   EXPECT_EQ(city.of(id).mergeList.size(), 1u);
+  Heard won(AppEvent::PROXY_JINGJUECITY_OPEN);
+  city.open(id, 5);
+  receive(230047, R"({"rs": 0, "itemList": [{"pos": 4}, {"pos": 5}, {"pos": 10}]})");
+  EXPECT_THAT(won.last.doors, testing::ElementsAre(5)) << "what lay behind the fourth door was won before";
   city.reset(id);
   receive(230048, R"({"rs": 0})");
   EXPECT_EQ(city.of(id).opened(), 0);

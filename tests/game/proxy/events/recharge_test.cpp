@@ -275,6 +275,8 @@ TEST_F(RechargeTest, theFirstVipLevelOpensTheSupply) {
   const auto& supply = proxy<VipSupplyProxy>();
   EXPECT_TRUE(supply.isOnOffer());
   EXPECT_EQ(supply.getReadyDays(), 0);
+  play(501);
+  EXPECT_FALSE(supply.isOnOffer()) << "its time is over, and he has reached no day of it";
   login();
   EXPECT_EQ(supply.getReadyDays(), 1);
   EXPECT_EQ(supply.getState(6), VipSupplyInfo::AHEAD);

@@ -11,6 +11,7 @@
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/receive.h"
 
 namespace {
 
@@ -266,6 +267,19 @@ TEST_F(LegionTest, aDaysResourcesAreALargeDonation) {
     EXPECT_LE(level.num("donateNum"), mostADay) << "level " << level.num("level");
 }
 
+// In an active legion, a member's first gift of the day does more for a science.
+TEST_F(LegionTest, aDaysFirstGiftDoesMoreForAScience) {
+  loginAs("veteran");
+  constexpr int unknown = 99;  // a level that only newer tables have
+  for (auto [activity, gift, percent] : {std::tuple{3, 1, 300}, {3, 2, 100}, {unknown, 1, 100}}) {
+    receive(220600, Json{{"rs", 0}, {"panelInfo", {{"activityLv", activity}}}}.dump());
+    receive(220010, Json{{"rs", 0}, {"resInfo", {{{"resType", 202}, {"curCount", gift}}}}}.dump());
+    const Row usual = ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", 202}, {"num", gift}});
+    EXPECT_EQ(donations.next(DonationTo::SCIENCE, 202).exp, usual.num("LegSciexp") * percent / 100)
+        << "gift " << gift << " at level " << activity;
+  }
+}
+
 TEST_F(LegionTest, donationsBeginAnewEachDay) {
   loginAs("veteran");
   server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7},
@@ -339,6 +353,17 @@ TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
   EXPECT_EQ(welfare.getWaiting(), 0) << "a new member has given nothing yet";
   role.setRoleAttrValue(Power::POWER_contribute, enough);
   EXPECT_EQ(welfare.getWaiting(), 1);
+}
+
+// If the shop has changed since the player saw it, he buys nothing and sees the new one. A mere refusal leaves it.
+TEST_F(LegionTest, aChangedShopIsShownAnew) {
+  loginAs("veteran");
+  const Row goods = ConfigDataManager::find(ConfigData::LegionFixShopConfig, 1);
+  for (auto [result, bought] : {std::pair{0, 1}, {-3, 1}, {100, 2}}) {
+    const Json offered = {{"canGetId", goods.num("ID")}, {"num", result == 0 ? 1 : 2}};
+    receive(220002, Json{{"rs", result}, {"legionlv", 5}, {"canGet", {offered}}}.dump());
+    EXPECT_EQ(shop.getTodayNum(goods), bought) << result;
+  }
 }
 
 // An answer that leaves out what is 0 says that nothing is left.

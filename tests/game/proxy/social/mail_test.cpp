@@ -106,9 +106,10 @@ TEST_F(MailTest, tellsWhomALetterDidNotReach) {
 
 // The link was lost before the answer came. He writes it once more unless it has arrived.
 TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseHeHasSent) {
-  for (auto [type, title, hasArrived] : {std::tuple(MailShortInfo::SENT, "军情", true),
-                                         {MailShortInfo::SENT, "问候", false},
-                                         {MailShortInfo::SYSTEM, "军情", false}}) {
+  for (auto [type, title, age, hasArrived] : {std::tuple(MailShortInfo::SENT, "军情", 0, true),
+                                              {MailShortInfo::SENT, "军情", 60, false},  // one that he wrote before
+                                              {MailShortInfo::SENT, "问候", 0, false},
+                                              {MailShortInfo::SYSTEM, "军情", 0, false}}) {
     login();
     server.answer(160003, "null");
     EXPECT_TRUE(mail.write({"关羽"}, "军情", "今晚三更出发"));
@@ -116,9 +117,9 @@ TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseHeHasSent) {
     play(0.1);
     ui->messages.clear();
     connect();
-    receive(20000,
-            Json{{"mails", {{{"id", "77"}, {"type", type}, {"title", title}, {"createTime", Clock::now()}}}}}.dump());
-    EXPECT_EQ(std::ranges::count(ui->messages, TextWords::get(1260)), hasArrived) << type << " " << title;
+    const Json letter = {{"id", "77"}, {"type", type}, {"title", title}, {"createTime", Clock::now() - age}};
+    receive(20000, Json{{"mails", {letter}}}.dump());
+    EXPECT_EQ(std::ranges::count(ui->messages, TextWords::get(1260)), hasArrived) << type << " " << title << " " << age;
   }
 }
 

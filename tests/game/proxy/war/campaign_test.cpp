@@ -133,6 +133,10 @@ TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
   campaign.buyTimes({ChallengeTimes::BUY, 1});
   play(0.1);
   EXPECT_EQ(campaign.getDungeonById(1)->times, 10);
+  server.answer(60004, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
+  campaign.buyTimes({ChallengeTimes::ASK, 1});
+  play(0.1);
+  EXPECT_EQ(campaign.getDungeonById(1)->times, 10) << "he has only asked for the price";
 }
 
 TEST_F(CampaignTest, opensFromElsewhere) {
