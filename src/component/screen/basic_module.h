@@ -22,9 +22,9 @@ class BasicModule : public ScreenModule {
   static BasicModule* getModule(std::string_view name);  // none while it is not built
   static BasicModule* of(const Node& widget);  // the module in which it stands; none for the city's tips and boxes
 
-  void hideSelf();      // asks for the module to be closed
-  void finalizeSelf();  // asks for it to be released: it will not be needed again soon
-  bool isOpen() const { return isOpen_; }                            // perhaps behind another screen
+  void hideSelf();                         // asks for the module to be closed
+  void finalizeSelf();                     // asks for it to be released: it will not be needed again soon
+  bool isOpen() const { return isOpen_; }  // perhaps behind another screen
   bool isInSight() const { return root_ && root_->isVisible(); }  // open, and no other screen lies over it
   bool isModuleRunAction() const { return sliding_; }
   Node& getRoot() { return *root_; }

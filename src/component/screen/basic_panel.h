@@ -40,7 +40,7 @@ class BasicPanel : public BasicComponent {
   virtual ~BasicPanel();
 
   bool isVisible() const { return root_->isVisible(); }  // its module shows it, but may be closed itself
-  bool isOpen() const;   // its module is open, too, perhaps behind another screen
+  bool isOpen() const;                                   // its module is open, too, perhaps behind another screen
   bool canShow() const;  // not while it is an open popup, nor once the player has gone on
   void show() { startLists(), showAsLeft(); }
   void startLists();                              // at their first rows, if the panel is closed
@@ -75,7 +75,7 @@ class BasicPanel : public BasicComponent {
 
   std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
-  virtual void update() {}                    // every second while it is seen
+  virtual void update() {}                    // every second while it is open
   virtual void onAfterActionHandler() {}      // the module has slid in
   virtual void panelActionCallback() {}       // the page has slid in
   virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
