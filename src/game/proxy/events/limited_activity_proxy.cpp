@@ -105,11 +105,13 @@ Row LimitedActivityProxy::getRules(int activityId) const {
   const Kind* kind = info ? lookUp(kinds, info->uitype, &Kind::uitype) : nullptr;
   return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->column, info->effectId}}) : Row();
 }
-bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const {
+bool LimitedActivityProxy::isKnown(const LimitActivityInfo& activity) const {
   const Kind* kind = lookUp(kinds, activity.uitype, &Kind::uitype);
-  const bool isKnown = kind && (!kind->rules || getRules(activity.activityId));
-  if (!isKnown) say(needsUpdate);
-  return isKnown;
+  return kind && (!kind->rules || getRules(activity.activityId));
+}
+bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const {
+  if (!isKnown(activity)) return say(needsUpdate), false;
+  return true;
 }
 int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, int times) {
   const TriesPrice* price = lookUp(rules.cells<TriesPrice>(column), times, &TriesPrice::times);

@@ -38,6 +38,7 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
   Row getRules(int activityId) const;
   // A server that is newer than the tables opens activities whose rules they lack: all would seem to be free there.
+  bool isKnown(const LimitActivityInfo& activity) const;
   bool isKnownOrSay(const LimitActivityInfo& activity) const;
   // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);

@@ -40,9 +40,13 @@ void RedPointProxy::setRedPoint(int activityId, int num) {
   MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
 
+// What can't be opened has no badge.
 int RedPointProxy::getRedPointById(int activityId) const {
+  const auto& running = proxy<LimitedActivityProxy>();
   const int* num = lookUp(activities_, activityId);
-  return num && proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? *num : 0;
+  const bool canOpen =
+      running.isLimitActivityOpen(activityId) && running.isKnown(*running.getLimitActivityInfoById(activityId));
+  return num && canOpen ? *num : 0;
 }
 int RedPointProxy::getAllLimitRedNum() const {
   int64_t all = 0;

@@ -57,6 +57,14 @@ TEST_F(LimitedActivitiesTest, aNewDayBringsFreeSpinsAndKeepsThoseThatWereEarned)
   EXPECT_EQ(luck.of(id).times, 5);
 }
 
+// A server that is newer than the tables names rules that they lack: then the screen doesn't open.
+TEST_F(LimitedActivitiesTest, whatCannotBeOpenedHasNoBadge) {
+  start({}, R"("limitActivitys": [{"activityId": 7, "effectId": 99, "endTime": 9999999999, "uitype": 123}],
+            "luckyCoronaInfos": [{"id": 7, "times": 4, "freeTimes": 1}])");
+  EXPECT_EQ(proxy<LuckTurntableProxy>().of(id).times, 4);
+  EXPECT_EQ(badge(), 0);
+}
+
 TEST_F(LimitedActivitiesTest, piecesOfNewKindsAreAdded) {
   auto& soldiers = proxy<GeneralAndSoldierProxy>();
   begin(ActivityDefine::LIMIT_JIANG_BING_ID,
