@@ -79,10 +79,8 @@ struct RunState {
   bool isPre = false;  // a preview server
   int isTest = 0;
 
-  // The role.
+  // The role. RoleProxy has the rest.
   Id actorid;
-  std::string actorName;
-  int level = 0, vipLevel = 0;
   int64_t roleCreateTime = 0;
 
   // Versions: of the server's version record, and as installed.

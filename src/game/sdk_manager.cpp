@@ -9,6 +9,7 @@
 #include "game/charge_goods.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/log.h"
@@ -26,6 +27,9 @@ struct Payment {
   double away = Clock::away();
 };
 PerRun<std::optional<Payment>> lastPayment;
+
+const RoleProxy& role() { return proxy<RoleProxy>(); }
+std::string textOf(int attribute) { return std::to_string(role().getRoleAttrInt(attribute)); }
 
 bool isOn(Phone phone) { return PhoneBridge::current().phone() == phone; }
 
@@ -62,11 +66,11 @@ std::string urlEncode(std::string_view text) {
 std::string roleData(int64_t userMoney) {
   const RunState& run = GameConfig::run();
   return jsonEncode(Value::Map{{"roleId", run.actorid.text()},
-                               {"roleName", run.actorName},
-                               {"roleLevel", std::to_string(run.level)},
+                               {"roleName", role().getRoleName()},
+                               {"roleLevel", textOf(PlayerPowerDefine::POWER_level)},
                                {"serverId", run.serverId},
                                {"serverName", run.serverName},
-                               {"vipLevel", std::to_string(run.vipLevel)},
+                               {"vipLevel", textOf(PlayerPowerDefine::POWER_vipLevel)},
                                {"userMoney", std::to_string(userMoney)},
                                {"serverTime", std::ceil(run.serverTime)},
                                {"roleCreateTime", run.roleCreateTime}});
@@ -97,7 +101,7 @@ Value::Map androidOrder(int amount, int chargeType) {
   return {{"amount", amount * 100},
           {"serverId", run.serverId},
           {"roleId", run.actorid.text()},
-          {"roleName", run.actorName},
+          {"roleName", role().getRoleName()},
           {"rate", ChargeGoods::goldPerYuan},
           {"productName", ChargeGoods::getChargeProductName(amount, chargeType, channel)},
           {"serverName", run.serverName},
@@ -105,9 +109,9 @@ Value::Map androidOrder(int amount, int chargeType) {
           {"productId", product.empty() ? Value(1) : Value(product)},
           {"callbackURL", GameConfig::build().payCallbackURL},
           {"lastMoney", "0"},
-          {"roleLevel", std::to_string(run.level)},
+          {"roleLevel", textOf(PlayerPowerDefine::POWER_level)},
           {"sociaty", "null"},
-          {"vipLevel", std::to_string(run.vipLevel)}};
+          {"vipLevel", textOf(PlayerPowerDefine::POWER_vipLevel)}};
 }
 
 }  // namespace
@@ -166,13 +170,10 @@ void SDKManager::charge(int amount, int chargeType) {
 }
 
 bool SDKManager::hasCharged() { return lastPayment->has_value(); }
-void SDKManager::onCredited(int amount) {
-  if (auto& last = *lastPayment; last && last->amount == amount) last.reset();
-}
 
 void SDKManager::initSDKExtendData(int64_t userMoney) {
   const RunState& run = GameConfig::run();
-  if (!run.actorName.empty() && run.roleCreateTime != 0) onKit("initSDKExtendData", roleData(userMoney));
+  if (!role().getRoleName().empty() && run.roleCreateTime != 0) onKit("initSDKExtendData", roleData(userMoney));
 }
 void SDKManager::sendExtendDataRoleCreate(int64_t userMoney) {
   onKit(isOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
@@ -201,7 +202,8 @@ void SDKManager::openGMCenter() {
       build.admincenter_api_url + fmt::format(
                                       "?source=1&role_name={}&server_name={}&level={}&vip_lv={}&server_id={}&role_id={}"
                                       "&from_id={}&service=Contact.GetContact",
-                                      urlEncode(run.actorName), urlEncode(run.serverName), run.level, run.vipLevel,
+                                      urlEncode(role().getRoleName()), urlEncode(run.serverName),
+                                      textOf(PlayerPowerDefine::POWER_level), textOf(PlayerPowerDefine::POWER_vipLevel),
                                       run.serverId, urlEncode(run.actorid.text()), urlEncode(channel));
   bool hasWebView = !isOn(Phone::ANDROID) || build.mainVersion >= 11 || run.localVersion >= 20;
   if (hasWebView)

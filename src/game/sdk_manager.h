@@ -18,8 +18,7 @@ class SDKManager {
   static void sdkLogOut();
   static void gameLogout();                            // leaves for the login
   static void charge(int amount, int chargeType = 0);  // yuan; the server tells of the purchase
-  static bool hasCharged();                            // and may be credited at any time
-  static void onCredited(int amount);                  // the server has told of it
+  static bool hasCharged();                            // in this run; the player may have cancelled it
   // What the kit wants to know of the role.
   static void initSDKExtendData(int64_t userMoney);  // in the game
   static void sendExtendDataRoleCreate(int64_t userMoney);

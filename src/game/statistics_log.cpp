@@ -68,8 +68,7 @@ void MRTLog::registerLog(const char* action) {
 }
 
 void MRTLog::addRoleLog(const LoggedRole& role) {
-  RunState& run = GameConfig::run();
-  run.actorid = role.actorid, run.actorName = role.name, run.level = role.summonLevel;
+  GameConfig::run().actorid = role.actorid;
   SDKManager::sendExtendDataRoleCreate(role.diamond);
   send("role", "add", {{"role_id", role.actorid.text()}, {"role_name", role.name}});
 }

@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "game/game_config.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
+#include "receive.h"
 #include "recording_phone.h"
 #include "recording_ui.h"
 #include "support/old_package.h"
@@ -17,10 +19,11 @@ using testing::IsEmpty;
 
 struct SDKManagerTest : testing::Test {
   SDKManagerTest() {
+    proxy<RoleProxy>();
+    receive(20000,
+            R"({"actorInfo": {"name": "刘 备_1", "playerId": 1234, "attrInfos": [{"typeid": 110, "value": 12}]}})");
     RunState& run = GameConfig::run();
-    run.actorid = {1234};
-    run.actorName = "刘 备_1";
-    run.serverId = 3, run.serverName = "桃园", run.level = 12, run.platformChanleId = 187;
+    run.serverId = 3, run.serverName = "桃园", run.platformChanleId = 187;
     run.serverTime = 100.2, run.roleCreateTime = 50;
   }
   ~SDKManagerTest() override { endRun(); }

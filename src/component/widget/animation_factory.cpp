@@ -12,8 +12,8 @@
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/game_config.h"
 #include "game/modules/city.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/won.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
@@ -132,7 +132,7 @@ void AnimationFactory::levelUp(const EffectTurn& turn) {
   Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
   light.setPosition(room().width() / 2, room().height() / 2 + levelUpAt);
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))
-    level->setText(fmt::format("Lv.{}", GameConfig::run().level));
+    level->setText(fmt::format("Lv.{}", proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
 }
 
 void AnimationFactory::showGuideReward() {

@@ -82,9 +82,6 @@ void RoleProxy::initSyncData(const Message& snapshot) {
 
   RunState& run = GameConfig::run();
   run.actorid = actor_.playerId;
-  run.actorName = actor_.name;
-  run.level = getRoleAttrInt(Power::POWER_level);
-  run.vipLevel = getRoleAttrInt(Power::POWER_vipLevel);
   if (actor_.roleCreateTime) run.roleCreateTime = *actor_.roleCreateTime;
 }
 
@@ -131,8 +128,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
-    if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
-    if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
+    if (id == Power::POWER_level) levelUp(int(old), getRoleAttrInt(id));
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     if (id == Power::POWER_LegionId && value == 0) actor_.legionId = {};
   }
@@ -147,9 +143,8 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     proxy<RedPointProxy>().check(counted);
 }
 
-void RoleProxy::levelUp(int level) {
+void RoleProxy::levelUp(int before, int level) {
   GameUi::current().playAnimation({.type = GainAnimation::LevelUpAnimation});
-  int before = std::exchange(GameConfig::run().level, level);
   SDKManager::sendExtendDataRoleLevelUp(getRoleAttrValue(Power::POWER_gold));
   announceUnlocked(OpensBy::ROLE_LEVEL, before, level);
 }
@@ -270,7 +265,7 @@ void RoleProxy::listenToIdentity() {
 }
 
 void RoleProxy::updateRoleName(const NameAnswer& answer) {
-  if (answer.rs == 0) GameConfig::run().actorName = actor_.name = answer.name;
+  if (answer.rs == 0) actor_.name = answer.name;
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{}, answer});
 }
 

@@ -176,7 +176,7 @@ class RoleProxy final : public BasicProxy {
   void listenToIdentity();
   void listenToRegeneration();
   int dungeonRedPoint() const;
-  void levelUp(int level);
+  void levelUp(int before, int level);
   void setRegeneration(int attribute, int seconds);
   void restartRegeneration(const std::vector<int>& changed);
   void askForBoom();

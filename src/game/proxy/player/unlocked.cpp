@@ -8,13 +8,13 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/effect_queue_manager.h"
-#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
 #include "game/modules/guide.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 namespace {
 
@@ -90,9 +90,11 @@ void rememberAnnounced(Row function) {
 void announceUnlocked(OpensBy kind, int before, int now) { queue(kind, note(kind, before, now)); }
 
 void announceMissed() {
+  const auto& role = proxy<RoleProxy>();
   const auto& city = proxy<BuildingProxy>();
   for (auto [kind, level] :
-       {std::pair(OpensBy::ROLE_LEVEL, GameConfig::run().level), std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
+       {std::pair(OpensBy::ROLE_LEVEL, role.getRoleAttrInt(PlayerPowerDefine::POWER_level)),
+        std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
     note(kind, noted(kind).upTo.value_or(level), level);
     std::set<int> levels;

@@ -169,7 +169,6 @@ void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGIN, answer);
 }
 void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
-  SDKManager::onCredited(push.amount);
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 

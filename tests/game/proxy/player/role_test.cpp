@@ -60,11 +60,8 @@ TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   EXPECT_EQ(ui->animations[0].fightingVar, 68600);
 }
 
-// The publisher's kit and the requests after a login take these figures from the run's state.
-TEST_F(RoleTest, keepsTheRunsOwnFiguresUpToDate) {
+TEST_F(RoleTest, isToldWhetherRealNamesAreAskedFor) {
   login();
-  receive(20002, R"({"diffs": [{"typeid": 114, "value": 9}]})");
-  EXPECT_EQ(GameConfig::run().vipLevel, 9);
   receive(460001, R"({"rs": 0, "info": {"state": 1}})");
   EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, true);
   receive(460001, R"({"rs": 0, "info": {"state": 0}})");
@@ -74,7 +71,6 @@ TEST_F(RoleTest, keepsTheRunsOwnFiguresUpToDate) {
 TEST_F(RoleTest, announcesWhatANewLevelOpens) {
   receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 5}]}})");
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 8}]})");
-  EXPECT_EQ(GameConfig::run().level, 8);
   EXPECT_EQ(ui->animations.back().type, GainAnimation::LevelUpAnimation);
   play(0.2);
   ASSERT_EQ(ui->opened.size(), 1u);
