@@ -119,7 +119,7 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   tap(*screen->getWidget("TestDetailPanel", "closeBtn"));
   play(0.3);
   EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
-  EXPECT_TRUE(screen->isVisible());
+  EXPECT_TRUE(screen->isOpen());
   tap(*screen->getWidget("TestShopPanel", "closeBtn"));
   play(0.6);
   EXPECT_FALSE(isModuleShow(ShopModule.name));
@@ -303,12 +303,12 @@ TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
     for (const std::string& each : names) {
       module = getModule(each);
       if (!module) continue;
-      ASSERT_EQ(module->isVisible(), isModuleShow(each)) << step << each;
-      ASSERT_TRUE(module->isVisible() || !module->getRoot().isVisible()) << step << each;
+      ASSERT_EQ(module->isOpen(), isModuleShow(each)) << step << each;
+      ASSERT_TRUE(module->isOpen() || !module->getRoot().isVisible()) << step << each;
       ASSERT_EQ(module->getRoot().position(), Vec2{}) << step << each;
       for (BasicPanel* panel : module->builtPanels()) {
         if (!panel->isPopup() || !panel->isVisible()) continue;
-        ASSERT_TRUE(module->isVisible()) << step << each;
+        ASSERT_TRUE(module->isOpen()) << step << each;
         ASSERT_EQ(panel->getPanelRoot().scale(), 1) << step << each;
         ASSERT_EQ(panel->getPanelRoot().parent()->opacity(), 255) << step << each;
       }
