@@ -126,7 +126,7 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
 
   receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 0}]})");
   pass(0.5);
-  EXPECT_FALSE(train().isVisible());  // nobody wears the treasure any more
+  EXPECT_FALSE(train().isOpen());  // nobody wears the treasure any more
 }
 
 TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
