@@ -191,7 +191,7 @@ TEST_F(BagTest, badgesCountWhateverTheServerSays) {
 TEST_F(BagTest, countsLimitedActivitiesWhileTheyRun) {
   auto& badges = proxy<RedPointProxy>();
   GameConfig::run().serverTime = 1000;
-  receive(20000, R"({"limitActivitys": [{"activityId": 7, "endTime": 2000}]})");
+  receive(20000, R"({"limitActivitys": [{"activityId": 7, "endTime": 2000, "uitype": 123, "effectId": 1}]})");
   badges.setRedPoint(7, 3);
   badges.setRedPoint(8, 5);  // this activity was never announced
   EXPECT_EQ(badges.getAllLimitRedNum(), 3);

@@ -69,6 +69,7 @@ TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
 TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
   server.answer(8888, "null");  // some gates never answer
   queueAt(100);
+  ui->state = GameStates::Login;
   play(100);
   EXPECT_NE(box(), "");
   server.answer(8888, R"({"serverTime": 100})");
