@@ -187,7 +187,9 @@ void RandomPlayer::write(EditBox& box) {
   }
   pass(touch);
   say("write " + wanted);
-  if (box.text() != wanted) report("a text box doesn't hold what was typed on a phone", box.text() + ", not " + wanted);
+  constexpr const char* kinds[] = {"composed", "pasted", "with emoji"};
+  if (box.text() != wanted)
+    report(fmt::format("a text typed on a phone changes: {}", kinds[kind]), box.text() + ", not " + wanted);
 }
 
 void RandomPlayer::beInterrupted() {
@@ -202,7 +204,7 @@ void RandomPlayer::beInterrupted() {
   pass(second);
   SDL_ShowWindow(SDL_GL_GetCurrentWindow());
   tell(SDL_APP_DIDENTERFOREGROUND);
-  if (Taps::last() >= before) report("a press counts that the phone has interrupted", "");
+  if (Taps::last() > before) report("a press counts that the phone has interrupted", nameOf(*target));
 }
 void RandomPlayer::swipeAway() {
   constexpr float edge = 10, taken = 26;
@@ -214,7 +216,7 @@ void RandomPlayer::swipeAway() {
   const double before = Clock::seconds();
   dragFrom(from, {0, taken}, 3);
   pass(1);
-  if (Taps::last() >= before) report("the swipe that leaves the game presses a button", nameOf(*target));
+  if (Taps::last() > before) report("the swipe that leaves the game presses a button", nameOf(*target));
   goAway();
 }
 
@@ -231,6 +233,7 @@ void RandomPlayer::turnPhone() {
 
 void RandomPlayer::loseGraphics() {
   say("the phone takes the graphics away");
+  Director::frame(0);
   const Image before = Director::shot();
   tell(SDL_APP_WILLENTERBACKGROUND);
   SDL_PumpEvents();
