@@ -402,8 +402,13 @@ void RandomPlayer::changeActivity() {
     if (auto* shown = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name));
         shown && fate_.chance(80))
       id = shown->activityId();
-  const size_t kind = fate_.below(10);
-  if (kind < 7 && std::ranges::count(withSeveralRules, id) > 0) {
+  const size_t kind = fate_.below(12);
+  const LimitActivityInfo* told = proxy<LimitedActivityProxy>().getLimitActivityInfoById(id);
+  if (kind > 9 && told) {
+    say(fmt::format("activity {} goes by rules that only the next update knows", id));
+    Json info{{"activityId", id}, {"uitype", told->uitype}, {"effectId", 9999}, {"endTime", told->endTime}};
+    server().push(230009, Json{{"activityInfo", info}}.dump());
+  } else if (kind < 7 && std::ranges::count(withSeveralRules, id) > 0) {
     const size_t rules = 1 + fate_.below(2);
     say(fmt::format("activity {} goes by rules {}", id, rules));
     command(fmt::format("rules {} {}", id, rules));
