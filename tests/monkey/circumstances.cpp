@@ -243,7 +243,14 @@ void RandomPlayer::loseGraphics() {
   for (uint32_t type : {SDL_RENDER_DEVICE_RESET, SDL_APP_DIDENTERFOREGROUND}) tell(type);
   Director::frame(0);
   const Image after = Director::shot();
-  if (!std::equal(before.row(0), before.row(before.height), after.row(0)))
+  // Letters that lie elsewhere on their page now may differ by a shade.
+  auto isAlike = [](uint32_t one, uint32_t other) {
+    constexpr int shades = 8;
+    for (int i = 0; i < 4; ++i, one >>= 8, other >>= 8)
+      if (std::abs(int(one & 255) - int(other & 255)) > shades) return false;
+    return true;
+  };
+  if (!std::equal(before.row(0), before.row(before.height), after.row(0), isAlike))
     report("a picture is lost with the graphics", "");
 }
 
