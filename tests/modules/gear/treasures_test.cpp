@@ -72,6 +72,15 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   EXPECT_EQ(text(panel, "infoTxt"), "提升当前洗练属性100%");
 }
 
+TEST_F(TreasureScreensTest, theBarCountsAsFastOnASlowPhone) {
+  openTrain();
+  tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
+  receive(300006, R"({"rs": 0, "time": 3})");
+  deliverSlot(4, 0);
+  for (int picture = 0; picture < 6; ++picture) Clock::step(0.25), Director::frame(0.25, false);
+  EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "25/50");
+}
+
 TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   openTrain();
   for (const char* answer : {R"({"rs": -2})", R"({"rs": -3, "time": 1})"}) {

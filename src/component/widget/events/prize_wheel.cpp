@@ -38,23 +38,25 @@ int PrizeWheel::slotOf(int row) const {
   return found == slots.end() ? 0 : int(found - slots.begin());
 }
 
+// All steps are one action: if each began the next one, a slow phone would need a picture for each.
 void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& onStopped) {
+  constexpr float lastPause = 0.2f;
   rest();
-  pauses_ = pauses;
-  onStopped_ = onStopped;
   running.setVisible(true);
-  step();
+  std::vector<ActionPtr> steps;
+  for (size_t i = 0; i <= pauses.size(); ++i) {
+    const float pause = i < pauses.size() ? pauses[i] : lastPause;
+    steps.push_back(act::call(handler(this, [this, i, pause] { light(i, pause); })));
+    steps.push_back(act::delay(pause));
+  }
+  steps.push_back(act::call(onStopped));
+  disc.run(act::sequence(std::move(steps)));
 }
-void PrizeWheel::step() {
+void PrizeWheel::light(size_t step, float pause) {
   constexpr float turns = 0.1f;
-  int slot = int(step_ % size_t(count_));
   AudioManager::playEffect("Button");
-  flash("rpg-zp-zd", slot);
-  bool isLast = step_ == pauses_.size();
-  float pause = isLast ? 0.2f : pauses_[step_];
-  needle.run(act::rotateTo(std::min(pause, turns), 360.f * float(step_) / float(count_)));
-  ++step_;
-  disc.run(act::after(pause, isLast ? std::exchange(onStopped_, {}) : handler(this, &PrizeWheel::step)));
+  flash("rpg-zp-zd", int(step % size_t(count_)));
+  needle.run(act::rotateTo(std::min(pause, turns), 360.f * float(step) / float(count_)));
 }
 void PrizeWheel::shine(int slot) {
   running.setVisible(false);
@@ -69,5 +71,4 @@ void PrizeWheel::rest() {
   needle.stopActions();
   needle.setRotation(0);
   running.setVisible(false);
-  step_ = 0;
 }

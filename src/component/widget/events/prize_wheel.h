@@ -27,14 +27,11 @@ class PrizeWheel : public BasicComponent {
     Node& icon = root.find("icon");
     int row = 0;
   };
-  void step();
+  void light(size_t step, float pause);
   void flash(std::string_view effect, int slot);
 
   std::vector<Slot> slots = each<Slot>("slot", MOST);
   Sprite &disc = find("disc"), &needle = find("needle");
   Node& running = find("running");
   int count_ = MOST;
-  std::vector<float> pauses_;
-  size_t step_ = 0;
-  Handler<void()> onStopped_;
 };
