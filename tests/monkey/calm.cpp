@@ -22,6 +22,7 @@ class Calm final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int steps) override {
+    isPatient_ = true;
     account_ = random_.oneOf(allAccounts);
     server().play(account_);
     if (random_.chance(50)) equip();
@@ -46,8 +47,8 @@ class Calm final : public RandomPlayer {
   // While a screen opens, a mask keeps off all taps.
   void awaitScreen() {
     constexpr double longest = 2.5;  // s
-    const double since = Clock::seconds();
-    while (isMasked() && Clock::seconds() - since < longest) pass(1);
+    const double since = Clock::awake();
+    while (isMasked() && Clock::awake() - since < longest) pass(1);
     if (isMasked() && !GuideManager::isStartGuide()) report("nothing can be tapped", "a mask lies over all");
   }
 
@@ -63,8 +64,10 @@ class Calm final : public RandomPlayer {
     if (!shown) return;
     const std::string seen = meaningOf(*shown);
     const Purpose offered = Purpose::of(*shown);
-    for (const double end = Clock::seconds() + look; Clock::seconds() < end;) {
+    const double heard = Taps::last();
+    for (const double end = Clock::awake() + look; Clock::awake() < end;) {
       pass(1);
+      if (Taps::last() != heard) return;  // his last tap was heard only now
       Node* now = Touch::taker(at);
       const bool isSame = now && meaningOf(*now) == seen && Purpose::of(*now) == offered;  // also what it costs
       if (!isSame || isMasked()) return;                                                   // he looks anew

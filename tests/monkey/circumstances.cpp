@@ -49,6 +49,7 @@ const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
     {"ends", nullptr, &RandomPlayer::comeToAnEnd},                   // what he is busy with ends within seconds
     {"years", &RandomPlayer::growOld, nullptr},                      // he holds as much as the rules allow
     {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},  // the link is slow, silent for a while, or dead
+    {"stutter", &RandomPlayer::takeOldPhone, &RandomPlayer::tapAgain},  // each picture takes his phone 0.03 to 3 s
     {"operator", &RandomPlayer::beginOperation, &RandomPlayer::operate},  // the server's operator is at work
     // Updates come, and are taken back, while he starts, waits at the login and plays.
     {"update", &RandomPlayer::takeUpdates, &RandomPlayer::meetUpdate},
@@ -62,7 +63,8 @@ bool RandomPlayer::letBefall(std::string_view name) {
 void RandomPlayer::befall() {
   constexpr int often = 8;  // percent of his taps
   if (!circumstance || !circumstance->befalls || isSpared_ || !Client::isAt(GameStates::Scene)) return;
-  if (circumstance->befalls == &RandomPlayer::slowDown || fate_.chance(often)) (this->*circumstance->befalls)();
+  const bool isAlways = circumstance->befalls == &RandomPlayer::slowDown || isOldPhone_;
+  if (isAlways || fate_.chance(often)) (this->*circumstance->befalls)();
 }
 
 bool RandomPlayer::isBehind(int command) {
@@ -252,6 +254,26 @@ void RandomPlayer::loseGraphics() {
   };
   if (!std::equal(before.row(0), before.row(before.height), after.row(0), isAlike))
     report("a picture is lost with the graphics", "");
+}
+
+void RandomPlayer::takeOldPhone() { isOldPhone_ = true; }
+// Most pictures take up to a fifth of a second, some up to three.
+void RandomPlayer::stutter() { stall_ = int(fate_.below(fate_.chance(5) ? 120 : 8)); }
+// Nothing has happened, so he taps once more. What the first tap has paid for mustn't be bought twice.
+void RandomPlayer::tapAgain() {
+  constexpr size_t noticed = 15;  // frames
+  if (size_t(stall_) < noticed || isPatient_) return;
+  say("tap again");
+  for (size_t wait = fate_.below(noticed); wait > 0; --wait) pass(1);
+  down(tapped_);
+  pass(touch);
+  up(tapped_);
+  pass(second);
+  const std::vector<std::string> sent = server().sent();
+  std::set<std::string> paid;
+  for (size_t i = sentBefore_; i < sent.size(); ++i)
+    if (agreedPrices->contains(std::atoi(sent[i].c_str())) && !paid.insert(sent[i]).second)
+      report("a second tap during a stall asks again", sent[i]);
 }
 
 void RandomPlayer::slowDown() {

@@ -15,6 +15,7 @@
 #include "game/game_config.h"
 #include "game/game_power_config.h"
 #include "game/modules/world.h"
+#include "game/net_channel.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "monkey/aside.h"
@@ -198,6 +199,8 @@ Json CloseLook::answered() {
 }
 
 void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string> restless) {
+  NetChannel::send<signOfLife>();  // its answer tells what the city has produced; a slow phone asks less often
+  pass(second / 2);
   const auto held = holdings();
   auto logIn = [this] {
     say("log in again");

@@ -65,7 +65,9 @@ void RandomPlayer::report(const std::string& what, const std::string& example) {
 
 void RandomPlayer::pass(size_t frames) {
   constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
-  for (; frames > 0; --frames) {
+  // Unless he is just tapping, he waits for what he wants to see: a stall doesn't count.
+  const double each = Director::frameInterval(), seen = frames > touch ? Clock::awake() + double(frames) * each : 0;
+  for (; frames > 0 || Clock::awake() < seen - each / 2; frames -= frames > 0) {
     if (stall_ > 0) {
       --stall_;
       player_.stall();
@@ -75,6 +77,7 @@ void RandomPlayer::pass(size_t frames) {
     hear();
     if (network_) passBytes();
     frame();
+    if (isOldPhone_ && !isSpared_) stutter();
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
   limitWork(0);
@@ -217,6 +220,7 @@ Node* RandomPlayer::somethingNew() {
   return chosen;
 }
 void RandomPlayer::tap(Vec2 at, size_t frames) {
+  tapped_ = at, sentBefore_ = server().sent().size();
   down(at);
   pass(frames);
   up(at);
