@@ -80,7 +80,7 @@ class RandomPlayer {
   const unsigned seed_;
   static inline const std::vector<std::string> allAccounts{"player", "veteran", "settler", "newcomer", "beginner"};
   std::string account_;
-  std::string trail_;      // what he has done since it was emptied
+  std::string trail_;       // what he has done since it was emptied
   bool isSpared_ = false;   // nothing befalls him now
   bool isPatient_ = false;  // he doesn't tap again while the client stalls
   // Whether a circumstance has kept from the client what this answer goes by: it is late, or he was told on another
@@ -128,11 +128,11 @@ class RandomPlayer {
   Nonsense fate_;  // of its own, so that he does the same in fair weather
   bool hasBegun_ = false;
   bool isOldPhone_ = false;  // that needs long for some pictures
-  bool hasScreen_ = false;  // his fingers come as a phone's touchscreen tells of them
-  bool isLifted_ = false;   // the game, by a phone's keyboard, when the finger came down
+  bool hasScreen_ = false;   // his fingers come as a phone's touchscreen tells of them
+  bool isLifted_ = false;    // the game, by a phone's keyboard, when the finger came down
   Size frame_;
-  Vec2 tapped_;            // where he has tapped last
-  size_t sentBefore_ = 0;  // how many requests the client had sent until then
+  Vec2 tapped_;                        // where he has tapped last
+  size_t sentBefore_ = 0;              // how many requests the client had sent until then
   std::string olderTables_;            // the folder of what the client reads in place of the server's tables
   std::optional<BadNetwork> network_;  // none: a good one
   std::set<std::string> deeds_;        // requests that he has sent

@@ -1,0 +1,203 @@
+// What a random player's phone does by itself (circumstances.cpp): it calls him away, and its window tells of fingers and
+// words in its own way.
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+
+#include "component/screen/basic_panel.h"
+#include "component/screen/tap.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules/social.h"
+#include "game/phone_event.h"
+#include "monkey/random_player.h"
+#include "platform/core/cause.h"
+#include "platform/core/clock.h"
+#include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/image.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+
+namespace {
+
+// What a phone says to the client's window.
+void tell(uint32_t type) {
+  SDL_Event event{};
+  event.type = type;
+  SDL_PushEvent(&event);
+}
+void press(SDL_Keycode key) {
+  SDL_Event event{};
+  event.type = SDL_KEYDOWN, event.key.keysym.sym = key;
+  SDL_PushEvent(&event);
+}
+void type(std::string_view text) {
+  SDL_Event event{};
+  event.type = SDL_TEXTINPUT;
+  text.copy(event.text.text, sizeof event.text.text - 1);
+  SDL_PushEvent(&event);
+}
+
+}  // namespace
+
+void RandomPlayer::takePhone() {
+  phone_.emplace(Phone::ANDROID);
+  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
+  phone_->flags["isReLoginView"] = false;
+}
+void RandomPlayer::goAway() {
+  static const std::vector<int> absences{5, 61, 600};  // s
+  const int absence = fate_.oneOf(absences);
+  const bool isEnded = fate_.chance(25);
+  pass(fate_.below(second));
+  say(isEnded ? "the phone ends the client" : fmt::format("away for {} s", absence));
+  onPhoneCall("applicationDidEnterBackground");
+  for (uint32_t type : {SDL_APP_WILLENTERBACKGROUND, SDL_APP_DIDENTERBACKGROUND}) tell(type);
+  pass(1);
+  if (isEnded) Client::stop();
+  Clock::step(absence);
+  if (isEnded) {
+    enter(frame_);
+  } else {
+    onPhoneCall("applicationWillEnterForeground");
+    for (uint32_t type : {SDL_APP_WILLENTERFOREGROUND, SDL_APP_DIDENTERFOREGROUND}) tell(type);
+  }
+  constexpr int longest = 60;  // s: after that the client logs in again
+  hasLostShows_ |= !isEnded && absence > longest;
+  pass(second);
+}
+
+void RandomPlayer::useScreen() {
+  takePhone();
+  hasScreen_ = true;
+}
+void RandomPlayer::feel(const Doing& doing) {
+  constexpr float keyboard = 300;  // units by which it lifts the game
+  const bool isPress = doing.tell == &Touch::began;
+  if (isPress) isLifted_ = SDL_IsTextInputActive();
+  const bool hasDropped = isLifted_ && !SDL_IsTextInputActive();
+  const Rect at = Screen::toWindow({doing.at.x, doing.at.y + (hasDropped ? keyboard : 0), 0, 0});
+  SDL_Event event{};
+  event.tfinger.fingerId = 7'000'000'001 + doing.finger;  // an iPhone's are addresses
+  event.tfinger.x = at.x / Screen::frame().width, event.tfinger.y = at.y / Screen::frame().height;
+  event.type = isPress ? SDL_FINGERDOWN : doing.tell == &Touch::moved ? SDL_FINGERMOTION : SDL_FINGERUP;
+  SDL_PushEvent(&event);
+}
+
+void RandomPlayer::usePhone() {
+  constexpr void (RandomPlayer::*deeds[])() = {&RandomPlayer::goAway,        &RandomPlayer::useKeyboard,
+                                               &RandomPlayer::beInterrupted, &RandomPlayer::swipeAway,
+                                               &RandomPlayer::turnPhone,     &RandomPlayer::loseGraphics};
+  (this->*deeds[fate_.below(std::size(deeds))])();
+  pass(second);
+}
+
+// He says something in the chat.
+void RandomPlayer::useKeyboard() {
+  pass(second);  // until what he has tapped is open
+  if (!EffectQueueManager::isComplete() || Client::panel("BattlePanel")) return;
+  const std::string chat(Modules::ChatModule.name);
+  {
+    PlayersHand hand;
+    GameUi::current().openModule({.moduleName = chat});
+  }
+  pass(2 * second);
+  if (BasicPanel* panel = Client::panel("WorldChatPanel")) {
+    EditBox& box = panel->getPanelRoot().find("bar/inputBox");
+    Node& button = panel->getPanelRoot().find("bar/sendBtn");
+    box.setText("");
+    down(middleOf(box)), pass(touch), up(middleOf(box)), pass(touch);
+    if (box.isOpen()) {
+      write(box);
+      const double before = Clock::seconds();
+      down(middleOf(button)), pass(touch), up(middleOf(button)), pass(touch);
+      if (Taps::last() < before) report("a tap on 发送 is lost while the keyboard is open", box.text());
+    }
+  }
+  GameUi::current().closeModule({chat});
+}
+// Android's keyboards write the letters of a word, and take them back for its characters. They tell of the line breaks of
+// a pasted text first, as return keys, and part emoji.
+void RandomPlayer::write(EditBox& box) {
+  constexpr int longest = 40;
+  std::string wanted;
+  const size_t kind = fate_.below(3);
+  if (kind == 0) {
+    for (int i = 1 + int(fate_.below(2)); i < longest; ++i) wanted += "好";
+    for (size_t i = 0; i < wanted.size(); i += 30) type(std::string_view(wanted).substr(i, 30));
+    for (const char* letter : {"c", "h", "a", "n", "g"}) type(letter), pass(1);
+    for (int i = 0; i < 5; ++i) press(SDLK_BACKSPACE);
+    type("长"), wanted += "长";
+  } else if (kind == 1) {
+    press(SDLK_RETURN), type("虎牢关\n见"), wanted = "虎牢关见";
+  } else {
+    type("走\xed\xa0\xbd\xed\xb8\x80"), wanted = "走😀";
+  }
+  pass(touch);
+  say("write " + wanted);
+  constexpr const char* kinds[] = {"composed", "pasted", "with emoji"};
+  if (box.text() != wanted)
+    report(fmt::format("a text typed on a phone changes: {}", kinds[kind]), box.text() + ", not " + wanted);
+}
+
+void RandomPlayer::beInterrupted() {
+  Node* target = something();
+  if (!target) return;
+  say("the phone rings while he presses " + nameOf(*target));
+  const double before = Clock::seconds();
+  const Vec2 at = middleOf(*target);
+  down(at), pass(touch), up(at);
+  SDL_HideWindow(SDL_GL_GetCurrentWindow());
+  tell(SDL_APP_WILLENTERBACKGROUND);
+  pass(second);
+  SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+  tell(SDL_APP_DIDENTERFOREGROUND);
+  if (Taps::last() > before) report("a press counts that the phone has interrupted", nameOf(*target));
+}
+void RandomPlayer::swipeAway() {
+  constexpr float edge = 10, taken = 26;
+  const Vec2 from{float(fate_.below(size_t(Screen::visible().width))), edge};
+  pass(second);
+  Node* target = Touch::taker(from);
+  if (!target) return;
+  say("swipe from " + nameOf(*target));
+  const double before = Clock::seconds();
+  dragFrom(from, {0, taken}, 3);
+  pass(1);
+  if (Taps::last() > before) report("the swipe that leaves the game presses a button", nameOf(*target));
+  goAway();
+}
+
+// The window of a game that doesn't say how it is held turns with the phone.
+void RandomPlayer::turnPhone() {
+  if (SDL_GetHint(SDL_HINT_ORIENTATIONS)) return;
+  say("the phone is turned");
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  SDL_SetWindowSize(window, int(frame_.height), int(frame_.width));
+  pass(second);
+  if (Screen::frame().width > Screen::frame().height) report("the game lies down with the phone", "");
+  SDL_SetWindowSize(window, int(frame_.width), int(frame_.height));
+}
+
+void RandomPlayer::loseGraphics() {
+  say("the phone takes the graphics away");
+  Director::frame(0);
+  const Image before = Director::shot();
+  tell(SDL_APP_WILLENTERBACKGROUND);
+  SDL_PumpEvents();
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+  SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
+  for (uint32_t type : {SDL_RENDER_DEVICE_RESET, SDL_APP_DIDENTERFOREGROUND}) tell(type);
+  Director::frame(0);
+  const Image after = Director::shot();
+  // Letters that lie elsewhere on their page now may differ by a shade.
+  auto isAlike = [](uint32_t one, uint32_t other) {
+    constexpr int shades = 8;
+    for (int i = 0; i < 4; ++i, one >>= 8, other >>= 8)
+      if (std::abs(int(one & 255) - int(other & 255)) > shades) return false;
+    return true;
+  };
+  if (!std::equal(before.row(0), before.row(before.height), after.row(0), isAlike))
+    report("a picture is lost with the graphics", "");
+}
