@@ -114,10 +114,14 @@ void RandomPlayer::missUpdate() {
   server().keepTables();
 }
 
+// A question, a show or a battle lies before him: he sees to that first.
+bool RandomPlayer::hasToSeeToOther() {
+  const bool isCovered = std::ranges::any_of(Client::popups(), [](auto& name) { return name.starts_with("UI"); });
+  return isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel");
+}
 void RandomPlayer::lookElsewhere() {
   pass(second);  // until what he has tapped is open
-  const bool isCovered = std::ranges::any_of(Client::popups(), [](auto& name) { return name.starts_with("UI"); });
-  if (isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel")) return;  // he sees to it first
+  if (hasToSeeToOther()) return;
   const size_t kind = fate_.below(3);
   if (kind == 2) {
     say("a battle comes");

@@ -5,7 +5,6 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/screen/tap.h"
-#include "game/effect_queue_manager.h"
 #include "game/modules/social.h"
 #include "game/phone_event.h"
 #include "monkey/random_player.h"
@@ -95,7 +94,7 @@ void RandomPlayer::usePhone() {
 // He says something in the chat.
 void RandomPlayer::useKeyboard() {
   pass(second);  // until what he has tapped is open
-  if (!EffectQueueManager::isComplete() || Client::panel("BattlePanel")) return;
+  if (hasToSeeToOther()) return;
   const std::string chat(Modules::ChatModule.name);
   {
     PlayersHand hand;

@@ -115,6 +115,7 @@ class RandomPlayer {
   static inline const Circumstance* circumstance = nullptr;
   void befall();
   int chooseEnd();
+  static bool hasToSeeToOther();
   void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
   void takeOldPhone(), stutter(), tapAgain();
   void goOutside(), losePart(), passBytes();
