@@ -84,7 +84,7 @@ void UIGoodsPanel::follow() {
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isOwnAnswer() || !offer_.seller) return follow();
-  if (!stock) return hide();
+  if (!stock || !offered()) return hide();  // bought, or another seller has come
   stock_ = stock;
   begin();
 }

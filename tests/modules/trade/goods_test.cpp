@@ -1,0 +1,31 @@
+// The popup that asks how many.
+#include "component/widget/trade/ui_goods_panel.h"
+#include "game/answering.h"
+#include "game/modules/trade.h"
+#include "modules/module_test.h"
+#include "modules/trade/shop/shop_module.h"
+
+namespace {
+
+class GoodsTest : public ModuleTest {
+ protected:
+  GoodsTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ShopModule>(Modules::ShopModule); }) {}
+};
+
+TEST_F(GoodsTest, closesWhenTheSellerHasGoneWhoAnswers) {
+  open({Modules::ShopModule.name});
+  BasicModule& shop = *state.getModule(Modules::ShopModule.name);
+  std::optional<GoodsOffer> offer(
+      {.goods = {GamePowerConfig::Item, 2048}, .price = 5, .onSure = {}, .seller = {{.stock = 3}}});
+  shop.show<UIGoodsPanel>(handler([&offer] { return offer; }));
+  pass(0.5);
+  auto& popup = shop.getPanel<UIGoodsPanel>();
+  const Answering answer(Clock::seconds());
+  popup.onSold(2);
+  EXPECT_TRUE(popup.isVisible());
+  offer.reset();
+  popup.onSold(0);
+  EXPECT_FALSE(popup.isVisible());
+}
+
+}  // namespace
