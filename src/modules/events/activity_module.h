@@ -52,8 +52,8 @@ class ActivityModule : public BasicModule {
   int uitype_;
   int activityId_ = 0;
   bool isOpen_ = false;
-  int64_t endTime_ = 0;  // as the panels show it,
-  int rules_ = 0;        // and the effectId by which they do
+  int64_t endTime_ = 0;  // of the activity when its panels were drawn
+  int rules_ = 0;        // its effectId then
   const BasicProxy* awaited_ = nullptr;
   int busyText_ = 0, leavingText_ = 0;
 };

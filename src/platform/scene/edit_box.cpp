@@ -86,8 +86,8 @@ const Text::Place* closest(const std::vector<Text::Place>& places, Vec2 to, F ma
   return found;
 }
 
-// An iPhone's keyboard that goes first writes the word that was still being composed. SDL forgets such late text, unless
-// it is taken at once.
+// When an iPhone's keyboard closes, it still writes the word that was being composed. SDL drops text that comes so
+// late, unless it is taken at once.
 void stopWriting() {
   auto write = [](void*, SDL_Event* e) {
     if (e->type == SDL_TEXTINPUT) Keyboard::type(e->text.text);

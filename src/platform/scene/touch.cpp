@@ -256,7 +256,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
   if (!f) return;
   std::erase(state->down, f);
-  // Not before, as a phone's keyboard moves the game under the finger when it goes.
+  // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
   if (kind == TouchEvent::Release) Keyboard::tappedAt(f->start);
   lookNow();
   PlayersHand hand;

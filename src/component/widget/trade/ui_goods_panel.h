@@ -28,7 +28,7 @@ class UIGoodsPanel : public BasicPanel {
 
   GoodsOffer::Offering offering_;
   GoodsOffer offer_;          // as it is shown
-  std::optional<int> stock_;  // what the seller has told of it in his last answer
+  std::optional<int> stock_;  // how many the seller has left, once he has refused to sell more
   int count_ = 1;
 
   const float height_ = getPanelRoot().height();  // with the slider
