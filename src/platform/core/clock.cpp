@@ -27,6 +27,7 @@ double handStart = 0, handTime = 0;
 constexpr double stall = 0.1, longestOfAll = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 double longest = stall, longestBefore = stall;  // what the time since the last frame counts at most, and until then
+double lengthBefore = 0;                        // of the last frame
 }  // namespace
 
 double Clock::wall() {
@@ -39,7 +40,8 @@ double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - 
 double Clock::longestFrame() { return longestBefore; }
 void Clock::frame() {
   awayBefore = away();
-  longestBefore = std::exchange(longest, std::clamp(seconds() - lastFrame, stall, longestOfAll));
+  const double length = seconds() - lastFrame, shorter = std::min(length, std::exchange(lengthBefore, length));
+  longestBefore = std::exchange(longest, std::clamp(shorter, stall, longestOfAll));
   lastFrame = seconds();
 }
 // std::clock() runs over after 36 minutes on phones of 32 bits.
@@ -48,7 +50,7 @@ double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUT
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = 0, longest = longestBefore = stall;
+  handTime = awayBefore = lastFrame = lengthBefore = 0, longest = longestBefore = stall;
 }
 void Clock::step(double seconds) { handTime += seconds; }
 bool Clock::steppedByHand() { return byHand; }

@@ -159,6 +159,7 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
   const double awake = Clock::awake();
   EXPECT_NEAR(playFrames(3, 1), 0.1, 1e-4);
   EXPECT_NEAR(Clock::awake() - awake, 0.1, 1e-4);  // or countdowns would lose time
+  EXPECT_NEAR(playFrames(3, 1), 0.1, 1e-4) << "a page takes two long frames to load";
   playFrames(0.25, 1);
   EXPECT_NEAR(playFrames(0.25, 4), 1, 1e-4);
 }
