@@ -140,6 +140,7 @@ void RandomPlayer::write(EditBox& box) {
 }
 
 void RandomPlayer::beInterrupted() {
+  pass(second);  // until his last tap is answered
   Node* target = something();
   if (!target) return;
   say("the phone rings while he presses " + nameOf(*target));
