@@ -25,6 +25,7 @@ TEST_F(GoodsTest, closesWhenTheSellerHasGoneWhoAnswers) {
   EXPECT_TRUE(popup.isVisible());
   offer.reset();
   popup.onSold(0);
+  pass(0.2);  // it fades
   EXPECT_FALSE(popup.isVisible());
 }
 
