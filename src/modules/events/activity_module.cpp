@@ -126,10 +126,10 @@ void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
   if (price.isVisible()) num.setText(std::to_string(offer->gold));
 }
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
-  std::optional<Offer> offer = own.activityId == activityId() ? own.offering() : std::nullopt;
+  std::optional<Offer> offer = own.rules == rules() ? own.offering() : std::nullopt;
   const int busy = module<ActivityModule>().whyBusy();
   if (!offer) return {};
-  const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(own.activityId);
+  const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
   const bool canBeHad = isOpen || (own.isAfterEnd && !offer->whyNot);
   if (busy || !canBeHad) offer->whyNot = busy ? busy : Words::activityOver;
   return offer;

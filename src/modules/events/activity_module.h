@@ -77,10 +77,7 @@ class ActivityPanel : public BasicPanel {
   // For onShowHandler(): true when the screen was opened anew, or the activity has new rules, so whatever went on in it
   // before has to be ended. False after a new login, which only redraws it: the player's choice, a running show and
   // prizes that wait for a tap stay.
-  bool takeOpening() {
-    const std::pair now{activityId(), activity() ? activity()->effectId : 0};
-    return std::exchange(shown_, now) != now;
-  }
+  bool takeOpening() { return std::exchange(shown_, rules()) != rules(); }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
@@ -108,39 +105,41 @@ class ActivityPanel : public BasicPanel {
   // press only says so, and a question that stands open closes.
   template <class X, class F, class B = None>
   void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
-    offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
+    offerOn(button, {rules(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
   // The same with the price beside the button, a style "goldCost" or "goldPrice". What is free has none.
   template <class X, class F, class B = None>
   void offerOn(Node& button, Node& price, F X::* offer, B about = {}) {
     const Question::Offering offering = handler(static_cast<X*>(this), offer, std::move(about));
     showPrice(price, offering());
-    offerOn(button, {activityId(), offering}, {});
+    offerOn(button, {rules(), offering}, {});
   }
   // The same for offers that cost what the player has won here: they outlast the activity's end, as long as he has
   // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
   void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
-    offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);
+    offerOn(button, {rules(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);
   }
 
   // A question about this activity, which ends with it.
   template <class X, class F>
   void ask(F X::* offer) {
-    Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::isOpen(this));
+    Question::ask(offeringOf({rules(), handler(static_cast<X*>(this), offer)}), Question::isOpen(this));
   }
 
  private:
+  using Rules = std::pair<int, int>;  // an activity's id and effectId: with another one, other prizes are offered
+  Rules rules() const { return {activityId(), activity() ? activity()->effectId : 0}; }
   struct Own {
-    int activityId = 0;
+    Rules rules;
     Question::Offering offering = {};
     bool isAfterEnd = false;
-    bool operator==(const Own& o) const { return activityId == o.activityId && offering.meansSame(o.offering); }
+    bool operator==(const Own& o) const { return rules == o.rules && offering.meansSame(o.offering); }
   };
   void offerOn(Node& button, const Own& own, const TapOptions& options);
   static void showPrice(Node& price, const std::optional<Offer>& offer);
   Question::Offering offeringOf(const Own& own) { return handler(this, &ActivityPanel::offered, own); }
   std::optional<Offer> offered(const Own& own) const;
-  std::pair<int, int> shown_;  // the activity that was shown last, and its effectId
+  Rules shown_;  // those that were shown last
   EffectTurn turn_;
 };
