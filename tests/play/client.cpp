@@ -1,12 +1,16 @@
 #include "play/client.h"
 
+#include <thread>
+
 #include "app/game.h"
 #include "app/states/scene_state.h"
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "debug/developer_tools.h"
+#include "game/game_config.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
 #include "server/stand_in_server.h"
 #include "support/reading_check.h"
@@ -64,6 +68,10 @@ void Client::startAgain() {
   const LogLevel level = logger::level;
   startGame();
   logger::level = level;  // phones set their own
+}
+void Client::lookUpServer() {
+  if (PhoneBridge::current().phone() == Phone::IOS && !GameConfig::run().isConnected)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 bool Client::isAt(GameStates stage) {
   if (!current() || current()->getState() != stage) return false;

@@ -20,6 +20,7 @@ class Client {
  public:
   static void start(Size frame, StandInServer& server);
   static void startAgain();            // after an update that has asked for it
+  static void lookUpServer();          // with each frame: an iPhone does so on a thread, in real time
   static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();
 

@@ -441,6 +441,7 @@ void Play::frame(bool timePasses) {
   lookForAnswer();
   if (!opensAnything) lookWhatOpens();
   Client::startAgain();
+  Client::lookUpServer();
 }
 // Fills all textures after each frame, not only for a shot: a popup shows a blurred picture of what lies behind it.
 void Play::wait(double seconds) {
