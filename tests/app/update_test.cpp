@@ -1,4 +1,8 @@
 // Updates, and what they bring.
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "app/phone_test.h"
 #include "game/local_db_manager.h"
 #include "game/modules/war.h"
@@ -18,6 +22,42 @@ using testing::Not;
 
 using UpdateTest = PhoneTest;
 
+// Sends a version record to whoever asks, over a network that carries 2000 bytes a second for all of them together.
+struct SlowNetwork {
+  SlowNetwork() {
+    sockaddr_in any{};
+    any.sin_family = AF_INET, any.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof any;
+    bind(door, reinterpret_cast<sockaddr*>(&any), size);
+    listen(door, 100);
+    getsockname(door, reinterpret_cast<sockaddr*>(&any), &size);
+    port = ntohs(any.sin_port);
+  }
+  ~SlowNetwork() {
+    for (auto& [link, sent] : links) close(link);
+    close(door);
+  }
+  void frame() {
+    constexpr size_t each = 50;  // bytes
+    for (int link; (link = accept(door, nullptr, nullptr)) >= 0;) links.emplace_back(link, 0);
+    if (links.empty()) return;
+    auto [link, sent] = links.front();
+    links.pop_front();
+    char request[4096];
+    recv(link, request, sizeof request, MSG_DONTWAIT);  // unread, it would turn the end into a reset
+    const std::string piece = record.substr(std::min(sent, record.size()), each);
+    if (send(link, piece.data(), piece.size(), MSG_NOSIGNAL) < 0 || piece.empty())
+      close(link);
+    else
+      links.emplace_back(link, sent + piece.size());
+  }
+  const int door = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+  int port = 0;
+  std::deque<std::pair<int, size_t>> links;  // with how much was sent
+  const std::string record =
+      "HTTP/1.0 200 OK\r\n\r\nreturn {mainVersion = 12, subVersion = 1" + std::string(30000, ' ') + "}";
+};
+
 TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   std::string archive = data + "/offer.zip";
   writeArchive(archive, {{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
@@ -27,6 +67,20 @@ TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   EXPECT_THAT(box(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
   EXPECT_EQ(server.asked("patch.zip"), 2) << "a damaged package is fetched once more";
+}
+
+TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
+  SlowNetwork network;
+  std::string settings = Files::read("settings.txt");
+  const std::string usual = "127.0.0.1:7600/version/version.txt";
+  ASSERT_NE(settings.find(usual), settings.npos);
+  settings.replace(settings.find(usual), usual.size(), fmt::format("127.0.0.1:{}/", network.port));
+  Files::createFolder(data + "/slow");
+  Files::writeFile(data + "/slow/settings.txt", settings);
+  Files::searchFirst(data + "/slow");
+  start();
+  for (int i = 0; i < 3000 && !Client::panel("LoginPanel"); ++i) network.frame(), frame();
+  EXPECT_TRUE(Client::panel("LoginPanel"));
 }
 
 TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {

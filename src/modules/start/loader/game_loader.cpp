@@ -64,10 +64,14 @@ void GameLoader::countDown() {
   getServerVersion();
 }
 void GameLoader::getServerVersion() {
+  constexpr int most = 4;  // as with a silent server; on a slow network, more would hold each other up
+  if (asked_ == most) return;
+  ++asked_;
   Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
 }
 
 void GameLoader::onServerVersion(const HttpAnswer& answer) {
+  --asked_;
   if (isGetServerVersion_) return;
   if (!answer.isOk() || !VersionManager::loadServerVersion(answer.body, GameConfig::build().version_url)) {
     logger::error("获取版本信息异常：{} {}", answer.status, answer.error);

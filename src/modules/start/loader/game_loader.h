@@ -47,6 +47,7 @@ class GameLoader : public Owner {
 
   Events events_;
   bool isGetServerVersion_ = false;
+  int asked_ = 0;  // requests for the version record that are under way
   std::string downloadName_;
   std::unique_ptr<PackageDownload> download_;
   std::unique_ptr<Unzip> unzip_;
