@@ -13,8 +13,8 @@ class Clock {
   static double awake() { return seconds() - away(); }
   static double away();
   // What the time since the last frame counts at most when a frame begins; the rest counts as away. A frame that is much
-  // longer than the one before is a stall and hardly counts: what moves or waits goes on where the player has last seen
-  // it. Where all frames are long they do count, or the game would be slow.
+  // longer than one of the two before it belongs to a stall and hardly counts: what moves or waits goes on where the
+  // player has last seen it. Where all frames are long they do count, or the game would be slow.
   static double longestFrame();
   static void frame();  // to be called when a frame begins
 
