@@ -64,6 +64,7 @@ struct PackageDownload::Work : Owner {
   std::ofstream out;
   int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
   bool canGoOn = false;             // the server has said which file it is
+  bool isRepeated = false;          // the archive was damaged, and is fetched from its beginning
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
   std::vector<fs::path> files;  // of a whole package
@@ -127,7 +128,8 @@ struct PackageDownload::Work : Owner {
     logger::error("更新包无法解压：{}", error.what);
     if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
     dropArchive(owner.folder_);
-    begun > 0 ? fetch() : fail(PackageError::UNCOMPRESS);  // what came over two links may not belong together
+    // What came over two links may not belong together.
+    begun > 0 && !std::exchange(isRepeated, true) ? fetch() : fail(PackageError::UNCOMPRESS);
   }
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
