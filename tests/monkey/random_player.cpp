@@ -65,8 +65,9 @@ void RandomPlayer::report(const std::string& what, const std::string& example) {
 
 void RandomPlayer::pass(size_t frames) {
   constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
-  // Unless he is just tapping, he waits for what he wants to see: a stall doesn't count.
-  const double each = Director::frameInterval(), seen = frames > touch ? Clock::awake() + double(frames) * each : 0;
+  // On a phone that stutters he waits for what he wants to see, unless he is just tapping: a stall doesn't count.
+  const bool isWaiting = isOldPhone_ && !isSpared_ && frames > touch;
+  const double each = Director::frameInterval(), seen = isWaiting ? Clock::awake() + double(frames) * each : 0;
   for (; frames > 0 || Clock::awake() < seen - each / 2; frames -= frames > 0) {
     if (stall_ > 0) {
       --stall_;
