@@ -102,6 +102,7 @@ std::string BadNetwork::address() const {
 void BadNetwork::poll() { state_->poll(); }
 
 void BadNetwork::hold(double seconds, bool isOnlyOld) {
+  giveAddresses(serverName, {SilentAddress::address, here});
   const double until = Clock::seconds() + seconds;
   for (auto& link : state_->links) link.heldUntil = std::max(link.heldUntil, until);
   if (!isOnlyOld) state_->deadUntil = until;
@@ -110,6 +111,7 @@ void BadNetwork::cut() {
   for (auto link = state_->links.begin(); link != state_->links.end();) link = state_->drop(link);
 }
 void BadNetwork::calmDown() {
+  giveAddresses(serverName, {here});  // it takes time to find out that the first one is dead
   for (auto& link : state_->links) link.heldUntil = 0;
   state_->deadUntil = 0;
 }

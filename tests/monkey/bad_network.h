@@ -18,7 +18,7 @@ class BadNetwork {
   // dead, as when the phone has changed its network.
   void hold(double seconds, bool isOnlyOld);
   void cut();              // ends all links
-  void calmDown();         // what is held up comes now
+  void calmDown();         // what is held up comes now, and no address is dead until something is held up again
   double heldFor() const;  // for how many seconds the newest link will be silent; below 0: it has spoken since then
   bool takeLate();         // whether a request has reached the server over a link that the client had replaced by then
 
