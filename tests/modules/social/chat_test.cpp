@@ -31,6 +31,14 @@ class ChatScreenTest : public ModuleTest {
     receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
     pass(0.5);
   }
+  // Opens the legion's chat. Returns where its button for speaking lies.
+  Vec2 openVoiceButton() {
+    open({Modules::ChatModule.name});
+    loginAgain(World("veteran").player.snapshot());  // who has a legion
+    module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
+    pass(1);
+    return at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
+  }
   ChatProxy& chat = proxy<ChatProxy>();
 };
 
@@ -99,33 +107,25 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
 // What plays while he speaks would be recorded, too.
 TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
   RecordingPhone phone(Phone::ANDROID);
-  open({Modules::ChatModule.name});
-  loginAgain(World("veteran").player.snapshot());  // who has a legion
-  auto& selectTab = module().getPanel<ChatPanel>().selectTab;
-  selectTab(LegionChatPanel::NAME);
-  pass(1);
+  const Vec2 button = openVoiceButton();
   int ended = 0;
   auto play = [&ended] {
     const std::string silence = "/+MYxAAA" + std::string(88, 'A');
     EXPECT_TRUE(AudioManager::playRecorderSound("a", silence, 9, handler([&ended] { ++ended; })));
   };
   play();
-  Touch::began(0, at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20}));
+  Touch::began(0, button);
   EXPECT_EQ(ended, 1);
   Touch::cancelled(0);
   play();
-  selectTab(WorldChatPanel::NAME);
+  module().getPanel<ChatPanel>().selectTab(WorldChatPanel::NAME);
   EXPECT_EQ(ended, 2);
 }
 
 TEST_F(ChatScreenTest, whoIsCalledAwayWhileHeSpeaksSendsNothing) {
   RecordingPhone phone(Phone::ANDROID);
-  open({Modules::ChatModule.name});
-  loginAgain(World("veteran").player.snapshot());
-  module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
-  pass(1);
+  const Vec2 button = openVoiceButton();
   phone.takeCalls();
-  const Vec2 button = at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
   Touch::began(0, button);
   pass(2);
   onPhoneCall("applicationDidEnterBackground");
@@ -136,11 +136,7 @@ TEST_F(ChatScreenTest, whoIsCalledAwayWhileHeSpeaksSendsNothing) {
 // The recorder needs a moment for each sound, and may end by itself when the player pauses.
 TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
   RecordingPhone phone(Phone::ANDROID);
-  open({Modules::ChatModule.name});
-  loginAgain(World("veteran").player.snapshot());
-  module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
-  pass(1);
-  const Vec2 button = at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
+  const Vec2 button = openVoiceButton();
   const std::string silence = "/+MYxAAA" + std::string(88, 'A');
   auto lengths = [this] {
     std::vector<int> seconds;

@@ -6,8 +6,6 @@
 
 #include <atomic>
 
-#include "platform/core/phone_bridge.h"
-#include "platform/scene/edit_box.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/page_view.h"
 #include "platform/scene/panel.h"
@@ -153,28 +151,6 @@ TEST_F(DirectorTest, theWheelTurnsWholePages) {
   EXPECT_NEAR(pages.inner().x(), -640, 0.1);
   turn(1);
   EXPECT_EQ(pages.current(), 0);
-}
-
-// It tells of the line break before the text: the writing ended, and the text was lost.
-TEST_F(DirectorTest, anAndroidPastesSeveralLines) {
-  struct : PhoneBridge {
-    Phone phone() const override { return Phone::ANDROID; }
-  } android;
-  PhoneBridge::setCurrent(&android);
-  auto& box = scene->add<EditBox>();
-  box.open();
-  SDL_Event key{}, text{};
-  key.type = SDL_KEYDOWN, key.key.keysym.sym = SDLK_RETURN;
-  text.type = SDL_TEXTINPUT;
-  std::string_view("YM2026\n").copy(text.text.text, sizeof text.text.text - 1);
-  SDL_PushEvent(&key);
-  SDL_PushEvent(&text);
-  Director::frame(0.025);
-  EXPECT_EQ(box.text(), "YM2026");
-  SDL_PushEvent(&key);
-  Director::frame(0.025);
-  EXPECT_FALSE(box.isOpen());
-  PhoneBridge::setCurrent(nullptr);
 }
 
 TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {

@@ -170,4 +170,39 @@ TEST_F(PhoneTest, anAndroidTypesEmoji) {
   EXPECT_EQ(box.text(), "好😀韩");
 }
 
+// The keyboard writes "chang" before the player chooses 长, and then takes five letters back.
+TEST_F(PhoneTest, anAndroidsKeyboardChangesOnlyTheWordThatItWrites) {
+  kind = Phone::ANDROID;
+  auto& box = scene->add<EditBox>();
+  box.setMaxLength(4);
+  box.open();
+  Keyboard::type("关云");
+  for (const char* letter : {"c", "h", "a", "n", "g"}) Keyboard::type(letter);
+  for (int i = 0; i < 5; ++i) Keyboard::erase();
+  Keyboard::type("长");
+  EXPECT_EQ(box.text(), "关云长");
+  Keyboard::type("之子孙");
+  Keyboard::erase();
+  EXPECT_EQ(box.text(), "关云长") << "characters that found no room needn't be taken back";
+  Keyboard::confirm();
+}
+
+// It tells of the line break before the text: the writing ended, and the text was lost.
+TEST_F(PhoneTest, anAndroidPastesSeveralLines) {
+  kind = Phone::ANDROID;
+  auto& box = scene->add<EditBox>();
+  box.open();
+  SDL_Event key{}, text{};
+  key.type = SDL_KEYDOWN, key.key.keysym.sym = SDLK_RETURN;
+  text.type = SDL_TEXTINPUT;
+  std::string_view("YM2026\n").copy(text.text.text, sizeof text.text.text - 1);
+  SDL_PushEvent(&key);
+  SDL_PushEvent(&text);
+  Director::frame(0.025);
+  EXPECT_EQ(box.text(), "YM2026");
+  SDL_PushEvent(&key);
+  Director::frame(0.025);
+  EXPECT_FALSE(box.isOpen());
+}
+
 }  // namespace

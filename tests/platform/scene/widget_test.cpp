@@ -6,7 +6,6 @@
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
-#include "platform/core/phone_bridge.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -482,27 +481,6 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
   Keyboard::type("x");
   EXPECT_EQ(box.text(), "诸");
   EXPECT_EQ(returns, 1);
-}
-
-// The keyboard writes "chang" before the player chooses 长, and then takes five letters back.
-TEST_F(WidgetTest, anAndroidsKeyboardChangesOnlyTheWordThatItWrites) {
-  struct : PhoneBridge {
-    Phone phone() const override { return Phone::ANDROID; }
-  } android;
-  PhoneBridge::setCurrent(&android);
-  auto& box = scene->add<EditBox>();
-  box.setMaxLength(4);
-  box.open();
-  Keyboard::type("关云");
-  for (const char* letter : {"c", "h", "a", "n", "g"}) Keyboard::type(letter);
-  for (int i = 0; i < 5; ++i) Keyboard::erase();
-  Keyboard::type("长");
-  EXPECT_EQ(box.text(), "关云长");
-  Keyboard::type("之子孙");
-  Keyboard::erase();
-  EXPECT_EQ(box.text(), "关云长") << "characters that found no room needn't be taken back";
-  Keyboard::confirm();
-  PhoneBridge::setCurrent(nullptr);
 }
 
 TEST_F(WidgetTest, aPlayerWritesWhereTheCaretStands) {
