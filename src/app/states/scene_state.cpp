@@ -222,12 +222,16 @@ void SceneState::expire() {
   say(19);
 }
 
-// On an Android the app's own side changes the account.
+// On an Android the app's own side changes the account, and starts the client again. PLAYER_LEAVES comes with that:
+// sent here as well, it would note twice what he has won.
 void SceneState::logOut() {
   RunState& run = GameConfig::run();
-  MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
   run.accountName.clear();
-  if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::gameLogout();
+  if (PhoneBridge::current().phone() == Phone::ANDROID) {
+    GameProxys::noteAwaited();  // the client may end with it
+    return SDKManager::gameLogout();
+  }
+  MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
   run.isRelogin = true;
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
