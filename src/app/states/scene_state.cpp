@@ -213,6 +213,7 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 
 void SceneState::onGameLogoutHandler() {
   const bool isOver = CountDownManager::isLoginOver() && farewell_.empty();  // else a box has told him another reason
+  GameConfig::run().accountName.clear();  // some kits name the next account at once, which may be the same
   TimerManager::addOnce(30, handler(this, isOver ? &SceneState::expire : &SceneState::logOut));
 }
 
@@ -225,14 +226,12 @@ void SceneState::expire() {
 // On an Android the app's own side changes the account, and starts the client again. PLAYER_LEAVES comes with that:
 // sent here as well, it would note twice what he has won.
 void SceneState::logOut() {
-  RunState& run = GameConfig::run();
-  run.accountName.clear();
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
     GameProxys::noteAwaited();  // the client may end with it
     return SDKManager::gameLogout();
   }
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
-  run.isRelogin = true;
+  GameConfig::run().isRelogin = true;
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
   changeState(GameStates::Login);
