@@ -64,7 +64,7 @@ struct PackageDownload::Work : Owner {
   std::ofstream out;
   int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
   bool canGoOn = false;             // the server has said which file it is
-  bool isRepeated = false;          // the archive was damaged, and is fetched from its beginning
+  bool isRepeated = false;          // the archive was damaged or replaced, and is fetched from its beginning
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
   std::vector<fs::path> files;  // of a whole package
@@ -116,6 +116,8 @@ struct PackageDownload::Work : Owner {
   void onFetched(const HttpAnswer& answer) {
     out.close();
     if (!out) return fail(PackageError::CREATE_FILE);
+    constexpr int noRest = 416;  // a shorter archive lies there by now, and this server compares no tags
+    if (answer.status == noRest && !std::exchange(isRepeated, true)) return dropArchive(owner.folder_), fetch();
     if (!answer.isOk()) {  // a phone that was away for a minute, or has changed its network, has lost its link
       constexpr int64_t worthALink = 64 << 10;  // bytes
       return canGoOn && received - begun >= worthALink ? fetch() : fail(PackageError::NETWORK);

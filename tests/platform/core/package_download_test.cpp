@@ -178,6 +178,10 @@ TEST_F(PackageDownloadTest, fetchesTheRestAfterALinkWasLost) {
   } cases[] = {
       {"the same archive", {half(), rest(cut - 1)}, "done", "new"},
       {"another one by now", {half(), answer("200 OK", "2", changed)}, "done", "newer"},
+      {"a shorter one by now",
+       {half(), answer("416 Range Not Satisfiable", "2", ""), answer("200 OK", "2", changed)},
+       "done",
+       "newer"},
       {"parts that don't belong together", {half(), answer("206 Partial Content", "1", "x"), all()}, "done", "new"},
       {"a damaged one", {half(), answer("206 Partial Content", "1", "x"), half(), rest(cut)}, "unpacking", "old"},
       {"a server that doesn't say which it is", {answer("200 OK", "", large.substr(0, cut), 1)}, "network", "old"},
