@@ -63,7 +63,7 @@ struct PackageDownload::Work : Owner {
   std::string version;
   std::ofstream out;
   int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
-  bool canGoOn = false;             // the server has said which file it is
+  bool canGoOn = false;             // the server has said which file it is, and sent the part that was wanted
   bool isRepeated = false;          // the archive was damaged or replaced, and is fetched from its beginning
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
@@ -95,7 +95,7 @@ struct PackageDownload::Work : Owner {
     Files::createFolder(folder);
     out.open(archive, std::ios::binary | std::ios::app);
     if (!out) return fail(PackageError::CREATE_FILE);
-    received = -1;
+    received = -1, begun = there.size;
     Http::download(owner.packageUrl_, there, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
   }
   bool onPiece(const HttpPiece& piece) {
@@ -103,8 +103,9 @@ struct PackageDownload::Work : Owner {
       std::error_code none;
       fs::resize_file(archive, uintmax_t(piece.at), none);
       if (piece.at == 0) Files::writeFile(tagOf(owner.folder_), owner.packageUrl_ + '\n' + piece.tag);
+      // Whoever gets all of it again after a lost link is asked before the next time: he may pay for what he fetches.
+      canGoOn = !piece.tag.empty() && piece.at == begun;
       begun = received = piece.at;
-      canGoOn = !piece.tag.empty();
     }
     out.write(piece.bytes.data(), std::streamsize(piece.bytes.size()));
     received += int64_t(piece.bytes.size());

@@ -184,6 +184,7 @@ TEST_F(PackageDownloadTest, fetchesTheRestAfterALinkWasLost) {
        "newer"},
       {"parts that don't belong together", {half(), answer("206 Partial Content", "1", "x"), all()}, "done", "new"},
       {"a damaged one", {half(), answer("206 Partial Content", "1", "x"), half(), rest(cut)}, "unpacking", "old"},
+      {"a server that sends all of it again", {half(), half()}, "network", "old"},
       {"a server that doesn't say which it is", {answer("200 OK", "", large.substr(0, cut), 1)}, "network", "old"},
       {"a link over which nothing more comes", {half(), answer("206 Partial Content", "1", "", 1)}, "network", "old"},
   };
