@@ -91,6 +91,7 @@ void SceneState::sceneReLogin() {
   keepAlive();
   run.isInitRoleInfo = false;
   reLogin_ = inScene_;
+  refusal_.clear();
   NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
   SDKManager::loadGameComplete();
 }
@@ -110,9 +111,8 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
     NetChannel::onHandCloseNet();  // the same login would be refused for ever
     return sendAway(TextWords::get(19));
   }
-  int text = answer.rs == refused ? 14 : 15;
-  bool hasReason = answer.rs == refused && !answer.reason.empty();
-  NetChannel::onAutoCloseNet(hasReason ? answer.reason : TextWords::get(text));
+  if (answer.rs == refused) refusal_ = answer.reason;
+  NetChannel::onAutoCloseNet(refusal_.empty() ? TextWords::get(answer.rs == refused ? 14 : 15) : refusal_);
 }
 
 void SceneState::onGetRoleInfo() {
@@ -186,7 +186,7 @@ void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
   if (!own || run.isConnected || !farewell_.empty()) return;
   run.server = own->ip, run.port = own->port;
-  if (own->state == MAINTAINED) sendAway(TextWords::get(117));
+  if (own->state == MAINTAINED) sendAway(refusal_.empty() ? TextWords::get(117) : refusal_);
 }
 
 void SceneState::onSuccessReconnectHandler() {

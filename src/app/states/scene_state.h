@@ -44,6 +44,7 @@ class SceneState : public GameBaseState {
 
   std::optional<SceneLoader> loader_;
   bool reLogin_ = false, loaded_ = false, inScene_ = false;
+  std::string refusal_;   // what the server says of a login that it refuses, such as when it opens again
   std::string farewell_;  // why the player has to leave
   BoxId farewellBox_ = 0;
 };
