@@ -104,7 +104,7 @@ class RandomPlayer {
   std::vector<Doing> doings_;     // of his fingers, of which the client hasn't heard
   int stall_ = 0;                 // frames that the client leaves out from now on
 
-  // ---- circumstances.cpp
+  // ---- circumstances.cpp, phones.cpp, operators.cpp
 
   struct Circumstance {
     std::string_view name;
