@@ -181,7 +181,7 @@ void LoginModule::giveUp() {
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
 void LoginModule::onNetFailConnectHandler() {
-  if (isPending_) getServerListInfo();  // the server may have closed or moved since
+  getServerListInfo();  // the server may have opened, closed or moved since, also while the player was away
   setPending(false);
   TimerManager::remove(handler(this, &LoginModule::toSceneState));  // without a link nothing would load there
 }
