@@ -158,6 +158,16 @@ double whenOf(const SDL_Event& e) {
   return Clock::seconds() - before;
 }
 
+// Many Androids take all fingers for themselves when a third one comes down, for a picture of the screen. That is told as
+// if they had been lifted, but sooner after each other than a hand does it.
+bool areTaken(const SDL_TouchFingerEvent& lifted) {
+  constexpr uint32_t atOnce = 5;  // ms
+  SDL_Event next{};
+  SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+  const bool areTwo = next.type == SDL_FINGERUP && next.common.timestamp - lifted.timestamp < atOnce;
+  return areTwo && PhoneBridge::current().phone() == Phone::ANDROID;
+}
+
 void react(const SDL_Event& e) {
   auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
   auto finger = [](const SDL_TouchFingerEvent& f) {
@@ -211,6 +221,7 @@ void react(const SDL_Event& e) {
       Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     case SDL_FINGERUP:
+      if (areTaken(e.tfinger)) return Touch::cancelAll();
       Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     default:

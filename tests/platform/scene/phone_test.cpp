@@ -52,12 +52,12 @@ class PhoneTest : public SceneTest, protected PhoneBridge {
   static void look(double seconds = 1) {
     for (; seconds > 0.001; seconds -= 0.05) Clock::step(0.05), Director::frame(0.05);
   }
-  static void finger(uint32_t type, Vec2 at) {
+  static void finger(uint32_t type, Vec2 at, int number = 0, uint32_t when = 0) {  // ms
     SDL_Event event{};
-    event.type = type;
-    event.tfinger.fingerId = 7'000'000'001;  // an iPhone's are addresses
+    event.type = type, event.common.timestamp = when;
+    event.tfinger.fingerId = 7'000'000'001 + number;  // an iPhone's are addresses
     event.tfinger.x = at.x / 640, event.tfinger.y = 1 - at.y / 960;
-    SDL_PushEvent(&event);
+    SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
   }
   Node& button(Rect box) {
     Node& button = scene->add<Node>();
@@ -106,6 +106,24 @@ TEST_F(PhoneTest, aPressThatThePhoneInterruptsCountsForNothing) {
   finger(SDL_FINGERDOWN, {300, 500}), finger(SDL_FINGERUP, {300, 500});
   look(0.1);
   EXPECT_EQ(presses, 1);
+}
+
+// Many Androids take a picture of the screen when three fingers come down, and keep the third one to themselves.
+TEST_F(PhoneTest, thePhonesPictureOfTheScreenPressesNothing) {
+  kind = Phone::ANDROID;
+  button({0, 0, 640, 960});
+  auto both = [](uint32_t type, uint32_t apart) {
+    finger(type, {200, 500}, 0);
+    finger(type, {400, 500}, 1, apart);
+    look(0.05);
+  };
+  both(SDL_FINGERDOWN, 10);
+  both(SDL_FINGERUP, 1);
+  EXPECT_EQ(presses, 0);
+  look();
+  both(SDL_FINGERDOWN, 10);
+  both(SDL_FINGERUP, 10);
+  EXPECT_EQ(presses, 2) << "by two thumbs";
 }
 
 TEST_F(PhoneTest, whatAppearsBeneathThePhonesOwnSheetIsYetToBeSeen) {
