@@ -16,7 +16,8 @@ namespace {
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
 constexpr float lowerEdge = 40;    // a swipe that leaves the game begins below this,
-constexpr float swipe = 20;        // and goes farther up than this before the phone takes the finger
+constexpr float swipe = 20;        // and goes farther up than this before the phone takes the finger,
+constexpr double swipeTime = 0.5;  // s; within this time. One that holds a button for longer has only slipped
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
 constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
@@ -131,7 +132,10 @@ ScrollView* glidingAround(Node& node) {
 }
 
 // To the game a finger that the phone has taken for itself looks like one that was lifted.
-bool isTakenByPhone(const Finger& f) { return !f.settled && f.start.y < lowerEdge && f.at.y - f.start.y > swipe; }
+bool isTakenByPhone(const Finger& f) {
+  const bool isSwipe = f.start.y < lowerEdge && f.at.y - f.start.y > swipe;
+  return isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
+}
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
 

@@ -79,13 +79,16 @@ TEST_F(PhoneTest, aSwipeThatLeavesTheGamePressesNothing) {
     const char* what;
     float from, to;
     int presses;
+    double held = 0;
   } cases[] = {{"a tap", 10, 10, 1},
                {"a sloppy tap", 10, 28, 1},
                {"a swipe that the phone takes", 10, 34, 0},
-               {"a finger that slips above the edge", 50, 74, 1}};
+               {"a finger that slips above the edge", 50, 74, 1},
+               {"a finger that slips while it speaks", 10, 34, 1, 3}};
   for (auto& one : cases) {
     presses = 0;
     Touch::began(0, {300, one.from});
+    look(one.held);
     Touch::ended(0, {300, one.to});
     look();
     EXPECT_EQ(presses, one.presses) << one.what;
