@@ -37,6 +37,7 @@ struct Finger {
   std::weak_ptr<Node> taker, refused;
   Vec2 taken;            // where the finger was when the taker got it
   bool settled = false;  // a container scrolls with it: those around it keep off
+  bool hasSeenKeyboard = Keyboard::isOpen();
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
 
@@ -261,7 +262,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (!f) return;
   std::erase(state->down, f);
   // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
-  if (kind == TouchEvent::Release) Keyboard::tappedAt(f->start);
+  if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
   lookNow();
   PlayersHand hand;
   if (f->settled) state->taps.clear();  // a player who drags is looking

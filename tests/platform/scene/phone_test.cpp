@@ -164,6 +164,20 @@ TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
   EXPECT_EQ(sent, "你好zh") << "with the word that was still composed";
 }
 
+// Who holds the phone with a thumb on the screen needs that thumb to write.
+TEST_F(PhoneTest, aThumbThatHoldsThePhoneClosesNoKeyboard) {
+  auto& box = scene->add<EditBox>();
+  box.setSize(200, 50);
+  look();
+  Touch::began(0, {600, 500});
+  Touch::began(1, {100, 25}), Touch::ended(1, {100, 25});
+  look();
+  Touch::ended(0, {600, 500});
+  EXPECT_TRUE(box.isOpen());
+  Touch::began(0, {600, 500}), Touch::ended(0, {600, 500});
+  EXPECT_FALSE(box.isOpen());
+}
+
 TEST_F(PhoneTest, anAndroidsKeyboardLeavesEachLineFree) {
   kind = Phone::ANDROID;
   auto& box = scene->add<EditBox>();
