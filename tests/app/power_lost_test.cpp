@@ -71,6 +71,11 @@ class PowerLostTest : public PhoneTest, public Owner {
     PhoneInfo::init(640, 960);
     Downloads::search();
   }
+  void frameWithoutWindow() {
+    Clock::step(0.02);
+    server.poll();
+    Scheduler::frame(0.02);
+  }
   // Starts it as often as the update wants.
   void updateIn(const std::string& folder) {
     for (std::optional<bool> isChanged = true; isChanged.value_or(false);) {
@@ -80,11 +85,7 @@ class PowerLostTest : public PhoneTest, public Owner {
       events.onReady = handler(this, [&](bool changed) { isChanged = changed; });
       GameLoader loader(events);
       loader.start();
-      for (int i = 0; i < 2000 && !isChanged; ++i) {
-        Clock::step(0.02);
-        server.poll();
-        Scheduler::frame(0.02);
-      }
+      for (int i = 0; i < 2000 && !isChanged; ++i) frameWithoutWindow();
       ASSERT_TRUE(isChanged);
       Downloads::setProven();
     }
@@ -150,6 +151,24 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       EXPECT_EQ(used(), 2);
       EXPECT_EQ(server.asked("patch.zip") > fetched, before != 2);
     }
+}
+
+TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  for (int version : {1, 2}) {
+    publish(version);
+    startIn(data);
+    {
+      GameLoader loader({});
+      loader.start();
+      const std::string patch = Downloads::folder(Downloads::PATCH);
+      for (int i = 0; i < 2000 && !PackageDownload::wholeVersion(patch); ++i) frameWithoutWindow();
+    }
+    Downloads::setProven();
+    startIn(data);
+    EXPECT_EQ(used(), version);
+    Downloads::setProven();
+  }
 }
 
 }  // namespace

@@ -74,7 +74,10 @@ struct PackageDownload::Work : Owner {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
-  ~Work() { finishInstall(owner.folder_); }
+  // An installation that is broken off goes on at the next start, when the owner learns of the package.
+  ~Work() {
+    if (next == files.size()) finishInstall(owner.folder_);
+  }
 
   void onVersion(const HttpAnswer& answer) {
     // Not every server says which version it has: then each package counts as new.
