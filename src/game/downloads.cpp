@@ -138,6 +138,7 @@ bool Downloads::isForeign(Kind patch) {
 bool Downloads::dropForeign(Kind patch) {
   const bool isPreview = patch == PRE_PATCH, isPatchForeign = isForeign(patch);
   const bool areModulesForeign = !Subcontract::areAnnounced(isPreview ? "pre" : "");
+  if (isPatchForeign && !isPreview) dropPreview();  // it leads on from the patch
   if (isPatchForeign) remove(patch);
   if (areModulesForeign) remove(isPreview ? PRE_MODULES : MODULES);
   return isPatchForeign || areModulesForeign;

@@ -448,6 +448,19 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   EXPECT_FALSE(Files::exists(old));
 }
 
+TEST_F(UpdateTest, aPreviewBuildGoesWithThePatchThatItLeadsOnFrom) {
+  start();
+  ASSERT_TRUE(reachesLogin());
+  Files::writeFile(Downloads::folder(Downloads::PRE_PATCH) + "/res/newer.txt", "");
+  Downloads::setVersion(Downloads::PRE_PATCH, 3);
+  stop();
+  offer(3, 2, "version/preversion.txt");
+  offer(1);  // takes the patch back
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_FALSE(Downloads::hasPreview());
+}
+
 TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   phone.kind = Phone::IOS;
   offer(1);
