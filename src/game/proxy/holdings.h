@@ -15,10 +15,7 @@ struct PieceInfo {
 // How many of each kind: items, soldiers, pieces.
 class HeldCounts {
  public:
-  int of(int typeId) const {
-    auto held = counts_.find(typeId);
-    return held == counts_.end() ? 0 : held->second;
-  }
+  int of(int typeId) const { return lookUpOrEmpty(counts_, typeId); }
   void set(int typeId, int num) {
     if (num > 0)
       counts_[typeId] = num;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/building_config.h"
 #include "game/proxy/army/team.h"
 #include "game/proxy/gear/consigliere_proxy.h"
@@ -180,8 +181,7 @@ double fightPerMan(const HeroInfo& hero) {
 double fightPerMan(const std::map<int, int64_t>& treasures) {
   auto sum = [&treasures](std::initializer_list<int> attributes) {
     double all = 0;
-    for (int id : attributes)
-      if (auto found = treasures.find(id); found != treasures.end()) all += double(found->second);
+    for (int id : attributes) all += double(lookUpOrEmpty(treasures, id));
     return all;
   };
   return sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1 + sum({Power::POWER_atk}) * 0.5 * archers +
@@ -200,8 +200,8 @@ double fightPerMan(int adviser, int stars) {
   };
   double sum = 0;
   for (const auto& [attribute, value] : ConsigliereProxy::getLevelRow(adviser, stars).cells<AttrCell>("property")) {
-    auto weight = weights.find(attribute);
-    sum += double(value) * (weight == weights.end() ? 1 : weight->second);
+    const double* weight = lookUp(weights, attribute);
+    sum += double(value) * (weight ? *weight : 1);
   }
   return sum;
 }

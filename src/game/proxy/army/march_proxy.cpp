@@ -82,7 +82,7 @@ MarchProxy::MarchProxy() {
     onTeamsChanged();
   });
   onGranted<80017>([this](const TeamIdAnswer& answer) {
-    if (auto team = teams_.find(answer.id); team != teams_.end()) team->second.type = March::RETURN;
+    if (TaskTeamInfo* team = lookUp(teams_, answer.id)) team->type = March::RETURN;
     onTeamsChanged();
   });
   onGranted<80019>([this](const TeamIdAnswer& answer) {

@@ -54,7 +54,7 @@ void SoldierProxy::updateSoldiersList(const std::vector<SoldierInfo>& infos) {
 std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team) const {
   std::map<int, int> left = soldiers_.all();
   for (const TeamSlot& slot : team)
-    if (auto kind = left.find(slot.typeid_); slot.isSoldiers() && kind != left.end()) kind->second -= slot.num;
+    if (int* num = lookUp(left, slot.typeid_); num && slot.isSoldiers()) *num -= slot.num;
   std::vector<SoldierInfo> free;
   for (auto [typeId, num] : left)
     if (num > 0) free.push_back({typeId, num});

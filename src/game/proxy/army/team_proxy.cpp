@@ -1,5 +1,6 @@
 #include "game/proxy/army/team_proxy.h"
 
+#include "framework/look_up.h"
 #include "framework/value.h"
 #include "game/battle_type.h"
 #include "game/local_db_manager.h"
@@ -69,9 +70,9 @@ TeamProxy::TeamProxy() {
   });
   onGranted<70003>([this](const ResultAnswer&, const RenameRequest& asked) {
     say(783);
-    auto preset = presets_.find(asked.type);
-    if (preset == presets_.end()) return;
-    preset->second.name = asked.name;
+    TeamInfo* preset = lookUp(presets_, asked.type);
+    if (!preset) return;
+    preset->name = asked.name;
     MsgCenter::sendNotification(AppEvent::PROXY_PRESET_RENAMED, asked.type);
   });
 }
@@ -109,13 +110,12 @@ TeamSlots TeamProxy::setCheckExample(TeamSlots members, bool orSameKind) {
 // ---- by purpose
 
 TeamSlots TeamProxy::getTeam(SavedTeam type) const {
-  auto team = teams_.find(type);
-  return team == teams_.end() ? TeamSlots{} : setCheckExample(team->second);
+  const TeamSlots* team = lookUp(teams_, type);
+  return team ? setCheckExample(*team) : TeamSlots{};
 }
 bool TeamProxy::hasMen(SavedTeam type) const { return std::ranges::any_of(getTeam(type), &TeamSlot::isSoldiers); }
 bool TeamProxy::isSaved(SavedTeam type) const {
-  auto team = teams_.find(type);
-  return team != teams_.end() && std::ranges::any_of(team->second, &TeamSlot::isSoldiers);
+  return std::ranges::any_of(lookUpOrEmpty(teams_, type), &TeamSlot::isSoldiers);
 }
 bool TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
   return ask<70001>(SaveRequest{{int(type), {}, members}, fight});
@@ -138,8 +138,8 @@ void TeamProxy::onFightUpdatePveTeam(int battleType, const TeamSlots& members) {
 // ---- presets
 
 TeamSlots TeamProxy::getPreset(int number) const {
-  auto preset = presets_.find(number);
-  return preset == presets_.end() ? TeamSlots{} : setCheckExample(preset->second.members_, false);
+  const TeamInfo* preset = lookUp(presets_, number);
+  return preset ? setCheckExample(preset->members_, false) : TeamSlots{};
 }
 bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<70002>(PresetRequest{preset}); }
 void TeamProxy::renamePreset(int number, const std::string& name) { askInParallel<70003>(RenameRequest{number, name}); }

@@ -1,6 +1,7 @@
 // The queues of the buildings that produce: the academy researches sciences, the barracks train soldiers, the drill
 // ground retrains them, the workshop makes items.
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/number_text.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"
@@ -130,8 +131,8 @@ void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int n
   orders.erase(ended);
 
   // When a waiting order is cancelled, the server may name the one that goes on running.
-  auto next = std::ranges::find(orders, nextOrder, &ProductionInfo::order);
-  if (next != orders.end() && next->state != ProductionInfo::RUNNING) {
+  ProductionInfo* next = lookUp(orders, nextOrder, &ProductionInfo::order);
+  if (next && next->state != ProductionInfo::RUNNING) {
     next->state = ProductionInfo::RUNNING;
     next->remainTime = getBuildingProductionTime(record->buildingType, record->index, next->typeid_, next->num);
     startOrderCountdown(*record, *next);

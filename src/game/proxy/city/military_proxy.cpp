@@ -1,6 +1,7 @@
 #include "game/proxy/city/military_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "platform/core/whole.h"
 
@@ -59,8 +60,8 @@ void MilitaryProxy::initSyncData(const Message& snapshot) {
 void MilitaryProxy::resetAttr() { infos_.clear(); }
 
 MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
-  auto found = infos_.find(arm);
-  return found == infos_.end() ? MilitaryInfo{arm} : found->second;
+  const MilitaryInfo* found = lookUp(infos_, arm);
+  return found ? *found : MilitaryInfo{arm};
 }
 void MilitaryProxy::raiseLevel(int arm) { ask<510000>(ArmRequest{arm}); }
 void MilitaryProxy::raiseRank(int arm) { ask<510001>(ArmRequest{arm}); }
@@ -90,7 +91,7 @@ MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
   MilitaryInfo info = getMilitaryInfoByType(arm);
   Bonus gain = getAttriTableByConfigInfo(getLevelConfigInfo(arm, info.level + 1, info.rank));
   for (auto [id, value] : getCurAttriTable(arm))
-    if (auto next = gain.find(id); next != gain.end()) next->second -= value;
+    if (auto* next = lookUp(gain, id)) *next -= value;
   return gain;
 }
 

@@ -1,5 +1,6 @@
 #include "game/proxy/events/charge_share_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/net_channel.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -78,6 +79,6 @@ void LegionShareProxy::tell() const {
 
 bool LegionShareProxy::take(int pos) {
   if (!packages_) return false;
-  auto package = std::ranges::find(*packages_, pos, &LegionShareInfo::pos);
-  return package != packages_->end() && askGiftAbout<230006>(pos, WhichOne{package->id});
+  const LegionShareInfo* package = lookUp(*packages_, pos, &LegionShareInfo::pos);
+  return package && askGiftAbout<230006>(pos, WhichOne{package->id});
 }

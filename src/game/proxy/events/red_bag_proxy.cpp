@@ -66,7 +66,7 @@ RedBagProxy::RedBagProxy() {
   onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
-    if (auto redBag = redBags_.find(answer.id); redBag != redBags_.end()) --redBag->second.num;
+    if (NewRedBagInfo* redBag = lookUp(redBags_, answer.id)) --redBag->num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
   onNet<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
@@ -119,8 +119,8 @@ void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
   if (answer.id == 0 || (answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY)) return;
   PersonRedPacketView view{answer.rs, line, answer.info, answer.reward};
   std::ranges::stable_sort(view.info, {}, &RedPacketGrabInfo::time);
-  auto own = std::ranges::find(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
-  if (view.reward.num <= 0 && own != view.info.end()) view.reward = own->reward;
+  const auto* own = lookUp(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
+  if (view.reward.num <= 0 && own) view.reward = own->reward;
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId);
   if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestOf(view.info);
   std::vector<RewardItem> won;

@@ -52,9 +52,8 @@ Row VIPBoxProxy::boxOf(int activityId, int type) {
   return ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", activity->effectId}, {"type", type}});
 }
 int VIPBoxProxy::getTimes(int activityId, int type) const {
-  const auto& bought = of(activityId).bought;
-  auto today = bought.find(type);
-  if (today == bought.end() || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
+  const int* today = lookUp(of(activityId).bought, type);
+  if (!today || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
   Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
   int limit = 0;  // of his level, or of the last one that the table has
   for (int level = 0; level <= proxy<VipProxy>().getVipLevel(); ++level) {
@@ -62,6 +61,6 @@ int VIPBoxProxy::getTimes(int activityId, int type) const {
     if (!limits.has(column)) break;
     limit = limits.num(column);
   }
-  return std::max(0, limit - today->second);
+  return std::max(0, limit - *today);
 }
 bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<230014>(Request{activityId, type, num}); }

@@ -36,8 +36,7 @@ VipRebateProxy::VipRebateProxy()
   });
   onGranted<230021>([this](const Taken& answer, int activityId) {
     VipRebateInfo& record = change(activityId);
-    auto tier = std::ranges::find(record.vipgoinfo, answer.info ? answer.info->effctid : 0, &VipRebateTier::effctid);
-    if (tier != record.vipgoinfo.end())
+    if (auto* tier = lookUp(record.vipgoinfo, answer.info ? answer.info->effctid : 0, &VipRebateTier::effctid))
       tier->isGet = answer.info->isGet;
     else if (answer.allnumGet)
       record.allnumGet = *answer.allnumGet;

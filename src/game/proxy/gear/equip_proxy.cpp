@@ -188,8 +188,8 @@ EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {
 EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general) {
   Bonuses all;
   for (int attribute : ATTRIBUTES) {
-    auto piece = std::ranges::find(worn, attribute, &EquipInfo::upproperty);
-    all[attribute] = piece == worn.end() ? 0 : getBonus(*piece);
+    const EquipInfo* piece = lookUp(worn, attribute, &EquipInfo::upproperty);
+    all[attribute] = piece ? getBonus(*piece) : 0;
   }
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig))
     if (std::ranges::all_of(suit.cells<int>("partneed"), [&](int kind) {
@@ -246,8 +246,8 @@ bool EquipProxy::feedGeneral(int generalId, int item) { return ask<290003>(FeedR
 bool EquipProxy::raiseSoul(int generalId, int soul) {
   const GeneralInfo* general = getInfoById(generalId);
   if (!general) return false;
-  auto entry = std::ranges::find(general->generalSoul, soul, &GeneralSoul::id);
-  return askAbout<290004>(Soul{generalId, soul, entry == general->generalSoul.end() ? 0 : entry->generallevel},
+  const GeneralSoul* entry = lookUp(general->generalSoul, soul, &GeneralSoul::id);
+  return askAbout<290004>(Soul{generalId, soul, entry ? entry->generallevel : 0},
                           SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
 }
 bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }

@@ -130,11 +130,10 @@ std::vector<PieceInfo> HeroTreasureProxy::getAllTreasurePieceInfosList() const {
 
 HeroTreasureProxy::Slot HeroTreasureProxy::getSlot(int position, int part) const {
   Slot slot;
-  auto post = posts_.find(position);
-  if (post == posts_.end()) return slot;
-  for (const TreasurePostLevel& one : post->second.treasurePostLevelInfo)
+  const auto& post = lookUpOrEmpty(posts_, position);
+  for (const TreasurePostLevel& one : post.treasurePostLevelInfo)
     if (one.postId == part) slot.level = one.level;
-  for (const TreasurePostWish& one : post->second.treasurePostWishInfo)
+  for (const TreasurePostWish& one : post.treasurePostWishInfo)
     if (one.postId == part) slot.wish = one.wish;
   return slot;
 }
@@ -175,8 +174,8 @@ int HeroTreasureProxy::getBasalAttIcon(int attribute) {
       {Power::POWER_initiative, 14}, {Power::POWER_hpMaxRate, 6}, {Power::POWER_atkRate, 5},
       {Power::POWER_critdam, 10},    {Power::POWER_tenacity, 11},
   };
-  auto icon = icons.find(attribute);
-  return icon == icons.end() ? 1 : icon->second;
+  const int* icon = lookUp(icons, attribute);
+  return icon ? *icon : 1;
 }
 
 // ---- what improves it

@@ -195,8 +195,8 @@ bool HeroProxy::isCanWorkOut(const HeroInfo& hero) const {
          }) >= 2;
 }
 int HeroProxy::getFreeNum(const HeroInfo& hero) const {
-  auto given = given_.find(hero.heroDbId);
-  return given == given_.end() ? hero.num : std::max(hero.num - given->second, 0);
+  const int* given = lookUp(given_, hero.heroDbId);
+  return given ? std::max(hero.num - *given, 0) : hero.num;
 }
 
 bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
@@ -277,7 +277,7 @@ void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
 bool HeroProxy::raiseFormation(int formationId) { return ask<300002>(FormationRequest{formationId}); }
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
   say(290058);
-  if (auto learnt = formations_.find(answer.Id); learnt != formations_.end()) ++learnt->second;
+  if (int* level = lookUp(formations_, answer.Id)) ++*level;
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
 }

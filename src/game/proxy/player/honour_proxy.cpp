@@ -1,6 +1,7 @@
 #include "game/proxy/player/honour_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 
 namespace {
 
@@ -51,9 +52,9 @@ void HonourProxy::setOwned(const std::vector<Honour>& owned) {
   for (const auto& [id, honour] : honours_) pushRemainTime(std::to_string(id), 0);
   for (Row row : ConfigDataManager::table(table_)) honours_[row.num("ID")] = {row.num("ID")};
   for (const Honour& honour : owned) {
-    auto known = honours_.find(honour.id);
-    if (known == honours_.end()) continue;
-    known->second = honour;
+    Honour* known = lookUp(honours_, honour.id);
+    if (!known) continue;
+    *known = honour;
     pushRemainTime(std::to_string(honour.id), honour.time, command_, honour.id, &HonourProxy::timeEndCall);
   }
 }
@@ -68,7 +69,7 @@ void HonourProxy::timeEndCall(const std::vector<int>& ids) {
 }
 
 void HonourProxy::setUse(int id, int use) {
-  if (auto known = honours_.find(id); known != honours_.end()) known->second.use = use;
+  if (Honour* known = lookUp(honours_, id)) known->use = use;
 }
 std::vector<int> HonourProxy::getWorn() const {
   std::vector<int> worn;

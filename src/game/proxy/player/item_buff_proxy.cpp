@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_config.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
@@ -113,10 +114,10 @@ void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
 // Whatever the answer says, the buff has a new time or is over: a countdown that is never settled closes the link.
 void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
   BuffSlot slot{asked.type, asked.powerId};
-  auto buff = buffs_.find(slot);
-  if (buff == buffs_.end() || getBuffRemainTime(slot) > 0) return;  // or boosted again since it was asked about
+  const ItemBuffInfo* buff = lookUp(buffs_, slot);
+  if (!buff || getBuffRemainTime(slot) > 0) return;  // or boosted again since it was asked about
   if (answer.remainTime > 0) {
-    ItemBuffInfo goesOn = buff->second;
+    ItemBuffInfo goesOn = *buff;
     goesOn.remainTime = answer.remainTime;
     set(goesOn);
   } else {

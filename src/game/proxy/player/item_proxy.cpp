@@ -174,9 +174,8 @@ void ItemProxy::updateCooldowns(const std::vector<ItemCDInfo>& infos) {
   }
 }
 ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
-  auto length = cooldownLengths_.find(group);
-  return {getRemainTime(std::to_string(group)),
-          length == cooldownLengths_.end() ? std::nullopt : std::optional(length->second)};
+  const int* length = lookUp(cooldownLengths_, group);
+  return {getRemainTime(std::to_string(group)), length ? std::optional(*length) : std::nullopt};
 }
 
 // ---- requests

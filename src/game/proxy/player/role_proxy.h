@@ -5,6 +5,7 @@
 #pragma once
 #include <array>
 
+#include "framework/look_up.h"
 #include "game/function_id.h"
 #include "game/game_power_config.h"
 #include "game/player_power_define.h"
@@ -89,10 +90,7 @@ class RoleProxy final : public BasicProxy {
   bool isInitInfo() const { return isInitInfo_; }
 
   // Attributes, by the ids of PlayerPowerDefine.
-  int64_t getRoleAttrValue(int id) const {
-    auto attr = attrs_.find(id);
-    return attr == attrs_.end() ? 0 : attr->second;
-  }
+  int64_t getRoleAttrValue(int id) const { return lookUpOrEmpty(attrs_, id); }
   // A level or a small count. An absurd one is cut, so that sums and prices made of it fit.
   int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
   void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody

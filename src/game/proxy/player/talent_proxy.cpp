@@ -66,8 +66,7 @@ void TalentProxy::onTalentsResp(const Talents& all) {
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE);
 }
 void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
-  auto learnt = std::ranges::find(talents_, answer.talentId, &TalentInfo::talentId);
-  if (learnt != talents_.end())
+  if (TalentInfo* learnt = lookUp(talents_, answer.talentId, &TalentInfo::talentId))
     ++learnt->talentLv;
   else
     talents_.push_back({answer.talentId, 1, getWarBookConfById(answer.talentId).num("talentActivate")});

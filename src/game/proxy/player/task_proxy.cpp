@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/in_range.h"
+#include "framework/look_up.h"
 #include "game/own_answers.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -89,11 +90,10 @@ std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
 // New records take the place of those that are held, or follow them.
 std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskInfo>& fresh) {
   for (const TaskInfo& task : fresh) {
-    auto same = std::ranges::find(held, task.typeId, &TaskInfo::typeId);
-    if (same == held.end())
-      held.push_back(task);
-    else
+    if (TaskInfo* same = lookUp(held, task.typeId, &TaskInfo::typeId))
       *same = task;
+    else
+      held.push_back(task);
   }
   return held;
 }
@@ -300,12 +300,12 @@ bool TaskProxy::getActiveState() const {
 std::vector<ExploitTask> TaskProxy::getItemsData() const {
   std::vector<ExploitTask> all;
   for (Row row : ConfigDataManager::table(ConfigData::ActiveMissionConfig)) {
-    auto task = exploits_.find(row.num("ID"));
-    if (task == exploits_.end() || playerLevel() < row.num("opencond")) {
+    const TaskInfo* task = lookUp(exploits_, row.num("ID"));
+    if (!task || playerLevel() < row.num("opencond")) {
       all.push_back({ExploitTask::LOCKED, row, {}});
     } else {
-      bool isOpen = row.num("finishNum") == 0 || task->second.finishTimes < row.num("finishNum");
-      all.push_back({isOpen ? ExploitTask::OPEN : ExploitTask::DONE, row, task->second});
+      bool isOpen = row.num("finishNum") == 0 || task->finishTimes < row.num("finishNum");
+      all.push_back({isOpen ? ExploitTask::OPEN : ExploitTask::DONE, row, *task});
     }
   }
   std::ranges::stable_sort(all, {}, [](const ExploitTask& exploit) {

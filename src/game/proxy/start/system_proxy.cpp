@@ -1,6 +1,7 @@
 #include "game/proxy/start/system_proxy.h"
 
 #include "framework/app_event.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
@@ -190,9 +191,9 @@ std::string SystemProxy::getMessageProtoName(ClientCacheType kind) {
 }
 
 Message SystemProxy::getCacheInfoByType(ClientCacheType kind) const {
-  auto info = cacheInfoMap_.find(kind);
-  if (info == cacheInfoMap_.end()) return {};
-  Message record(getMessageProtoName(kind), info->second);
+  const std::string* info = lookUp(cacheInfoMap_, kind);
+  if (!info) return {};
+  Message record(getMessageProtoName(kind), *info);
   if (!record) logger::error("==========客户端缓存数据解析失败：{}===========", int(kind));
   return record;
 }

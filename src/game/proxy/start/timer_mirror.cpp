@@ -1,5 +1,6 @@
 #include "game/proxy/start/timer_mirror.h"
 
+#include "framework/look_up.h"
 #include "game/local_server.h"
 #include "platform/core/clock.h"
 
@@ -55,6 +56,5 @@ void TimerMirror::update() {
 }
 
 int64_t TimerMirror::getRemainTime(int bigtype, int smalltype, int othertype) const {
-  auto timer = ends_.find({bigtype, smalltype, othertype});
-  return timer == ends_.end() ? 0 : std::max<int64_t>(0, timer->second - Clock::now());
+  return std::max<int64_t>(0, lookUpOrEmpty(ends_, {bigtype, smalltype, othertype}) - Clock::now());
 }

@@ -176,9 +176,9 @@ void ArenaProxy::onReports(const ReportLists& lists) {
 }
 
 void ArenaProxy::askReport(Reports of, int64_t id) const {
-  auto known = details_.find({of, id});
-  if (known == details_.end()) return look<200101>(WhichReport{id, int(of)});
-  ArenaReportDetail report = known->second;
+  const ArenaReportDetail* known = lookUp(details_, {of, id});
+  if (!known) return look<200101>(WhichReport{id, int(of)});
+  ArenaReportDetail report = *known;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
 // A report counts as read once the server has told it, even if the player has gone on meanwhile: so the server counts.

@@ -1,5 +1,6 @@
 #include "game/proxy/war/battle_activity_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/proxy/player/red_point_proxy.h"
 
 namespace {
@@ -34,9 +35,9 @@ void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& inf
   updateRedPoint();
 }
 void BattleActivityProxy::updateActivityState(int activityId) {
-  auto found = activities_.find(activityId);
-  if (found == activities_.end()) return;
-  found->second.state = ServerActivityInfo::CLOSED;
+  ServerActivityInfo* info = lookUp(activities_, activityId);
+  if (!info) return;
+  info->state = ServerActivityInfo::CLOSED;
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
   updateRedPoint();
 }
@@ -70,15 +71,14 @@ void BattleActivityProxy::setWarlordsWorldState(int state) {
 void BattleActivityProxy::updateRedPoint() { proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY); }
 
 int BattleActivityProxy::getRedPointNum(int activityId) const {
-  auto found = activities_.find(activityId);
-  if (found == activities_.end()) return 0;
-  const ServerActivityInfo& info = found->second;
-  if (info.type == ServerAction::LEGION_WAR) return info.realState != 0;
-  auto counter = counters_.find(info.type);
-  int rewards = counter == counters_.end() ? 0 : counter->second();
+  const ServerActivityInfo* info = lookUp(activities_, activityId);
+  if (!info) return 0;
+  if (info->type == ServerAction::LEGION_WAR) return info->realState != 0;
+  const auto* counter = lookUp(counters_, info->type);
+  int rewards = counter ? (*counter)() : 0;
   // The imperial war goes on for days: that it is open is no news.
-  if (info.type == ServerAction::EMPEROR_CITY) return info.state == ServerActivityInfo::DISABLED ? 0 : rewards;
-  return rewards > 0 ? rewards : info.state == ServerActivityInfo::OPEN;
+  if (info->type == ServerAction::EMPEROR_CITY) return info->state == ServerActivityInfo::DISABLED ? 0 : rewards;
+  return rewards > 0 ? rewards : info->state == ServerActivityInfo::OPEN;
 }
 int BattleActivityProxy::sumRedPoints() const {
   int sum = 0;

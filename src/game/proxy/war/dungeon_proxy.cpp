@@ -24,11 +24,10 @@ struct BoxRequest {
 
 template <class T>
 void replace(std::vector<T>& all, const T& info) {
-  auto same = std::ranges::find(all, info.id, &T::id);
-  if (same == all.end())
-    all.push_back(info);
-  else
+  if (T* same = lookUp(all, info.id, &T::id))
     *same = info;
+  else
+    all.push_back(info);
 }
 
 }  // namespace
@@ -78,7 +77,7 @@ void DungeonProxy::store(DungeonListInfo list) {
 // ---- what is known
 
 bool DungeonProxy::isDungeonOpen(int chapter) const {
-  return std::ranges::find(list_.dungeoInfos, chapter, &DungeonChapterInfo::id) != list_.dungeoInfos.end();
+  return lookUp(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
 }
 bool DungeonProxy::hasRankFor(Row chapter) {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) >= chapter.num("rankneed");
@@ -92,14 +91,14 @@ int DungeonProxy::getNewestChapter() const {
   return newest == list_.dungeoInfos.end() ? 0 : newest->id;
 }
 int DungeonProxy::getDungeonOpenNum(int chapter) const {
-  auto found = std::ranges::find(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
-  return found == list_.dungeoInfos.end() ? 1 : found->len;
+  const DungeonChapterInfo* found = lookUp(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
+  return found ? found->len : 1;
 }
 int DungeonProxy::getTimesById(int adventure) const {
   Row row = ConfigDataManager::find(ConfigData::AdventureConfig, adventure);
   if (!row || proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < row.num("level")) return 0;
-  auto found = std::ranges::find(list_.dungeoExplore, adventure, &DungeonExploreInfo::id);
-  return found == list_.dungeoExplore.end() ? 0 : found->count;
+  const DungeonExploreInfo* found = lookUp(list_.dungeoExplore, adventure, &DungeonExploreInfo::id);
+  return found ? found->count : 0;
 }
 const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
   bool isThere = place >= 1 && place <= int(list_.dungeoExplore.size());
@@ -107,8 +106,8 @@ const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
 }
 const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const { return lookUp(details_, dungeon); }
 std::optional<int> DungeonProxy::getTimesPrice(int dungeon) const {
-  auto price = timesPrices_.find(dungeon);
-  return price == timesPrices_.end() ? std::nullopt : std::optional(price->second);
+  const int* price = lookUp(timesPrices_, dungeon);
+  return price ? std::optional(*price) : std::nullopt;
 }
 
 DungeonTarget DungeonTarget::of(int battleType, int64_t stage) {
@@ -143,8 +142,8 @@ void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
 
 // The player may look at another dungeon by now.
 void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeon) {
-  auto known = details_.find(dungeon);
-  if (answer.rs == 0 && known != details_.end()) known->second.boxes = answer.boxes;
+  DungeonDetailInfo* known = lookUp(details_, dungeon);
+  if (answer.rs == 0 && known) known->boxes = answer.boxes;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer);
 }
 
@@ -152,9 +151,8 @@ void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTi
   int dungeon = asked.dungeoId;
   timesPrices_.erase(dungeon);
   if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeon] = answer.money;
-  auto known = details_.find(answer.dungeoId);
-  if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known != details_.end())
-    known->second.times = answer.advanceTimes;
+  DungeonDetailInfo* known = lookUp(details_, answer.dungeoId);
+  if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known) known->times = answer.advanceTimes;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer);
 }
 
@@ -175,13 +173,12 @@ void DungeonProxy::onListChange(const ListChange& change) {
   }
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
   if (!change.dungeoExplore) return;
-  auto known = details_.find(change.dungeoExplore->id);
-  if (known == details_.end()) return;
-  DungeonDetailInfo& detail = known->second;
   const DungeonExploreInfo& now = *change.dungeoExplore;
-  detail.times = now.count, detail.timesTotal = now.totalCount;
-  detail.star = now.star, detail.totalStar = now.totalStar;
-  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
+  DungeonDetailInfo* detail = lookUp(details_, now.id);
+  if (!detail) return;
+  detail->times = now.count, detail->timesTotal = now.totalCount;
+  detail->star = now.star, detail->totalStar = now.totalStar;
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, *detail);
 }
 
 void DungeonProxy::resetCountSyncData() {
@@ -190,8 +187,8 @@ void DungeonProxy::resetCountSyncData() {
 }
 void DungeonProxy::onNewDay(const NewDay& day) {
   for (const auto& [id, times] : day.info) {
-    if (auto known = details_.find(id); known != details_.end()) {
-      known->second.times = times;
+    if (DungeonDetailInfo* known = lookUp(details_, id)) {
+      known->times = times;
       MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_RESET_DATA, times);
     }
     for (DungeonExploreInfo& adventure : list_.dungeoExplore)

@@ -1,6 +1,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -129,8 +130,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
   });
   onGranted<360051>([this](const SkillAnswer& answer, const SkillUse& asked) {
-    auto skill = std::ranges::find(skills_, answer.typeId, &LordCitySkillInfo::typeId);
-    if (skill != skills_.end() && skill->leesNum > 0) --skill->leesNum;
+    LordCitySkillInfo* skill = lookUp(skills_, answer.typeId, &LordCitySkillInfo::typeId);
+    if (skill && skill->leesNum > 0) --skill->leesNum;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL,
                                 AppEvent::CitySkillUsed{answer.typeId, asked.targetPlayerId});
   });

@@ -106,16 +106,16 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
   const int before = std::exchange(hosts_[host.cityId], host).cityState;
   start(READY, host.cityId, std::max(0, host.prepareTime));
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
-  if (auto city = cities_.find(host.cityId); city != cities_.end()) {
-    city->second.legionName = host.hostLegion;
-    if (host.startTime > 0) city->second.startTime = host.startTime;
+  if (LordCityInfo* city = lookUp(cities_, host.cityId)) {
+    city->legionName = host.hostLegion;
+    if (host.startTime > 0) city->startTime = host.startTime;
     if (host.cityState == 0)
-      city->second.cityState = LordCityInfo::TRUCE;
+      city->cityState = LordCityInfo::TRUCE;
     else if (host.prepareTime > 0)
-      city->second.cityState = LordCityInfo::READY;
+      city->cityState = LordCityInfo::READY;
     else if (host.timeLeft > 0)
-      city->second.cityState = LordCityInfo::BATTLE;
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(city->second));
+      city->cityState = LordCityInfo::BATTLE;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(*city));
   }
   // Mostly the server tells of the end before the client has counted down to it.
   if (before != 0 && host.cityState == 0) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
@@ -123,18 +123,18 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
 }
 
 void LordCityProxy::updateHp(int cityId, std::optional<int64_t> boss, std::optional<int64_t> wall) {
-  auto host = hosts_.find(cityId);
-  if (host == hosts_.end() || (!boss && !wall)) return;
-  if (boss) host->second.bossNowHp = *boss;
-  if (wall) host->second.wallNowHp = *wall;
+  LordCityHost* host = lookUp(hosts_, cityId);
+  if (!host || (!boss && !wall)) return;
+  if (boss) host->bossNowHp = *boss;
+  if (wall) host->wallNowHp = *wall;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, cityId);
 }
 
 void LordCityProxy::markRewardTaken(int cityId) {
-  auto city = cities_.find(cityId);
-  if (city == cities_.end()) return;
-  city->second.rewardState = LordCityInfo::TAKEN;
-  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(city->second));
+  LordCityInfo* city = lookUp(cities_, cityId);
+  if (!city) return;
+  city->rewardState = LordCityInfo::TAKEN;
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(*city));
 }
 
 void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {

@@ -1,6 +1,7 @@
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
@@ -111,8 +112,8 @@ void BanditDungeonProxy::update() {
 }
 
 const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) const {
-  auto found = dungeons_.find({x, y});
-  return found == dungeons_.end() || found->second.eventId <= 0 ? nullptr : &found->second;
+  const BanditDungeonInfo* found = lookUp(dungeons_, {x, y});
+  return found && found->eventId > 0 ? found : nullptr;
 }
 std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition(int level) const {
   std::optional<WorldTile> weaker;

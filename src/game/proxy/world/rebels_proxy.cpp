@@ -2,6 +2,7 @@
 
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
@@ -148,9 +149,9 @@ int64_t RebelsProxy::getKillScoreByKillInfo(const RebelsKills& kills) {
 RichLine RebelsProxy::getRichTextInfoByKillInfo(const RebelsKills& kills) {
   RichLine line;
   for (int type = REBELS_TYPE_1; type <= REBELS_TYPE_3; ++type) {
-    auto kill = std::ranges::find(kills, type, &RebelsKillInfo::type);
+    const RebelsKillInfo* kill = lookUp(kills, type, &RebelsKillInfo::type);
     if (!line.empty()) line.push_back({" / ", ColorUtils::getRichColorByQuality(1)});
-    line.push_back({std::to_string(kill == kills.end() ? 0 : kill->num), ColorUtils::getRichColorByQuality(type + 1)});
+    line.push_back({std::to_string(kill ? kill->num : 0), ColorUtils::getRichColorByQuality(type + 1)});
   }
   return line;
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "framework/look_up.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 
@@ -45,8 +46,7 @@ void RoadProxy::resetAttr() { marches_.clear(); }
 
 void RoadProxy::set(MarchLineInfo march) {
   march.arrives = Clock::wall() + march.totalTime - march.alreadyTime;
-  auto known = std::ranges::find(marches_, march.teamId, &MarchLineInfo::teamId);
-  if (known != marches_.end()) return void(*known = march);
+  if (MarchLineInfo* known = lookUp(marches_, march.teamId, &MarchLineInfo::teamId)) return void(*known = march);
   std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
   if (marches_.size() >= most) makeRoom();
   marches_.push_back(march);

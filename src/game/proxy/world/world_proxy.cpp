@@ -2,6 +2,7 @@
 
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/global_config.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -82,8 +83,8 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
     return tile;
   }
   WorldLayout::Res res = WorldLayout::isLockPos(x, y) ? WorldLayout::Res{} : WorldLayout::getTileByPos(x, y);
-  if (auto told = told_.find({x, y}); told != told_.end()) {
-    tile = told->second;
+  if (const WorldTileInfo* told = lookUp(told_, {x, y})) {
+    tile = *told;
     tile.isPlayerRes = tile.tileType == WorldTileType::Resource;
     if (tile.isPlayerRes && !res) tile.tileType = WorldTileType::Empty;  // a point that isn't in our tables
   } else if (res) {
@@ -140,11 +141,11 @@ void WorldProxy::forgetCity(Id playerId) {
 }
 
 void WorldProxy::changeCity(WorldTile at, const std::function<void(WorldTileInfo::Building&)>& change) {
-  auto told = told_.find(at);
-  if (told == told_.end() || !told->second.buildingInfo) return;
-  WorldTileInfo::Building before = *told->second.buildingInfo;
-  change(*told->second.buildingInfo);
-  if (before != *told->second.buildingInfo) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, at);
+  WorldTileInfo* told = lookUp(told_, at);
+  if (!told || !told->buildingInfo) return;
+  WorldTileInfo::Building before = *told->buildingInfo;
+  change(*told->buildingInfo);
+  if (before != *told->buildingInfo) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, at);
 }
 
 void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIcon) {
