@@ -437,7 +437,7 @@ Army monsters(int group) {
 }
 
 Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
-  Army army{.name = player.info["name"], .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
+  Army army{.name = player.name(), .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
   for (const Json& slot : slots) {
     int post = slot.value("post", 0), typeId = slot.value("typeid", 0), num = slot.value("num", 0);
     if (post == adviserPost) army.adviser = typeId, army.adviserStar = slot.value("adviserLv", 0);

@@ -59,6 +59,8 @@ class Player {
   void beginDay(int64_t now, bool isMonday);
   Json& part(PlayerPart part) { return snapshot_[std::string(part)]; }
   Json info;  // who he is: the snapshot's actorInfo without the attributes
+  std::string name() const { return info.value("name", ""); }
+  std::string legionName() const { return info.value("legionName", ""); }  // empty: he is in none
   void rename(const std::string& name);
   // For rules that know the player by his name: he has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onRenamed;

@@ -64,9 +64,7 @@ MarchGoal goalAt(const World& world, WorldTile at) {
 
 namespace {
 
-bool isFellow(const Player& player, const Cast::Person* who) {
-  return who && who->isIn(player.info.value("legionName", ""));
-}
+bool isFellow(const Player& player, const Cast::Person* who) { return who && who->isIn(player.legionName()); }
 
 int64_t idOf(const Json& request) { return request["id"]; }
 

@@ -45,7 +45,7 @@ Sitters ranked(Sitters all) {
   return all;
 }
 Sitter ownOf(const World& world, const Sitters& all) {
-  auto own = std::ranges::find(all, world.player.info.value("name", ""), &Sitter::name);
+  auto own = std::ranges::find(all, world.player.name(), &Sitter::name);
   return own == all.end() ? Sitter{} : *own;
 }
 Json rankingOf(const World& world, const Sitters& all) {
@@ -114,7 +114,7 @@ class ProvincialExam {
     return {{"rs", 0}, {"integral", points_}};
   }
   Json ranking() const {
-    Sitters all{{world_.player.info.value("name", ""), points_, int(asked_ - begun_)}};
+    Sitters all{{world_.player.name(), points_, int(asked_ - begun_)}};
     const int64_t since = opened_ == 0 ? 0 : world_.now() - opened_;
     for (const Cast::Person& person : world_.cast.others()) {
       Sitter& one = all.emplace_back(person.name);
@@ -235,7 +235,7 @@ class PalaceExam {
   static int pointsFor(int seconds) { return 10 + (rules().num("answerTime") - seconds) / 3; }
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   Sitters results() const {
-    Sitters all{{world_.player.info.value("name", ""), points_, time_}};
+    Sitters all{{world_.player.name(), points_, time_}};
     for (const Cast::Person& person : world_.cast.others()) {
       Sitter& one = all.emplace_back(person.name);
       for (int question = exam_ * 100 + 1; question < exam_ * 100 + sort_; ++question) {

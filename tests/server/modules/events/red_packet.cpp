@@ -60,7 +60,7 @@ void addRedPacketOfferRules(World& world) {
     const bool isNew = hadFrom.insert(packet->first).second;
     if (isNew) {
       *coins += share;
-      taken.push_back({{"name", world.player.info["name"]}, {"num", share}});
+      taken.push_back({{"name", world.player.name()}, {"num", share}});
     }
     return Json{{"rs", 0}, {"bagid", activityId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
   });

@@ -106,9 +106,7 @@ class Hall {
     std::string what = gold > 0 ? std::to_string(gold) + "元宝" : "";
     if (resources > 0) what += (gold > 0 ? "和" : "") + std::to_string(resources) + "资源";
     const char* whom = request.value("panel", toHall) == toHall ? "向同盟大厅捐献了" : "向同盟科技捐献了";
-    legions_.report({{"bigtype", 2},
-                     {"smalltype", 8},
-                     {"buildup", player().info["name"].get<std::string>() + whom + what + "，盟友齐声称谢"}});
+    legions_.report({{"bigtype", 2}, {"smalltype", 8}, {"buildup", player().name() + whom + what + "，盟友齐声称谢"}});
     return {{"rs", 0}};
   }
 
@@ -235,7 +233,7 @@ class Hall {
         legions_.report({{"bigtype", 2},
                          {"smalltype", 9},
                          {"info1", {{"name", one->at("name")}}},
-                         {"info2", {{"name", player().info["name"]}}},
+                         {"info2", {{"name", player().name()}}},
                          {"itemNameAndNum", std::string(row.text("name")) + "*" + std::to_string(each)}});
       }
     return {{"rs", 0}, {"type", item}, {"num", stock->second}};

@@ -164,12 +164,12 @@ void Legions::join(const std::string& id) {
   player.add(Power::POWER_LegionId, int64_t(uint32_t(std::stoll(id))) - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   enter(legion);
-  report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.info["name"]}}}});
+  report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.name()}}}});
   world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
 }
 void Legions::leave() {
-  const std::string id = player.info["legionId"], name = player.info["legionName"];
+  const std::string id = player.info["legionId"], name = player.legionName();
   auto isOwn = [this](const char* field) { return [=, this](const Json& one) { return one[field] == playerId(); }; };
   const bool wasLeader = job() == LEADER;
   std::vector<RewardItem> waiting;

@@ -27,7 +27,7 @@ Json act(Legions& legions, const std::string& id, int type) {
     legions.report({{"bigtype", 2},
                     {"smalltype", 5},
                     {"info1", {{"name", who->at("name")}}},
-                    {"info2", {{"name", legions.player.info["name"]}}}});
+                    {"info2", {{"name", legions.player.name()}}}});
     std::erase_if(legions.members, [&](const Json& one) { return one["id"] == id; });
     legions.world.cast.join(id, "");
     return answer;
@@ -138,7 +138,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     Json call{{"rs", 0},
               {"shareType", toWorld},
               {"type", recruits},
-              {"chat", chatLine(world, world.player.info["name"], Channel::WORLD, words)}};
+              {"chat", chatLine(world, world.player.name(), Channel::WORLD, words)}};
     rememberShown(world, call);
     world.push(250000, call);
     return Json{{"rs", 0}};

@@ -89,8 +89,8 @@ int charge(Player& player, Row offer, const char* price, int num) {
 // Everybody hears the player's challenge, and the one whom it is for accepts.
 void challenge(World& world, const Cast::Person& who) {
   constexpr int thinks = 20;
-  sayInChannel(world, chatLine(world, world.player.info["name"], Channel::WORLD,
-                               "向" + who.name + "下战书：三日之内，沙场相见！"));
+  sayInChannel(world,
+               chatLine(world, world.player.name(), Channel::WORLD, "向" + who.name + "下战书：三日之内，沙场相见！"));
   world.after(thinks, [&world, &who] { mailLetter(world, who, "应战", "战书已阅，某在城中恭候大驾！"); });
 }
 
@@ -159,7 +159,7 @@ void addBagRules(World& world) {
     else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE)
       rs = unfit;
     else if (typeId == rename)
-      rs = isNameTaken(world, name) || name == player.info["name"] ? taken : 0;
+      rs = isNameTaken(world, name) || name == player.name() ? taken : 0;
     else if (typeId == renameLegion)
       rs = !world.cast.leadsLegion() ? notLeader : world.cast.legion(name) ? taken : 0;
     else if (!other)
@@ -171,7 +171,7 @@ void addBagRules(World& world) {
     else if (typeId != renameLegion)
       challenge(world, *other);
     else
-      for (const auto& learn : world.onLegionRenamed) learn(std::string(player.info["legionName"]), name);
+      for (const auto& learn : world.onLegionRenamed) learn(player.legionName(), name);
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
   });
   world.on(80006, [&world, &player](const Json& request) {
@@ -187,8 +187,8 @@ void addBagRules(World& world) {
   world.on(90006, [&world, &player](const Json& request) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());
-    Json notice = {{"name", player.info["name"]}, {"mess", request["mess"]}, {"type", request["typeId"]}};
-    const Json chat = chatLine(world, player.info["name"], Channel::WORLD, request["mess"]);
+    Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
+    const Json chat = chatLine(world, player.name(), Channel::WORLD, request["mess"]);
     rememberLine(world, chat);
     world.push(140008, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};

@@ -34,7 +34,7 @@ void addHonours(World& world, PlayerPart begun, HonourList list) {
 void honourLeader(World& world) {
   constexpr int largest = 1, popular = 6, popularity = 13, most = 10, day = 86'400;
   if (!world.cast.leadsLegion()) return;
-  if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.info["legionName"])
+  if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.legionName())
     honour(world, largest, day);
   const Json rankings = world.ask(210000, {})["rankListInfo"];
   for (const Json& ranking : rankings)

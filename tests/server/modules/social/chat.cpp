@@ -34,7 +34,7 @@ struct Blocked {
 bool isForPlayer(World& world, const Json& line) {
   if (isBlocked(world, BlockedIn::CHAT, line["playerId"])) return false;
   return line["type"] != int(Channel::LEGION) ||
-         (world.cast.own() && line.value("legionName", "") == world.player.info.value("legionName", ""));
+         (world.cast.own() && line.value("legionName", "") == world.player.legionName());
 }
 }  // namespace
 
@@ -140,7 +140,7 @@ class Talk {
     if (text.find("草包") != text.npos) return {{"rs", rude}};
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
     if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
-    Json line = chatLine(world_, world_.player.info["name"], channel, text);
+    Json line = chatLine(world_, world_.player.name(), channel, text);
     if (request.value("contextType", 1) == voice)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
     rememberLine(world_, line);
@@ -148,8 +148,8 @@ class Talk {
       const Json other = next(channel);
       if (other.is_null()) return;
       std::string reply = pick("replies", replies_);
-      sayInChannel(world_, chatLine(world_, other["name"], channel,
-                                    fmt::format(fmt::runtime(reply), world_.player.info["name"].get<std::string>())));
+      sayInChannel(world_,
+                   chatLine(world_, other["name"], channel, fmt::format(fmt::runtime(reply), world_.player.name())));
     });
     return {{"rs", 0}, {"type", int(channel)}, {"chats", Json::array({line})}};
   }
@@ -236,7 +236,7 @@ class Talk {
   // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
   std::string speakerFor(const std::string& name) const {
     if (!world_.cast.own()) return {};
-    const auto mates = world_.cast.othersOf(world_.player.info.value("legionName", ""));
+    const auto mates = world_.cast.othersOf(world_.player.legionName());
     if (mates.empty()) return {};
     bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
     return isMate ? name : mates[nextLegion_ % mates.size()]->name;
@@ -382,8 +382,7 @@ void addChatRules(World& world) {
                           request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
                                     shown.name.empty() ? "分享" : shown.name);
-    Json answer{{"rs", 0},
-                {"chat", chatLine(world, player.info["name"], Channel(request.value("shareType", 1)), words)}};
+    Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), Channel(request.value("shareType", 1)), words)}};
     for (const char* field : {"type", "shareType", "id", "typeId"})
       if (request.contains(field)) answer[field] = request[field];
     if (shown.field && !shown.record.is_null()) answer[shown.field] = shown.record;

@@ -23,7 +23,7 @@ class Comments {
     if (world_.now() < ready_) return {{"rs", tooSoon}};
     ready_ = world_.now() + pause;
     board(request);
-    add(boards_[key(request)], world_.player.info["name"], request["content"], 0, 0);
+    add(boards_[key(request)], world_.player.name(), request["content"], 0, 0);
     return board(request);
   }
   Json like(const Json& request) {

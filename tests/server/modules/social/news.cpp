@@ -32,7 +32,7 @@ std::string lineOf(const Json& words, const std::array<std::string, 3>& names) {
 
 void say(World& world, News what, const std::array<std::string, 3>& names) {
   constexpr int notice = 6;
-  Json line = chatLine(world, world.player.info["name"], Channel::WORLD,
+  Json line = chatLine(world, world.player.name(), Channel::WORLD,
                        lineOf(world.data.talk["news"].at(std::to_string(int(what))), names));
   line.update({{"playerId", "0"}, {"name", noticeName}});
   const Json shown{
@@ -116,7 +116,7 @@ class Herald {
       const KindIconInfo shown = RewardManager::getConfigByPowerAndID(gain.power, gain.typeid_);
       if (shown.color < great) continue;
       won_[*where] = world_.now();
-      return tell(*where, {player_.info["name"], shown.name});
+      return tell(*where, {player_.name(), shown.name});
     }
   }
 
@@ -131,8 +131,8 @@ class Herald {
 
   void tell(News what, const std::array<std::string, 3>& names = {}) const { tellAll(world_, what, names); }
   Self selfNow() const {
-    return {player_.attr(Power::POWER_level), player_.attr(Power::POWER_militaryRank),
-            player_.info.value("legionName", ""), player_.info.value("legionLevel", 0)};
+    return {player_.attr(Power::POWER_level), player_.attr(Power::POWER_militaryRank), player_.legionName(),
+            player_.info.value("legionLevel", 0)};
   }
   // Of the cities that have changed hands in a war, the first is told of, and those that the player's legion has won or
   // lost.
@@ -159,7 +159,7 @@ class Herald {
 
   void lookAtPlayer(const Self& before) const {
     constexpr int64_t feast = 10;
-    const std::string name = player_.info["name"];
+    const std::string name = player_.name();
     if (self_.rank > before.rank) tell(News::RANK, {name, nameOf(ConfigData::MilitaryRankConfig, int(self_.rank))});
     if (self_.level / feast > before.level / feast) tell(News::LEVEL, {name, std::to_string(self_.level)});
     if (self_.legion == before.legion && self_.legionLevel > before.legionLevel)

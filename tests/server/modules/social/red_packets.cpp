@@ -27,7 +27,7 @@ class RedPackets {
     if (channel == Channel::PRIVATE)
       thank(request["name"]);
     else
-      handOut(player.info["name"], channel, itemEffect(request["itemId"]));
+      handOut(player.name(), channel, itemEffect(request["itemId"]));
     return {{"rs", 0}};
   }
 
@@ -83,9 +83,8 @@ class RedPackets {
   }
   // Everybody who hears of a packet in its channel may have a share.
   std::vector<const Cast::Person*> hearers(Channel channel) const {
-    std::vector<const Cast::Person*> all = channel == Channel::LEGION
-                                               ? world_.cast.othersOf(world_.player.info.value("legionName", ""))
-                                               : std::vector<const Cast::Person*>();
+    std::vector<const Cast::Person*> all = channel == Channel::LEGION ? world_.cast.othersOf(world_.player.legionName())
+                                                                      : std::vector<const Cast::Person*>();
     if (channel != Channel::LEGION)
       for (const Cast::Person& who : world_.cast.others()) all.push_back(&who);
     return all;

@@ -102,12 +102,12 @@ Json townOf(const World& world, const Fought& fought) {
 
 // Adds a line to the legion's news: whom the player has met, and what a defeat has cost.
 void tellLegion(World& world, const Fought& fought, bool hasWon) {
-  if (world.player.info.value("legionName", "").empty()) return;
+  if (world.player.legionName().empty()) return;
   int64_t lost = 0;
   for (const RewardItem& thing : fought.gains) lost += std::max<int64_t>(0, -thing.num);
   world.reportToLegion({{"bigtype", 1},
                         {"smalltype", 1},
-                        {"info1", {{"name", world.player.info["name"]}}},
+                        {"info1", {{"name", world.player.name()}}},
                         {"info2", fought.goal.who->as({"name", "legionName"})},
                         {"result", int(hasWon)},
                         {"loseNum", lost}});
@@ -179,7 +179,7 @@ void reportFight(World& world, const Fought& fought) {
   mail["typeState"] = hasWon ? 0 : 1;
 
   Json head = headOf(world, goal, fought.at, fought.ago);
-  if (!isAttack) head["name"] = world.player.info["name"];
+  if (!isAttack) head["name"] = world.player.name();
   head["result"] = hasWon ? 0 : 1;
   int icon = isAttack ? iconAt(world, goal, fought.at) : cityLook(world.player).icon;
   const bool isTown = kindOf(goal) == MailReportInfos::TOWN;  // its report has one list for all that was won

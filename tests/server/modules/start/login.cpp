@@ -12,7 +12,7 @@ void addLoginRules(World& world) {
   world.on(8888, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
   world.on(10000, [&world](const Json&) {
     constexpr int newPlayer = 5;
-    return Json{{"rs", world.player.info["name"] == "" ? newPlayer : 0}, {"serverTime", Clock::now()}};
+    return Json{{"rs", world.player.name().empty() ? newPlayer : 0}, {"serverTime", Clock::now()}};
   });
   // The client notes something, and gets it back at its next login.
   world.on(30101, [&world](const Json& request) {

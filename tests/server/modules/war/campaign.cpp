@@ -23,7 +23,7 @@ class Campaign {
   explicit Campaign(World& world) : world_(world), player_(world.player), expedition_(world) {
     // Two chapters are won, and half of the third, as far as his rank has let him in. A new player has all of them
     // before him.
-    if (player_.info["name"] == "") return;
+    if (player_.name().empty()) return;
     for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
       if (!isAllowed(chapter.num("ID"))) continue;
       for (Row stage : stages(chapter.num("ID")))

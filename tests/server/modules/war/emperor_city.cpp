@@ -80,9 +80,9 @@ class EmperorCities {
     if (result.won && defendersOf(city).empty()) {
       constexpr int forCity = 200;
       sieges_[id] = {.by = own(), .since = world_.now()};
-      merits_[world_.player.info["name"]] += forCity, legionMerits_[own()] += forCity;
+      merits_[world_.player.name()] += forCity, legionMerits_[own()] += forCity;
     }
-    note(id, world_.player.info["name"], own(), result.order().right.name, enemy, result.won, result.id);
+    note(id, world_.player.name(), own(), result.order().right.name, enemy, result.won, result.id);
     world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
     return {};
   }
@@ -191,7 +191,7 @@ class EmperorCities {
  private:
   std::vector<RewardItem> prizes() const {
     int ranking = ConfigDataManager::find(ConfigData::EmperorWarRankConfig, 1).num("rankingID");
-    return prizesOf(ranking, placeOf(world_.player.info["name"], ranked(world_, merits_)).rank);
+    return prizesOf(ranking, placeOf(world_.player.name(), ranked(world_, merits_)).rank);
   }
   // The leader of a legion that holds a city is emperor or king until the next war is over.
   void crown() {
@@ -279,7 +279,7 @@ class EmperorCities {
     const int id = city.num("ID");
     for (const FightResult& result :
          meetTeams(world_, city, playersArmy(attacker), BattleType::emperor_city, supportAt(city)))
-      note(id, world_.player.info["name"], own(), attacker.name, attacker.legionName(), !result.won, result.id);
+      note(id, world_.player.name(), own(), attacker.name, attacker.legionName(), !result.won, result.id);
     if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker))
       sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()}, beaten_.erase(id);
     tell(city);
@@ -316,7 +316,7 @@ class EmperorCities {
   int64_t left() const {
     return std::max<int64_t>(1, (isWar() ? until_ : nextOpening(world_, activity)) - world_.now());
   }
-  std::string own() const { return world_.player.info.value("legionName", ""); }
+  std::string own() const { return world_.player.legionName(); }
   bool mayFight(Row city) const {
     return world_.player.attr(PlayerPowerDefine::POWER_level) >= city.num("playerLevel") &&
            world_.player.info.value("legionLevel", 0) >= city.num("legionLevel");

@@ -114,7 +114,7 @@ class LegionWar {
     return list;
   }
   Json ranks(bool ofLegions) {
-    std::string self = ofLegions ? legion() : player_.info.value("name", "");
+    std::string self = ofLegions ? legion() : player_.name();
     Json list = Json::array(), own{{"name", self}, {"capacity", self.empty() ? 0 : powerOf(self)}};
     for (const Place& place : places(ofLegions)) {
       const Cast::Legion* one = ofLegions ? world_.cast.legion(place.name) : nullptr;
@@ -167,7 +167,7 @@ class LegionWar {
  private:
   // The fighting power of a player, or of a whole legion.
   int64_t powerOf(const std::string& who) const {
-    if (!team_.empty() && who == player_.info.value("name", "")) return power_;
+    if (!team_.empty() && who == player_.name()) return power_;
     if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
     int64_t sum = who == legion() && !team_.empty() ? power_ : 0;
     for (const Cast::Person* member : world_.cast.othersOf(who)) sum += member->capacity;
@@ -196,7 +196,7 @@ class LegionWar {
   };
 
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
-  std::string legion() const { return player_.info.value("legionName", ""); }
+  std::string legion() const { return player_.legionName(); }
   Json progress() const {
     constexpr int rounds = 1, countdown = 2;
     return {{"showState", state_ == BATTLE ? countdown : rounds},
@@ -277,8 +277,7 @@ class LegionWar {
     const std::vector<Place> legions = places(true);
     if (!legions.empty()) tellAll(world_, News::LEGION_WAR_WON, {legions.front().name});
     if (team_.empty()) return;
-    mailPlace(world_, "同盟混战个人战绩", rankingOfFighters,
-              placeOf(player_.info.value("name", ""), places(false)).rank);
+    mailPlace(world_, "同盟混战个人战绩", rankingOfFighters, placeOf(player_.name(), places(false)).rank);
     mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(side_, legions).rank);
   }
 

@@ -498,8 +498,8 @@ class LordCities {
     army.health = health, army.leaves = std::max<int64_t>(0, health - whole / defeats);
     return army;
   }
-  std::string own() const { return player_.info.value("legionName", ""); }
-  std::string name() const { return player_.info.value("name", ""); }
+  std::string own() const { return player_.legionName(); }
+  std::string name() const { return player_.name(); }
   bool isOwn(const City& city) const { return !own().empty() && city.legion == own(); }
   bool isLord(const City& city) const { return isOwn(city) && city.commander == name(); }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }

@@ -31,7 +31,7 @@ struct TownWars {
   static constexpr int declarations = 3, warLasts = 3600, untilHeIsBack = 300;
   static constexpr int64_t leastToAttack = 100'000;  // the fighting power that a team needs
 
-  std::string own() const { return world.player.info.value("legionName", ""); }
+  std::string own() const { return world.player.legionName(); }
   std::string holder(int id) const { return towns.holderOf(id); }
   bool isOwn(int id) const { return !own().empty() && holder(id) == own(); }
   int64_t warLeft(int id) const { return std::max<int64_t>(0, lookUpOrEmpty(towns.wars, id).ends - world.now()); }

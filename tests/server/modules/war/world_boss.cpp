@@ -62,7 +62,7 @@ class WorldBoss {
             {"totalHp", health_},
             {"nowHp", hp_},
             {"monsterId", boss},
-            {"myDamage", int64_t(damage_[own()])},
+            {"myDamage", int64_t(damage_[player_.name()])},
             {"myRank", rank()},
             {"autoFight", int(isAuto_)},
             {"killerName", killers_},
@@ -84,7 +84,7 @@ class WorldBoss {
             {"activityId", id()},
             {"state", state_},
             {"coldDownTime", rest},
-            {"myDamage", int64_t(damage_[own()])}};
+            {"myDamage", int64_t(damage_[player_.name()])}};
   }
 
   int inspire(int type) {
@@ -128,8 +128,7 @@ class WorldBoss {
  private:
   int id() const { return activityOf(world_, kind)["activityId"]; }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
-  std::string own() const { return player_.info["name"]; }
-  int rank() const { return placeOf(own(), ranked(world_, damage_)).rank; }
+  int rank() const { return placeOf(player_.name(), ranked(world_, damage_)).rank; }
   int icon() const {  // the kind of soldiers that the team has most of
     int most = 0, model = 101;
     for (const Json& slot : team_)
@@ -160,8 +159,8 @@ class WorldBoss {
   void strike(int64_t damage) {
     player_.did(Player::FIGHT_BOSS);
     restsUntil_ = world_.now() + rest;
-    hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", own()}});
-    take(own(), damage);
+    hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", player_.name()}});
+    take(player_.name(), damage);
   }
 
   // What one of the others does to him in an attack, as the player would with such an army.

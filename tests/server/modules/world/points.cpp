@@ -50,7 +50,7 @@ class Points {
         tile["monsterGroupId"] = group->second;
         tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
       }
-      if (own.contains(at)) tile["legionName"] = world_.player.info.value("legionName", "");
+      if (own.contains(at)) tile["legionName"] = world_.player.legionName();
       all.push_back(tile);
     }
     return all;

@@ -160,8 +160,8 @@ class Raid {
   }
 
  private:
-  std::string name() const { return player_.info["name"]; }
-  std::string legion() const { return player_.info.value("legionName", ""); }
+  std::string name() const { return player_.name(); }
+  std::string legion() const { return player_.legionName(); }
   int ownKills() {
     const Kills& kills = kills_[name()];
     return std::accumulate(kills.begin(), kills.end(), 0);
