@@ -2,7 +2,6 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/arena_proxy.h"
-#include "platform/core/clock.h"
 #include "server/modules/army/power.h"
 #include "server/modules/army/teams.h"
 #include "server/modules/social/news.h"
@@ -60,8 +59,8 @@ class Arena {
             {"buytimes", today().bought},
             {"money", price()},
             {"lastReward", reward_},
-            {"remainTime", std::max<int64_t>(0, pauseEnd_ - Clock::now())},
-            {"nextRefreshTime", newRivals - Clock::now() % newRivals},
+            {"remainTime", std::max<int64_t>(0, pauseEnd_ - world_.now())},
+            {"nextRefreshTime", newRivals - world_.now() % newRivals},
             {"wintimes", wins_},
             {"lasttimes", lastRank_},
             {"fightInfos", rivals}};
@@ -70,7 +69,7 @@ class Arena {
   int challenge(size_t rank) {
     if (team().empty()) return NO_TEAM;
     if (challengesLeft() <= 0) return NO_TIMES;
-    if (pauseEnd_ > Clock::now()) return PAUSES;
+    if (pauseEnd_ > world_.now()) return PAUSES;
     if (rank < 1 || rank > ladder_.size() || rank == place() + 1) return OUT_OF_DATE;
     rival_ = ladder_[rank - 1];
     return 0;
@@ -91,7 +90,7 @@ class Arena {
     if (report["rc"] < 0) return report;
     --(today().left > 0 ? today().left : paidLeft_);
     world_.player.did(Player::ARENA);
-    pauseEnd_ = Clock::now() + pauseSeconds;
+    pauseEnd_ = world_.now() + pauseSeconds;
     return report;
   }
 
@@ -101,7 +100,7 @@ class Arena {
     return {{"rs", 0}, {"challengetimes", challengesLeft()}, {"money", price()}};
   }
   int endPause() {
-    int64_t left = std::max<int64_t>(0, pauseEnd_ - Clock::now());
+    int64_t left = std::max<int64_t>(0, pauseEnd_ - world_.now());
     if (!player_.payGold((left + 59) / 60)) return NO_GOLD;
     pauseEnd_ = 0;
     return 0;
@@ -239,7 +238,7 @@ class Arena {
   Json write(const Fight& who, const FightOrder& order, const FightResult& result) {
     constexpr int won = 1, lost = 2;
     auto [type, attacker, defender, ago] = who;
-    int64_t time = Clock::now() - ago;
+    int64_t time = world_.now() - ago;
     Json detail{{"id", ++lastId_},
                 {"type", int(type)},
                 {"battleId", result.id},
