@@ -12,11 +12,6 @@
 #include "game/words.h"
 #include "platform/scene/action.h"
 
-PopularSupportModule::PopularSupportModule() {
-  uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  panels<PopularSupportPanel>();
-}
-
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(70103));
   onSafeTap(find("tipImage"), &PopularSupportPanel::onTips);

@@ -1,13 +1,8 @@
 // What the people offer to a lord whom they support: three gifts, each for a point of popular support.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/question.h"
 #include "game/proxy/war/popular_support_proxy.h"
-
-class PopularSupportModule : public BasicModule {
- public:
-  PopularSupportModule();
-};
 
 class PopularSupportPanel : public BasicPanel {
  public:
@@ -37,3 +32,5 @@ class PopularSupportPanel : public BasicPanel {
   Node& refreshBtn = find("refreshBtn");
   std::vector<Card> cards = each<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
 };
+
+using PopularSupportModule = PopupOf<PopularSupportPanel>;

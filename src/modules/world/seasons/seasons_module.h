@@ -59,4 +59,4 @@ class SeasonsPanel : public BasicPanel {
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
 };
 
-using SeasonsModule = ScreenOf<ModuleShowType::NONE, SeasonsPanel>;
+using SeasonsModule = PopupOf<SeasonsPanel>;

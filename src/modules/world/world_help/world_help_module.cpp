@@ -21,11 +21,6 @@ constexpr auto nothing = "images/newGui1/none.png";
 
 }  // namespace
 
-WorldHelpModule::WorldHelpModule() {
-  uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  panels<WorldHelpPanel>();
-}
-
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));
   for (int demo : {ATTACK, GATHER, HELP})

@@ -1,12 +1,7 @@
 // Teaches what there is to do on the world map: pages by topic, and three small shows.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "platform/scene/effect.h"
-
-class WorldHelpModule : public BasicModule {
- public:
-  WorldHelpModule();
-};
 
 class WorldHelpPanel : public BasicPanel {
  public:
@@ -46,3 +41,5 @@ class WorldHelpPanel : public BasicPanel {
   Sprite& iconImg = find("demo/iconImg");
   Sprite& stateImg = find("demo/stateImg");
 };
+
+using WorldHelpModule = PopupOf<WorldHelpPanel>;
