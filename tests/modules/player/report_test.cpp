@@ -31,7 +31,7 @@ TEST_F(ReportTest, wantsALineAndAWordOfExplanation) {
   Taps::press(root().find("reason1"));
   EXPECT_EQ(confirm(), std::vector{TextWords::get(920)}) << "no lines have come";
   receive(140010, R"({"rs": 0, "reportInfo": [{"reportId": 1, "context": "nil", "playerId": "7"},
-                                              {"reportId": 2, "context": "懦夫", "playerId": "7", "type": 1}]})");
+                                              {"reportId": 2, "context": "懦夫", "type": 1}]})");
   EXPECT_TRUE(confirm().empty());
   receive(140011, R"({"rs": 0})");
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(921)});

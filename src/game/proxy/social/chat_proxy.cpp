@@ -169,9 +169,7 @@ ChatProxy::ChatProxy() {
   });
   onGranted<140010>([](const SaidAnswer& answer, const SaidBy& asked) {
     SaidLines said{asked.playerId, answer.reportInfo};
-    std::erase_if(said.lines, [&](const ReportChatInfo& line) {
-      return line.context.empty() || line.context == "nil" || line.playerId != asked.playerId;
-    });
+    std::erase_if(said.lines, [](const ReportChatInfo& line) { return line.context.empty() || line.context == "nil"; });
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
   });
   onGranted<140011>([] { ::say(921); });
