@@ -164,7 +164,7 @@ void LegionSceneMemberInfoPanel::onJob() {
   auto& legion = proxy<LegionProxy>();
   if (!isPlayer(id_)) return module().show<LegionSceneSetJobPanel>(id_);
   if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);
-  if (legion.resign()) hide();
+  legion.resign();
 }
 // A member who has another job by now is not the one that the question was about.
 std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
@@ -176,7 +176,8 @@ std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
 }
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
-  if (action == EXPEL ? legion.expel(id_) : legion.handOver(id_)) hide();
+  if (action == HAND_OVER) return void(legion.handOver(id_));
+  if (legion.expel(id_)) hide();
 }
 
 // ---- applications
