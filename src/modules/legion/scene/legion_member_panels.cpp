@@ -122,7 +122,7 @@ void LegionSceneMemberInfoPanel::refresh() {
 
   for (int action = 0; action < ACTIONS; ++action)
     NodeUtils::setEnable(find(buttons[action]), isAllowed(Action(action), *member));
-  setText("jobBtn", TextWords::get(isPlayer(id_) ? 3114 : 3113));
+  setText("jobBtn", TextWords::get(!isPlayer(id_) && isAllowed(JOB, *member) ? 3113 : 3114));
   setText("leaveBtn", nameOfLeaving());
 }
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
