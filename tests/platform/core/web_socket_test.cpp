@@ -179,4 +179,16 @@ TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
   }
 }
 
+TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesInTheNextRun) {
+  static PerRun<std::unique_ptr<WebSocketClient>> user;
+  *user;  // is there before its first socket, as in the game
+  connect();
+  *user = std::move(socket);
+  for (int i = 0; i < 6; ++i) (*user)->send(std::string(3'000'000, 'x'));  // more than the system takes
+  (*user)->send("buy");
+  endRun();
+  connect("127.0.0.1:9");
+  EXPECT_FALSE(server.playUntil([this] { return std::ranges::count(server.received, "buy") > 0; }));
+}
+
 }  // namespace
