@@ -158,14 +158,16 @@ double whenOf(const SDL_Event& e) {
   return Clock::seconds() - before;
 }
 
-// Many Androids take all fingers for themselves when a third one comes down, for a picture of the screen. That is told as
-// if they had been lifted, but sooner after each other than a hand does it.
+// Many Androids take all fingers for themselves when a third one comes down, for a picture of the screen, and an iPad
+// takes the four or five that leave the game. That is told as if they had been lifted, but sooner after each other than
+// a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during the same frame.
 bool areTaken(const SDL_TouchFingerEvent& lifted) {
-  constexpr uint32_t atOnce = 5;  // ms
-  SDL_Event next{};
-  SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
-  const bool areTwo = next.type == SDL_FINGERUP && next.common.timestamp - lifted.timestamp < atOnce;
-  return areTwo && PhoneBridge::current().phone() == Phone::ANDROID;
+  constexpr uint32_t atOnce = 2;  // ms
+  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;
+  SDL_Event next[2]{};
+  SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+  const SDL_Event& last = next[others - 1];
+  return last.type == SDL_FINGERUP && last.common.timestamp - lifted.timestamp < atOnce;
 }
 
 void react(const SDL_Event& e) {

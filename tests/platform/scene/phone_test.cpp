@@ -111,22 +111,29 @@ TEST_F(PhoneTest, aPressThatThePhoneInterruptsCountsForNothing) {
   EXPECT_EQ(presses, 1);
 }
 
-// Many Androids take a picture of the screen when three fingers come down, and keep the third one to themselves.
-TEST_F(PhoneTest, thePhonesPictureOfTheScreenPressesNothing) {
-  kind = Phone::ANDROID;
+// Many Androids take a picture of the screen when three fingers come down, and keep the third one to themselves. With
+// four or five a player leaves the game on an iPad.
+TEST_F(PhoneTest, aGestureOfSeveralFingersPressesNothing) {
   button({0, 0, 640, 960});
-  auto both = [](uint32_t type, uint32_t apart) {
-    finger(type, {200, 500}, 0);
-    finger(type, {400, 500}, 1, apart);
-    look(0.05);
-  };
-  both(SDL_FINGERDOWN, 10);
-  both(SDL_FINGERUP, 1);
-  EXPECT_EQ(presses, 0);
-  look();
-  both(SDL_FINGERDOWN, 10);
-  both(SDL_FINGERUP, 10);
-  EXPECT_EQ(presses, 2) << "by two thumbs";
+  const struct {
+    const char* what;
+    Phone phone;
+    int fingers;
+    uint32_t apart;  // ms
+    int presses;
+  } cases[] = {{"an Android's picture", Phone::ANDROID, 2, 1, 0},
+               {"two thumbs", Phone::ANDROID, 2, 4, 2},
+               {"leaving an iPad's game", Phone::IOS, 4, 0, 0},
+               {"two thumbs that an iPhone tells at once", Phone::IOS, 2, 0, 2}};
+  for (auto& one : cases) {
+    kind = one.phone, presses = 0;
+    for (uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+      for (int i = 0; i < one.fingers; ++i) finger(type, {100.f + 100 * i, 500}, i, i * one.apart);
+      look(0.05);
+    }
+    EXPECT_EQ(presses, one.presses) << one.what;
+    look();
+  }
 }
 
 TEST_F(PhoneTest, whatAppearsBeneathThePhonesOwnSheetIsYetToBeSeen) {
