@@ -4,6 +4,7 @@
 
 #include "platform/core/cause.h"
 #include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
@@ -15,8 +16,8 @@ namespace {
 
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
-constexpr float lowerEdge = 40;    // a swipe that leaves the game begins below this,
-constexpr float swipe = 20;        // and goes farther up than this before the phone takes the finger,
+constexpr float lowerEdge = 40;    // the phone's own swipes, up, down or aside to another app, begin below this,
+constexpr float swipe = 16;        // and go farther than this before it takes the finger,
 constexpr double swipeTime = 0.5;  // s; within this time. One that holds a button for longer has only slipped
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
@@ -134,8 +135,9 @@ ScrollView* glidingAround(Node& node) {
 
 // To the game a finger that the phone has taken for itself looks like one that was lifted.
 bool isTakenByPhone(const Finger& f) {
-  const bool isSwipe = f.start.y < lowerEdge && f.at.y - f.start.y > swipe;
-  return isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
+  const bool isSwipe = f.start.y < lowerEdge && (f.at - f.start).length() > swipe;
+  const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
+  return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
 }
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }

@@ -73,23 +73,25 @@ class PhoneTest : public SceneTest, protected PhoneBridge {
   int presses = 0;
 };
 
-TEST_F(PhoneTest, aSwipeThatLeavesTheGamePressesNothing) {
+TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
   button({0, 0, 640, 100});
   const struct {
     const char* what;
-    float from, to;
+    Vec2 from, to;
     int presses;
     double held = 0;
-  } cases[] = {{"a tap", 10, 10, 1},
-               {"a sloppy tap", 10, 28, 1},
-               {"a swipe that the phone takes", 10, 34, 0},
-               {"a finger that slips above the edge", 50, 74, 1},
-               {"a finger that slips while it speaks", 10, 34, 1, 3}};
+  } cases[] = {{"a tap", {300, 10}, {300, 10}, 1},
+               {"a sloppy tap", {300, 10}, {310, 20}, 1},
+               {"a swipe that leaves the game", {300, 10}, {300, 28}, 0},
+               {"a swipe to another app", {300, 10}, {318, 10}, 0},
+               {"a swipe that lowers the picture for one hand", {300, 30}, {300, 4}, 0},
+               {"a finger that slips above the edge", {300, 50}, {300, 74}, 1},
+               {"a finger that slips while it speaks", {300, 10}, {300, 34}, 1, 3}};
   for (auto& one : cases) {
     presses = 0;
-    Touch::began(0, {300, one.from});
+    Touch::began(0, one.from);
     look(one.held);
-    Touch::ended(0, {300, one.to});
+    Touch::ended(0, one.to);
     look();
     EXPECT_EQ(presses, one.presses) << one.what;
   }
