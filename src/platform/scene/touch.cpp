@@ -56,31 +56,25 @@ struct State {
   std::vector<Tap> taps;   // the last one of each place
   Handler<void(const std::pair<Node&, Touch::Refusal>&)> refusal;
   FingerPtr find(int id) {
-    for (auto& f : down)
-      if (f->id == id) return f;
-    return nullptr;
-  }
-  FingerPtr numbered(int number) {
-    for (auto& f : down)
-      if (f->number == number) return f;
-    return nullptr;
+    auto f = std::ranges::find(down, id, &Finger::id);
+    return f == down.end() ? nullptr : *f;
   }
 };
 PerRun<State> state;
 
-// Front to back. Calls visit(node) for each node that has to do with touches at the point, until it answers true.
+// The first node, from front to back, for which wanted(node) is true. Only those that deal with touches are asked.
 template <class F>
-bool walk(Node& n, Vec2 at, bool inside, const F& visit) {
-  if (!n.isVisible() || n.isCulled() || !n.isRunning()) return false;
+Node* frontmost(Node& n, Vec2 at, bool inside, const F& wanted) {
+  if (!n.isVisible() || n.isCulled() || !n.isRunning()) return nullptr;
   if (n.clipsChildren()) inside = inside && n.hitTest(at);
   auto children = n.children();  // handlers may change them
   size_t i = children.size();
   for (; i > 0 && children[i - 1]->z() >= 0; --i)
-    if (walk(*children[i - 1], at, inside, visit)) return true;
-  if (n.touchArea() && visit(n, inside)) return true;
+    if (Node* found = frontmost(*children[i - 1], at, inside, wanted)) return found;
+  if (n.touchArea() && wanted(n, inside)) return &n;
   for (; i > 0; --i)
-    if (walk(*children[i - 1], at, inside, visit)) return true;
-  return false;
+    if (Node* found = frontmost(*children[i - 1], at, inside, wanted)) return found;
+  return nullptr;
 }
 
 bool isShown(const Node& n) {
@@ -191,33 +185,29 @@ void Touch::began(int id, Vec2 at, double when) {
   bool isSeen = Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at);
   if (!Director::scene() || !isSeen) return;
   int number = 0;
-  while (state->numbered(number)) ++number;
+  while (std::ranges::count(state->down, number, &Finger::number) > 0) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
   auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::awake(), aim, when, {}, {}, {}, at});
   state->down.push_back(f);
   PlayersHand hand;
-  const bool isTaken = walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
-    if (auto& area = *n.touchArea(); area.watcher) {
-      auto call = area.watcher;
-      if (call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
-        f->watchers.push_back({n.weak_from_this(), call});
-    }
-    if (!takes(n, at, inside)) return false;
-    Node* taker = glidingAround(n);
-    if (!taker) {  // otherwise the finger stops a gliding list
-      const bool isMeant = isMeantBy(aim, n);
-      noteTap(at, aim, isMeant ? &n : nullptr);
-      if (!isMeant && n.isTouchEnabled()) f->refused = n.weak_from_this();
-      taker = isMeant ? &n : listAround(n, [](const ScrollView&) { return true; });
-    }
-    if (taker) {
-      f->taker = taker->weak_from_this();
-      taker->touched(forTaker(*f, TouchEvent::Press, *taker));
-    }
-    return true;
+  Node* pressed = frontmost(*Director::scene(), at, true, [&](Node& n, bool inside) {
+    auto call = n.touchArea()->watcher;
+    if (call && call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
+      f->watchers.push_back({n.weak_from_this(), call});
+    return takes(n, at, inside);
   });
-  if (!isTaken) noteTap(at, aim, nullptr);
+  if (!pressed) return noteTap(at, aim, nullptr);
+  Node* taker = glidingAround(*pressed);
+  if (!taker) {  // otherwise the finger stops a gliding list
+    const bool isMeant = isMeantBy(aim, *pressed);
+    noteTap(at, aim, isMeant ? pressed : nullptr);
+    if (!isMeant && pressed->isTouchEnabled()) f->refused = pressed->weak_from_this();
+    taker = isMeant ? pressed : listAround(*pressed, [](const ScrollView&) { return true; });
+  }
+  if (!taker) return;
+  f->taker = taker->weak_from_this();
+  taker->touched(forTaker(*f, TouchEvent::Press, *taker));
 }
 
 void Touch::moved(int id, Vec2 at, double when) {
@@ -329,12 +319,6 @@ bool Touch::isPressHeard(Node& taker, Vec2 at) {
 }
 
 Node* Touch::taker(Vec2 at) {
-  Node* found = nullptr;
-  if (Director::scene())
-    walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
-      if (!takes(n, at, inside)) return false;
-      found = &n;
-      return true;
-    });
-  return found;
+  if (!Director::scene()) return nullptr;
+  return frontmost(*Director::scene(), at, true, [at](Node& n, bool inside) { return takes(n, at, inside); });
 }
