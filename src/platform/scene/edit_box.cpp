@@ -1,5 +1,6 @@
 #include "platform/scene/edit_box.h"
 
+#include <ranges>
 #include <set>
 
 #include <SDL2/SDL.h>
@@ -35,18 +36,15 @@ constexpr float edge = 12;
 
 // The longest part of a text that fits, from its end or from its beginning.
 std::string_view fitting(std::string_view text, float fontSize, float room, bool fromEnd) {
-  auto part = [&](size_t cut) {
+  auto part = [&](size_t bytes) {
+    size_t cut = fromEnd ? text.size() - bytes : bytes;
     while (cut > 0 && cut < text.size() && continues(text[cut])) fromEnd ? ++cut : --cut;
     return fromEnd ? text.substr(cut) : text.substr(0, cut);
   };
-  auto fits = [&](size_t cut) { return Text::measure(part(cut), fontSize).width <= room; };
-  if (fits(fromEnd ? 0 : text.size())) return text;
-  size_t good = fromEnd ? text.size() : 0, bad = text.size() - good;  // where to cut
-  while (std::max(good, bad) - std::min(good, bad) > 1) {
-    size_t middle = (good + bad) / 2;
-    (fits(middle) ? good : bad) = middle;
-  }
-  return part(good);
+  auto fits = [&](size_t bytes) { return Text::measure(part(bytes), fontSize).width <= room; };
+  if (fits(text.size())) return text;
+  const auto tooLong = std::ranges::partition_point(std::views::iota(size_t{1}, text.size() + 1), fits);
+  return part(*tooLong - 1);
 }
 
 // Android writes an emoji as two halves of three bytes each, which nobody else can read. A long text comes in pieces,
@@ -132,14 +130,14 @@ void Keyboard::enter() {
   box->return_();
   box->entered_();
 }
-void Keyboard::confirm() {
+void Keyboard::close(bool isConfirmed) {
   stopWriting();
   auto box = openBox();
   state->box.reset();
-  if (box) box->closed(true);
+  if (box) box->closed(isConfirmed);
 }
 void Keyboard::open(EditBox& box) {
-  if (openBox().get() != &box) close();  // an open box only wants the phone's keyboard back
+  if (isOpen() && !box.isOpen()) close();  // an open box only wants the phone's keyboard back
   state->box = box.weak_from_this();
   showPlace(writtenLine(box));
   SDL_StartTextInput();
@@ -149,13 +147,6 @@ Rect Keyboard::writtenLine(const EditBox& box) {
   float around = edge * box.worldTransform().d;
   Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
   return Screen::toWindow(line.intersection(place));
-}
-void Keyboard::close() {
-  auto box = openBox();
-  if (!box) return;
-  stopWriting();
-  state->box.reset();
-  box->closed(false);
 }
 bool Keyboard::isOpen() { return openBox() != nullptr; }
 void Keyboard::closeIn(const Node& branch) {
@@ -170,7 +161,7 @@ void Keyboard::tappedAt(Vec2 at) {
   leave();
 }
 void Keyboard::leave() {
-  if (auto box = openBox()) box->byReturnAlone_ ? close() : confirm();
+  if (auto box = openBox()) close(!box->byReturnAlone_);
 }
 void Keyboard::pressed(const std::string& key) {
   constexpr double pause = 1;  // s; a key that follows sooner still belongs to the writing
@@ -242,35 +233,28 @@ size_t EditBox::before(size_t from) const {
 }
 
 void EditBox::type(std::string_view text) {
+  std::string taken;
   for (int room = maxLength_ - int(charactersOf(content_).size()); room > 0 && !text.empty();) {
     std::string_view one = text;
     if (takeCharacter(text) < ' ') continue;
     one.remove_suffix(text.size());
-    content_.insert(at_, one), at_ += one.size(), --room;
+    taken += one, --room;
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
   if (PhoneBridge::current().phone() == Phone::ANDROID)
     unfit_ = std::ranges::any_of(text, continues) ? 0 : unfit_ + int(text.size());
-  showText();
-  typed_();
+  replace(at_, at_, taken);
 }
 void EditBox::erase() {
   if (unfit_ > 0) return void(--unfit_);  // or else what stands before the word would go
-  const size_t end = std::exchange(at_, before(at_));
-  content_.erase(at_, end - at_);
-  showText();
-  typed_();
+  replace(before(at_), at_);
 }
-void EditBox::eraseNext() {
-  content_.erase(at_, next(at_) - at_);
-  showText();
-  typed_();
-}
+void EditBox::eraseNext() { replace(at_, next(at_)); }
 void EditBox::moveCaret(int characters) {
-  for (; characters < 0 && at_ > 0; ++characters) at_ = before(at_);
-  for (; characters > 0 && at_ < content_.size(); --characters) at_ = next(at_);
-  showText();
-  typed_();
+  size_t to = at_;
+  for (; characters < 0 && to > 0; ++characters) to = before(to);
+  for (; characters > 0 && to < content_.size(); --characters) to = next(to);
+  replace(to, to);
 }
 
 void EditBox::moveCaretDown(int lines) {
@@ -279,14 +263,18 @@ void EditBox::moveCaretDown(int lines) {
   const Text::Place* to = closest(places, caret, [&](const Text::Place& place) {
     return (caret.y - place.middle.y) * float(lines) > 0 && &placeOf(places, place.at) == &place;
   });
-  at_ = to ? first_ + to->at : lines > 0 ? content_.size() : 0;
+  const size_t at = to ? first_ + to->at : lines > 0 ? content_.size() : 0;
+  replace(at, at);
+}
+void EditBox::replace(size_t from, size_t to, std::string_view by) {
+  content_.replace(from, to - from, by);
+  at_ = from + by.size();
   showText();
   typed_();
 }
 
 void EditBox::open(std::optional<size_t> caret) {
   Keyboard::open(*this);
-  open_ = true;
   unfit_ = 0;
   at_ = std::min(caret.value_or(content_.size()), content_.size());
   showText();
@@ -294,15 +282,15 @@ void EditBox::open(std::optional<size_t> caret) {
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
   typed_();
 }
+bool EditBox::isOpen() const { return openBox().get() == this; }
 void EditBox::closed(bool confirmed) {
-  open_ = false;
   caret_->stopActions();
   caret_->setVisible(false);
   showText();
   if (confirmed) return_();
 }
 void EditBox::onExit() {
-  if (open_) Keyboard::close();
+  if (isOpen()) Keyboard::close();
 }
 void EditBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release)
@@ -325,14 +313,14 @@ void EditBox::showText() {
   const std::string_view all = content_;
   const float room = width() - 2 * edge, size = shown_->fontSize(), lineHeight = Text::measure("", size).height;
   const int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
-  const bool isLow = lines == 1 && room > 0;
-  if (isLow && open_) {
+  const bool isLow = lines == 1 && room > 0, isWritten = isOpen();
+  if (isLow && isWritten) {
     const size_t last = all.size() - fitting(all, size, room, true).size();
     first_ = std::max(std::min({first_, at_, last}), at_ - fitting(all.substr(0, at_), size, room, true).size());
   } else {
     first_ = 0;
   }
-  std::string_view part = all.empty() && !open_ ? std::string_view(placeholder_) : all.substr(first_);
+  std::string_view part = all.empty() && !isWritten ? std::string_view(placeholder_) : all.substr(first_);
   if (isLow) part = fitting(part, size, room, false);
   shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
   shown_->setText(part);
@@ -341,5 +329,5 @@ void EditBox::showText() {
   shown_->setPosition(edge, height() / 2);
   const Vec2 caret = placeOf(shown_->places(), at_ - first_).middle;
   caret_->setPosition(edge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
-  if (open_) showPlace(Keyboard::writtenLine(*this));
+  if (isWritten) showPlace(Keyboard::writtenLine(*this));
 }

@@ -22,7 +22,7 @@ class EditBox : public Sprite {
   // Begins the writing, with the caret at the end unless a place is given. So does a tap on a touchable box, with the
   // caret where the finger came up.
   void open(std::optional<size_t> caret = {});
-  bool isOpen() const { return open_; }
+  bool isOpen() const;
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
   void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
   void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, which then leaves the box open
@@ -52,7 +52,8 @@ class EditBox : public Sprite {
   void eraseNext();
   void moveCaret(int characters);
   void moveCaretDown(int lines);
-  size_t next(size_t from) const;  // where the character there ends
+  void replace(size_t from, size_t to, std::string_view by = {});  // and puts the caret behind the new part
+  size_t next(size_t from) const;                                  // where the character there ends
   size_t before(size_t from) const;
   void closed(bool confirmed);
   void showText();
@@ -64,7 +65,7 @@ class EditBox : public Sprite {
   std::string placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};
-  bool open_ = false, byReturnAlone_ = false;
+  bool byReturnAlone_ = false;
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
   Handler<void()> return_, entered_, typed_;

@@ -18,7 +18,7 @@ class Keyboard {
   static void moveCaret(int characters);        // to the right; no farther than the text goes
   static void moveCaretDown(int lines);         // above the first one and below the last one it goes to the text's ends
   static void enter();                          // return
-  static void confirm();                        // the writing ends, with what was written
+  static void confirm() { close(true); }        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
   static void tappedAt(Vec2 at);  // a tap beside the open box confirms it
@@ -30,7 +30,7 @@ class Keyboard {
   static void take(const Handler<void(const std::string&)>& call);
 
   static void open(EditBox& box);  // also on the phone's screen
-  static void close();
+  static void close(bool isConfirmed = false);
   static bool isOpen();                         // something is being written
   static void closeIn(const Node& branch);      // the branch is about to be hidden
   static Rect writtenLine(const EditBox& box);  // the caret's, in the window's points
