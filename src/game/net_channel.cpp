@@ -52,7 +52,8 @@ struct QueuedRequest {
   bool isPlayers;  // the player has caused it, and not the client by itself
 };
 
-struct State : Owner {
+// What ends with the link: it makes no sense without it, or for another player.
+struct Link {
   std::deque<QueuedRequest> sendQueue;
   std::deque<NetMessage> recvQueue;
   std::vector<NetMessage> localAnswers;
@@ -60,16 +61,19 @@ struct State : Owner {
   size_t recvBytes = 0;                // of these frames
   std::map<int, WaitingRequest> waiting;
   std::map<int, Repeated> repeated;  // requests that were sent again, whose further answers are skipped
+  int curSendCount = 0;              // frames sent ahead of the server's answers
+  bool isCanSend = true;
+  bool isShowDelayLoading = false;
+  enum { AWAY, LOGGED_IN, UP } localServer = AWAY;  // it begins with the timers that follow a login's snapshot
+};
+
+struct State : Owner, Link {
   std::map<int, double> sentAt;
   size_t arrived = 0;  // bytes of the frame that is on its way here
   size_t flowed = 0;   // bytes that have come since flowsSince
   double flowsSince = 0;
-  int curSendCount = 0;  // frames sent ahead of the server's answers
-  bool isCanSend = true;
-  bool isShowDelayLoading = false;
-  bool isEnterScene = false;                        // the home city is on screen
-  enum { AWAY, LOGGED_IN, UP } localServer = AWAY;  // it begins with the timers that follow a login's snapshot
-  std::set<int> quiet;                              // commands of which the player needn't hear a refusal
+  bool isEnterScene = false;  // the home city is on screen
+  std::set<int> quiet;        // commands of which the player needn't hear a refusal
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
@@ -125,19 +129,9 @@ struct State : Owner {
     waiting.erase(request);
   }
 
-  // Drops all that waits: it makes no sense without the link, or for another player.
   void clearQueue() {
-    isCanSend = true;
-    isShowDelayLoading = false;
-    localServer = AWAY;
-    curSendCount = 0;
-    sendQueue.clear();
-    recvQueue.clear();
-    recvFrames.clear();
-    recvBytes = 0;
-    localAnswers.clear();
-    repeated.clear();
     while (!waiting.empty()) endWait(waiting.begin()->first);
+    static_cast<Link&>(*this) = {};
   }
 
   void unpackNext() {
