@@ -50,10 +50,9 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
   std::string host;
-  Scheduler::Id timeOut = 0;
-  double since = 0;       // s, by Clock::awake(): when the step with the time limit began
-  double placeSince = 0;  // likewise, the try of an address
-  size_t placesLeft = 0;  // further addresses
+  double since = Clock::awake();  // s: when the link began to open, or to leave
+  double placeSince = 0;          // likewise, the try of an address
+  size_t placesLeft = 0;          // further addresses
   enum { OPENING, OPEN, LEAVING, ENDED } state = OPENING;
 
   tcp::socket& wire() { return stream.next_layer(); }
@@ -73,7 +72,6 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     const Error goodbye = websocket::error::closed;
     bool closed = state == OPEN && (error == goodbye || error.category() != goodbye.category());
     state = ENDED;
-    Scheduler::remove(timeOut);
     Error ignored;
     wire().close(ignored);
     if (closed)
@@ -81,11 +79,8 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     else
       events.onError(error.message());
   }
-  void limitTime() {
-    since = Clock::awake();
-    timeOut = Scheduler::add(handler(this, &Link::wait));
-  }
-  void wait() {
+  void watch() {
+    if (state == OPEN || state == ENDED) return;
     if (placesLeft > 0 && Clock::awake() - placeSince > patienceEach) wire().cancel();  // goes on with the next one
     if (Clock::awake() - since < patience) return;
     auto self = shared_from_this();
@@ -99,7 +94,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     size_t colon = host.rfind(':');
     const std::string name = host.substr(0, colon);
     const auto port = uint16_t(colon == host.npos ? 80 : std::atoi(&host[colon + 1]));
-    limitTime();
+    Scheduler::add(handler(this, &Link::watch));
     Error isName;
     auto number = asio::ip::make_address(name, isName);
     // In a network of IPv6 alone, only its resolver tells an iPhone the way to an address of IPv4.
@@ -143,7 +138,6 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   }
   void opened() {
     state = OPEN;
-    Scheduler::remove(timeOut);
     read();
     if (!waiting.empty()) write();
     events.onOpen();
@@ -179,7 +173,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     if (state != OPEN) return breakOff();
     events = {};
     state = LEAVING;
-    limitTime();
+    since = Clock::awake();
     if (waiting.empty()) sayGoodbye();
   }
   void sayGoodbye() {
