@@ -1,10 +1,10 @@
 #include "platform/core/clock.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <ctime>
-#include <utility>
 
 namespace {
 double timeOf(clockid_t clock) {
@@ -24,10 +24,10 @@ const double start = steady();
 const double startWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
-constexpr double stall = 0.1, longestOfAll = 0.25;  // s
+constexpr double stall = 0.1, longest = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
-double longest = stall, longestBefore = stall;  // what the time since the last frame counts at most, and until then
-double lengthBefore = 0;                        // of the last frame
+std::array<double, 3> lengths{};  // of the last frames, the latest one first
+double longestAfter(size_t frame) { return std::clamp(std::min(lengths[frame], lengths[frame + 1]), stall, longest); }
 }  // namespace
 
 double Clock::wall() {
@@ -36,12 +36,11 @@ double Clock::wall() {
 }
 int64_t Clock::now() { return int64_t(std::floor(wall())); }
 double Clock::seconds() { return byHand ? handTime : steady() - start; }
-double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longest); }
-double Clock::longestFrame() { return longestBefore; }
+double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longestAfter(0)); }
+double Clock::longestFrame() { return longestAfter(1); }
 void Clock::frame() {
   awayBefore = away();
-  const double length = seconds() - lastFrame, shorter = std::min(length, std::exchange(lengthBefore, length));
-  longestBefore = std::exchange(longest, std::clamp(shorter, stall, longestOfAll));
+  lengths = {seconds() - lastFrame, lengths[0], lengths[1]};
   lastFrame = seconds();
 }
 // std::clock() runs over after 36 minutes on phones of 32 bits.
@@ -50,7 +49,7 @@ double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUT
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = lengthBefore = 0, longest = longestBefore = stall;
+  handTime = awayBefore = lastFrame = 0, lengths = {};
 }
 void Clock::step(double seconds) { handTime += seconds; }
 bool Clock::steppedByHand() { return byHand; }
