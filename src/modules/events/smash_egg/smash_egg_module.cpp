@@ -117,7 +117,7 @@ void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   Prize& prize = prizes[index];
   egg.isBroken = true;
   Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
-  UIIcon::on(prize.icon).updateData(item);
+  UIIcon::on(prize.icon).updateData(item, {.showName = true});
   prize.root.stopActions();
   prize.root.setVisible(false);
   prize.root.setScale(0);
