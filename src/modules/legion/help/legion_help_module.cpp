@@ -2,7 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
@@ -23,7 +25,10 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId});
   row.name.setText(call.name);
   row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + LegionHelpProxy::nameOf(call.buildtype));
-  row.num.setText(fmt::format("{}/{}", call.helpnum, most));
+  constexpr Color plain = ColorUtils::wordWhiteColor;
+  RichLabel::on(row.num).setString(
+      {{{std::to_string(call.helpnum), call.helpnum > 0 ? ColorUtils::wordGreenColor : plain},
+        {fmt::format("/{}", most), plain}}});
   row.bar.setPart(call.helpnum, most);
   row.help.setVisible(!call.isOwn());
   onSafeTap(row.help, &LegionHelpPanel::onHelp, call.id);
