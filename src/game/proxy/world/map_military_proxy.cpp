@@ -109,8 +109,11 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
       .allowed =
           ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};
   reset.left = std::max(0, reset.allowed - used);
-  Row price = ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", used + 1}});
-  reset.price = price.num("price");
+  auto priceOf = [](int time) {
+    return ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", time}});
+  };
+  Row price = priceOf(used + 1);
+  reset.price = (price ? price : priceOf(used)).num("price");
   bool isPayable = price && role.getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= reset.price;
   reset.state = used >= most            ? Reset::ALL_USED
                 : used >= reset.allowed ? Reset::NEEDS_VIP
