@@ -105,13 +105,12 @@ bool UILegionInfo::meetsTermsOrSay() const {
   const auto& role = proxy<RoleProxy>();
   bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1,
        isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
-  std::string power = StringUtils::formatNumberByK3(double(detail_->joinCond2));
   if (!isLevel && !isPower)
-    say(3147, info_.name, detail_->joinCond1, power);
+    say(3147, info_.name, detail_->joinCond1, detail_->joinCond2);
   else if (!isLevel)
     say(3145, info_.name, detail_->joinCond1);
   else if (!isPower)
-    say(3146, info_.name, power);
+    say(3146, info_.name, detail_->joinCond2);
   return isLevel && isPower;
 }
 
