@@ -281,12 +281,13 @@ void LegionWelfareActivePanel::refresh() {
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
 }
-void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission, int index) {
+void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission) {
   auto done = proxy<LegionWelfareProxy>().getPanelInfo().value_or(WelfarePanelInfo()).missions();
+  const size_t at = size_t(mission.num("ID")) - 1;
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(mission.text("name"));
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
-  row.num.setText(fmt::format("{}/{}", index < int(done.size()) ? done[size_t(index)] : 0, mission.num("max")));
+  row.num.setText(fmt::format("{}/{}", at < done.size() ? done[at] : 0, mission.num("max")));
 }
 void LegionWelfareActivePanel::onGather() { ModuleJumpManager::jump(Modules::MapModule, "MapPanel"); }
 void LegionWelfareActivePanel::onRanks() { module().show<LegionWelfareActiveTipPanel>(); }

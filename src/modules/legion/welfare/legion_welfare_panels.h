@@ -101,7 +101,7 @@ class LegionWelfareActivePanel : public BasicPanel {
   void onShowHandler() override;
   void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
-  void drawMission(Mission& row, const Row& mission, int index);
+  void drawMission(Mission& row, const Row& mission);
   void onTake() { proxy<LegionWelfareProxy>().takeResources(); }
   void onGather();
   void onRanks();
