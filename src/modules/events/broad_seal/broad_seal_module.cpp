@@ -64,9 +64,10 @@ void BroadSealPanel::updateBroadSealView() {
   offerWonOn(composeBtn, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
-  setText("hintTxt", times > 0
-                         ? TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name"))
-                         : TextWords::get(440007));
+  std::string hint = TextWords::get(440007);
+  if (times > 0)
+    hint = TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name")) + "，" + hint;
+  setText("hintTxt", hint);
 }
 void BroadSealPanel::light(size_t index, bool isLit) { pieces[index].picture.setTint(isLit ? plain : dark); }
 
