@@ -9,12 +9,14 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
   constexpr int mostSteps = 30;
   const auto& cells = row.cells<Value>("bullet");
   if (!row) logger::error("没有这个技能的表现：{}", skillId);
-  if (cells.size() < 8) return;
+  if (cells.size() < 6) return;
+  // A row may leave out how long its victims stand before they fall or flinch.
+  auto seconds = [&cells](size_t at, float usual) { return at < cells.size() ? float(cells[at].num()) : usual; };
   bullet.isSkeleton = cells[1].text() == "spine";
   bullet.picture = cells[2].text();
   if (double speed = cells[3].num(); speed > 0) bullet.speed = float(speed);
-  bullet.timing = {std::clamp(cells[4].as<int>(), 1, mostSteps), cells[5].as<std::vector<int>>(), float(cells[6].num()),
-                   float(cells[7].num())};
+  bullet.timing = {std::clamp(cells[4].as<int>(), 1, mostSteps), cells[5].as<std::vector<int>>(), seconds(6, 0.2f),
+                   seconds(7, 0.3f)};
 }
 
 void FightShow::prepare(int skillId) {
