@@ -4,7 +4,7 @@
 
 void FactLine::show(const std::string& picture, std::string_view what, const std::string& much) {
   root.setVisible(true);
-  TextureManager::updateImageView(icon, picture);
+  TextureManager::updateImageView(icon, picture, "");  // some attributes have none
   name.setText(what);
   value.setText(much);
 }

@@ -47,7 +47,7 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
     attribute->id = id;
     attribute->name.setText(row.text("name"));
     TextureManager::updateImageView(
-        attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))));
+        attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))), "");
     ++attribute;
   }
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
