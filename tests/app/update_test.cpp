@@ -12,6 +12,7 @@
 #include "game/sdk_manager.h"
 #include "game/subcontract.h"
 #include "game/version_manager.h"
+#include "platform/scene/list_view.h"
 #include "support/full_disk.h"
 
 namespace {
@@ -474,16 +475,20 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   };
   start();
   ASSERT_TRUE(reachesLogin());
-  LocalDBManager::setValueForKey("lastLoginServer", 5, LocalDBManager::GLOBAL);
-  stop();
-  start();
-  ASSERT_TRUE(reachesLogin());
   onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+  play(1);
+  press("LoginPanel", "serverInfoBtn");
+  ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
+  play(1);
+  ListView& servers = Client::panel("ServerListPanel")->getPanelRoot().find("serverListView");
+  Node& preview = servers.item(0)->find("serverPanel2");
+  Taps::press(preview);
   play(1);
   press("LoginPanel", "loginBtn");
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
   pressBox("cancelBtn");
   EXPECT_EQ(VersionManager::getSubVersion(), 2);
+  EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "5") << "for the next start";
   press("LoginPanel", "serverInfoBtn");
   ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
   press("ServerListPanel", "newServerPanel");

@@ -28,11 +28,7 @@ constexpr int askAgain = 1000;  // ms
 
 constexpr auto GLOBAL = LocalDBManager::GLOBAL;
 std::string stored(std::string_view key) { return LocalDBManager::getValueForKey(key, GLOBAL).value_or(""); }
-void rememberLogin() {
-  const RunState& run = GameConfig::run();
-  LocalDBManager::setValueForKey("lastLoginServer", run.serverId, GLOBAL);
-  LocalDBManager::setValueForKey("lastLoginAccount", run.accountName, GLOBAL);
-}
+void rememberAccount() { LocalDBManager::setValueForKey("lastLoginAccount", GameConfig::run().accountName, GLOBAL); }
 
 }  // namespace
 
@@ -90,6 +86,8 @@ void LoginModule::selectServer(const ServerInfo& server) {
 // ---- the files that the server plays with
 
 void LoginModule::onLoginVersionCheck() {
+  // The next start chooses this server again, even if its files don't come today.
+  LocalDBManager::setValueForKey("lastLoginServer", GameConfig::run().serverId, GLOBAL);
   if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
   bool isPre = selected_->isPre;
   Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);
@@ -128,7 +126,7 @@ void LoginModule::onVersionChecked(bool isChanged) {
 
 // The client starts again with the other files, and logs in by itself.
 void LoginModule::changeVersion() {
-  rememberLogin();
+  rememberAccount();
   LocalDBManager::setValueForKey("isAutoLogin", 1, GLOBAL);
   if (PhoneBridge::current().phone() == Phone::ANDROID)
     SDKManager::gameLogout();
@@ -162,7 +160,7 @@ void LoginModule::onLoginReq() {
     return account_.reLogin(true);
   }
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
-  rememberLogin();
+  rememberAccount();
   setPending(true);
   NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
