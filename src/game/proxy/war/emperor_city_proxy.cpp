@@ -192,11 +192,13 @@ int EmperorCityProxy::getNextRewardHour() {
   return next != hours.end() ? *next : hours.empty() ? 0 : *hours.begin();
 }
 // The server doesn't tell by itself that the cities have yielded something, or what waits for their holders after a
-// war. What is left when the next war begins comes by mail.
+// war. What is left when the next war begins comes by mail. The cities yield by the server's time of day, which a phone
+// in another time zone doesn't know: they are asked about every hour.
 void EmperorCityProxy::update() {
-  int before = std::exchange(rewardHour_, getNextRewardHour());
-  bool isYielded = before != 0 && before != rewardHour_, hasTurned = std::exchange(hasTurned_, false);
-  if ((!isYielded && !hasTurned) || cities_.empty()) return;
+  constexpr int64_t hour = 3600;
+  const int64_t before = std::exchange(hours_, int64_t(GameConfig::run().serverTime) / hour);
+  bool mayHaveYielded = before != 0 && before != hours_, hasTurned = std::exchange(hasTurned_, false);
+  if ((!mayHaveYielded && !hasTurned) || cities_.empty()) return;
   askCities();
   if (hasTurned) askRanks();
 }

@@ -113,7 +113,8 @@ class EmperorCityProxy final : public BasicProxy {
   std::vector<EmperorFightInfo> reports_;
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
-  int warStatus_ = 0, boughtTimes_ = 0, rewardHour_ = 0;
+  int warStatus_ = 0, boughtTimes_ = 0;
+  int64_t hours_ = 0;       // of the server's time, when the client last looked at it
   bool isOpen_ = false;     // the war's activity
   bool hasTurned_ = false;  // a war has begun or is over, or the player's legion is another: what can be taken now?
 };

@@ -177,17 +177,21 @@ TEST_F(CityWarsTest, newRewardsAreAskedFor) {
     EXPECT_THAT(received(), testing::IsSupersetOf({550001, 550003}));
   }
 
-  // The imperial cities yield something at six in the evening, which it soon will be here.
-  constexpr int day = 86'400, six = 18 * 3600, soon = 3;
-  int ahead = (six - soon - int(Clock::now() % day) + day) % day;
-  setenv("TZ", fmt::format("EVE-{}:{}:{}", ahead / 3600, ahead / 60 % 60, ahead % 60).c_str(), 1);
-  tzset();
-  play(1);
-  received();
-  EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 18);
-  play(5);
-  EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 22);
-  EXPECT_THAT(received(), testing::Contains(550001));
+  // The imperial cities yield something at six in the evening, which it soon will be where the server stands. The phone
+  // may be there, or an hour further east.
+  constexpr int64_t hour = 3600;
+  const int64_t six = (Clock::now() / hour + 1) * hour;  // 23:00 in London
+  for (auto [zone, next] : {std::pair{"HERE5", 18}, std::pair{"EAST4", 22}}) {
+    setenv("TZ", zone, 1);
+    tzset();
+    CountDownManager::setServerTime(double(six - 3));
+    play(1);
+    received();
+    EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), next);
+    play(5);
+    EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 22);
+    EXPECT_THAT(received(), testing::Contains(550001)) << zone;
+  }
   unsetenv("TZ");
   tzset();
 }
