@@ -214,6 +214,16 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_EQ(std::ranges::count(told, 310000, [](const auto& one) { return one.first; }), 1);
 }
 
+// A client that stays open asks for what begins next when its time has come, and hears of nothing else.
+TEST_F(WorldTest, tellsWhenTheLimitedActivitiesReturn) {
+  World world("veteran");
+  const Json next = world.handle(20000, Json::object()).front().second["actorInfo"];
+  Clock::step(next["nextLimtOpenTime"]);
+  const Json begun = world.handle(230011, Json::object()).front().second["activityInfo"];
+  EXPECT_TRUE(std::ranges::any_of(
+      begun, [&](const Json& activity) { return activity["activityId"] == next["nextLimtOpenId"]; }));
+}
+
 TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
   World world("player");
   auto lines = [&] { return world.handle(80100, Json::object()).front().second["teamInfoList"]; };

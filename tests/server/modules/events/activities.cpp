@@ -223,7 +223,8 @@ void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix
     if (start > world_.now() && (next == 0 || start < next)) next = start, id = activityId;
   };
   if (isLimited)
-    for (const Running& activity : limited_) consider(activity.activityId, activity.start);
+    for (const Running& activity : limited_)
+      consider(activity.activityId, isListed(activity) ? activity.end + shownOver + rests : activity.start);
   else
     for (const Json& activity : world_.data.activities) consider(activity["info"]["activityId"], activity["start"]);
   answer[prefix + "Id"] = id;
