@@ -1,3 +1,4 @@
+#include "platform/scene/paint/look.h"
 #include "platform/scene/paint/things.h"
 
 namespace paint {
@@ -116,6 +117,37 @@ void bag(Canvas& c) {
   c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), {4, 1, 1, 0.2f}, silk);
   tassel(c, {5, -12}, 17);
   shine(c, {{-15, 4}, {-17, 13}, {-12, 20}}, 3.2f);
+}
+void openSack(Canvas& c) {
+  c.draw(round({{-15, -2}, {0, 2}, {15, -2}, {24, 11}, {22, 24}, {0, 27}, {-22, 24}, {-24, 11}}),
+         shiny(tone(0xb9763a), -6, 28), 2.2f);
+  Path rim = line({{-16, -3}, {0, 1.5f}, {16, -3}});
+  c.stroke(rim, {8, 1, 1, 0}, dark);
+  c.stroke(rim, {5, 1, 1, 0}, tone(0xe0ac6a));
+  shine(c, {{-16, 10}, {-16, 17}, {-11, 21}}, 3.2f);
+}
+void cart(Canvas& c) {
+  c.stroke(Path{{16, 9}, {29, 1}}, {5, 1, 1, 0}, dark);
+  c.stroke(Path{{16, 9}, {29, 1}}, {2.6f, 1, 1, 0}, timber);
+  c.draw({{-28, 2}, {26, 2}, {22, 13}, {-24, 13}}, shiny(timber, 0, 15), 2);
+  drawThing(c, "wheel", {-1, 17}, 27);
+}
+// A ware that is sold in several amounts: the more, the larger are the heap and what holds it.
+void load(Canvas& c, const Order& o) {
+  Canvas in = c.placed(o.centre(), o.h() * 0.84f / 62);
+  std::string_view holder = o.word(0);
+  auto heap = [&](float size, std::initializer_list<Vec2> places) {
+    for (Vec2 at : places) drawThing(in, o.word(1), at, size);
+  };
+  auto sack = [&](float part) {
+    Canvas at = in.placed({0, 27 * (1 - part)}, part);
+    openSack(at);
+  };
+  if (holder == "smallSack") heap(32, {{0, -2}}), sack(0.7f);
+  if (holder == "sack") heap(31, {{-9, -6}, {9, -6}}), sack(0.86f);
+  if (holder == "largeSack") heap(30, {{0, -18}, {-11, -9}, {11, -9}}), sack(1);
+  if (holder == "chest") raisedLid(in), heap(32, {{-11, -8}, {11, -8}, {0, -5}}), chestBody(in);
+  if (holder == "cart") heap(26, {{-7, -18}, {9, -18}, {-16, -5}, {0, -5}, {16, -5}}), cart(in);
 }
 void pouch(Canvas& c) {  // of silk, with a plum blossom
   c.draw(round({{-6, -11}, {6, -11}, {24, 0}, {20, 20}, {0, 26}, {-20, 20}, {-24, 0}}), shiny(tone(0x7a4fa0), -14, 28),
@@ -499,8 +531,11 @@ constexpr Thing things[] = {{"gold", gold},
                             {"hourglass", hourglass},
                             {"dice", dice}};
 
+constexpr Look looks[] = {{"load", load}};
+
 }  // namespace
 
 std::span<const Thing> goods() { return things; }
+std::span<const Look> goodsLooks() { return looks; }
 
 }  // namespace paint

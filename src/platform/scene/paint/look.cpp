@@ -47,8 +47,8 @@ int Order::number(int otherwise) const {
 
 const Look* lookNamed(std::string_view name) {
   for (auto looks : {frameLooks(), iconLooks(), signLooks(), letteringLooks(), lightLooks(), effectLooks(), clipLooks(),
-                     thingLooks(), festiveLooks(), peopleLooks(), soldierLooks(), beastLooks(), buildingLooks(),
-                     landscapeLooks(), stageLooks(), mapLooks()})
+                     thingLooks(), goodsLooks(), festiveLooks(), peopleLooks(), soldierLooks(), beastLooks(),
+                     buildingLooks(), landscapeLooks(), stageLooks(), mapLooks()})
     for (auto& look : looks)
       if (look.name == name) return &look;
   return nullptr;

@@ -42,6 +42,7 @@ std::span<const Look> lightLooks();      // glows
 std::span<const Look> effectLooks();     // what effects are made of
 std::span<const Look> clipLooks();       // what moves in place
 std::span<const Look> thingLooks();      // goods and emblems
+std::span<const Look> goodsLooks();      // wares in what holds them
 std::span<const Look> festiveLooks();    // wheels, gifts
 std::span<const Look> peopleLooks();
 std::span<const Look> soldierLooks();
