@@ -104,7 +104,8 @@ void BuildingWidget::show(const BuildingInfo& info) {
     title = fmt::format("{}  {}", info.level, title);
   name_.setText(title);
   float forSeal = seal_.isVisible() ? 12 : 0;
-  namePanel_.setSize(std::max(44.f, name_.width() + 30 + forSeal), 30);
+  namePanel_.setSize(std::max(44.f, name_.width() + 20 + forSeal), 30);
+  namePanel_.setPosition(forSeal, namePanel_.y());  // the seal and the plate stand in the middle together
   name_.setPosition((namePanel_.width() + forSeal) / 2, namePanel_.height() / 2 + 1);
   update();
 }
