@@ -143,6 +143,8 @@ void load(Canvas& c, const Order& o) {
     Canvas at = in.placed({0, 27 * (1 - part)}, part);
     openSack(at);
   };
+  if (holder == "pair") heap(50, {{-9, -4}, {9, 4}});
+  if (holder == "pile") heap(42, {{0, -10}, {-13, 6}, {13, 9}});
   if (holder == "smallSack") heap(32, {{0, -2}}), sack(0.7f);
   if (holder == "sack") heap(31, {{-9, -6}, {9, -6}}), sack(0.86f);
   if (holder == "largeSack") heap(30, {{0, -18}, {-11, -9}, {11, -9}}), sack(1);
@@ -208,13 +210,16 @@ void sealStone(Canvas& c) {
   c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f}, lit(jade, 0.45f));
   c.paint(Path::rectangle({-17, 19, 34, 4}), clear(silk, 0.85f));
 }
-void token(Canvas& c) {
-  c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(brass, -28, 18), 2.2f);
+void commandToken(Canvas& c, Tone plate, Tone sign) {
+  c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(plate, -28, 18), 2.2f);
   c.stroke(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), {1.2f, 1, 1, 0.2f},
-           tone(0x6b430c), true);
-  c.write("令", {0, -5}, {19, tone(0x7a1c10), tone(0x7a1c10)});
+           lit(plate, 0.45f), true);
+  c.write("令", {0, -5}, {19, sign, sign});
   tassel(c, {0, 14}, 15);
 }
+void token(Canvas& c) { commandToken(c, brass, tone(0x7a1c10)); }
+void redToken(Canvas& c) { commandToken(c, silk, tone(0xffe9b8)); }
+void jadeToken(Canvas& c) { commandToken(c, jade, tone(0x123f2e)); }
 void key(Canvas& c) {
   c.stroke(Path{{-4, 4}, {21, 23}}, {9, 1, 1, 0}, dark);
   c.stroke(Path{{12, 17}, {18, 9}}, {8, 1, 1, 0}, dark);
@@ -505,6 +510,8 @@ constexpr Thing things[] = {{"gold", gold},
                             {"letter", letter},
                             {"sealStone", sealStone},
                             {"token", token},
+                            {"redToken", redToken},
+                            {"jadeToken", jadeToken},
                             {"key", key},
                             {"flask", flask},
                             {"jar", jar},

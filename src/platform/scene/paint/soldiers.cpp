@@ -257,11 +257,11 @@ void march(Canvas& c, const Order& o) {
   }
 }
 
-// The soldier in a painted ground, as an icon.
+// The soldier in a painted ground, as an icon. Cape and plume are small there, so the ground has their colour.
 void soldierIcon(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
   Vec2 m = o.centre();
-  Tone back = mix(s.camp, tone(0x5a4a3a), 0.4f);
+  Tone back = mix(s.crest, tone(0x5a4a3a), 0.4f);
   c.paint([=](Vec2 p) { return box(p, m, m, 5); },
           [=](Vec2 p, float) {
             return lit(mix(paler(back, 0.45f), lit(back, 0.5f), length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
