@@ -94,7 +94,8 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
       return;
     case ChatShareType::PROP_TYPE:
       if (shared.itemInfo.typeid_ != 0)
-        UIIconTip::show({GamePowerConfig::Item, shared.itemInfo.typeid_, std::max<int64_t>(1, shared.itemInfo.num)});
+        UIIconTip::show({GamePowerConfig::Item, shared.itemInfo.typeid_, std::max<int64_t>(1, shared.itemInfo.num)},
+                        {.isShareable = false});
       return;
     case ChatShareType::ORDNANCE_TYPE:
       if (shared.ordnanceInfo.typeid_ > 0)
