@@ -116,8 +116,8 @@ void CityAmbience::fly() {
   bird_->stopActions();
   bird_->setPosition(float(birdBeginX), float(pick(birdBeginRandomY)));
   bird_->setVisible(true);
-  bird_->run(act::onBeat(act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
-                                       act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2))))));
+  bird_->run(act::forever(act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
+                                        act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2))))));
   bird_->run(act::onBeat(act::sequence(act::bezierTo(float(pick(birdFlyDelay)), bezierPos1, to - bezierPos2, to),
                                        act::hide(), act::delay(pause), act::call(handler(this, &CityAmbience::fly)))));
 }
