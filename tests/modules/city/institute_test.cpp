@@ -167,7 +167,7 @@ TEST_F(WarehouseTest, marksBoostsAndRuins) {
 // ---- the parade ground
 
 TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
-  for (auto [kind, num] : {std::pair{106, 5}, {207, 3}, {105, 9}})
+  for (auto [kind, num] : {std::pair{106, 12345}, {207, 3}, {105, 9}})
     world.player.add({GamePowerConfig::Soldier, kind, num});
   world.player.changes();
   open({Modules::BigStationModule.name});
@@ -175,7 +175,7 @@ TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
     Node& info = widget(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");
     return info.isVisible() ? textOf(info.find("count")) : "";
   };
-  EXPECT_EQ(count(1), "5");
+  EXPECT_EQ(count(1), "12345");
   EXPECT_EQ(count(6), "3");
   EXPECT_EQ(count(2) + count(5) + count(16), "");
   receive(20007, R"({"soldierList": [{"typeid": 106, "num": 0}]})");

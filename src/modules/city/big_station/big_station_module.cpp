@@ -5,7 +5,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_soldier_info.h"
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "game/proxy/army/soldier_proxy.h"
 
 namespace {
@@ -59,7 +58,7 @@ void BigStationPanel::draw(Post& post, size_t place) {
   post.figure.setVisible(isThere);
   if (!isThere) return;
   int grade = post.kind.num("gradation");
-  post.count.setText(StringUtils::formatNumberByK4(post.curNum));
+  post.count.setText(std::to_string(post.curNum));
   TextureManager::updateImageView(post.ground, fmt::format("images/newGui2/Icon_bg_level{}.png", grade % 5));
   TextureManager::updateImageView(post.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
   if (post.figure.data()) return;
