@@ -831,7 +831,8 @@ void Play::expectHidden(Words& words) {
 void Play::expectText(Words& words) {
   const Node& node = widget(words);
   std::string text = shownText(node), all = wordsIn(node), expected = words.rest();
-  if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all.empty() ? text : all};
+  if (all.empty()) all = text;
+  if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all};
 }
 void Play::expectMessage(Words& words) {
   std::string expected = words.rest();
