@@ -102,12 +102,12 @@ void UILordCityInfo::showTime() {
 // A legion that holds cities already brings fewer men.
 void UILordCityInfo::showWarning() {
   setText("warnTxt", "");
-  const auto& cities = proxy<LordCityProxy>();
+  const std::vector<int> own = proxy<LordCityProxy>().getOwnCities();
   int held = LordCityBattleProxy::getTroopCut(cityId_).held;
   constexpr const char* nerfs[] = {"firstNerf", "secondNerf", "thirdNerf"};
-  if (cities.isHeldByOwnLegion(cityId_) || held < 1 || held > int(std::size(nerfs))) return;
+  if (std::ranges::count(own, cityId_) > 0 || held < 1 || held > int(std::size(nerfs))) return;
   std::string names;
-  for (int id : cities.getOwnCities()) names += (names.empty() ? "" : "、") + nameOf(id);
+  for (int id : own) names += (names.empty() ? "" : "、") + nameOf(id);
   setText("warnTxt", TextWords::get(370100, names, nameOf(cityId_), std::string(config().text(nerfs[held - 1]))));
 }
 
