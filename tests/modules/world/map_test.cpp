@@ -210,6 +210,8 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
   EXPECT_EQ(map().getMarches().count(), most);
   receive(80101, Json{{"type", 2}, {"teamInfo", line(1, me.c_str(), 0)}}.dump());
   EXPECT_EQ(map().getMarches().count(), most - 1) << "the own team was kept among all the strangers";
+  receive(80101, Json{{"type", 1}, {"teamInfo", line(179, "77", 100)}}.dump());
+  EXPECT_EQ(map().getMarches().count(), most - 2) << "a team has arrived sooner than was told at first";
   receive(80100, R"({"rs": 0, "teamInfoList": []})");
   EXPECT_EQ(map().getMarches().count(), 0u);
 }

@@ -22,7 +22,10 @@ void MarchLines::update() {
   std::erase_if(lines_,
                 [&](const auto& line) { return std::ranges::count(marches, line.first, &MarchLineInfo::teamId) == 0; });
   for (const MarchLineInfo& march : marches) {
-    if (march.hasArrived()) continue;
+    if (march.hasArrived()) {
+      lines_.erase(march.teamId);
+      continue;
+    }
     auto& line = lines_[march.teamId];
     if (line && line->info() == march) continue;
     if (!line) line = std::make_unique<MarchLine>(floor_);
