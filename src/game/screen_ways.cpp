@@ -15,7 +15,9 @@ bool ScreenWays::toTask(const Row& task) {
   const std::string module(task.text("jumpmodule", "")), panel(task.text("reaches", ""));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
-  if (const std::string join(task.text("withoutLegion", "")); !join.empty() && !role.hasLegion())
+  // A table without that column may lead to the legion itself all the same.
+  const char* const usual = module == Modules::LegionSceneModule.name ? "LegionRecommendPanel" : "";
+  if (const std::string join(task.text("withoutLegion", usual)); !join.empty() && !role.hasLegion())
     return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, join);
   if (module == Modules::WarlordsModule.name) {  // the war's screen opens with the server's answer
     BattleDoor::open(ServerAction::LEGION_WAR);

@@ -47,6 +47,10 @@ TEST_F(ScreenWaysTest, leadToALegionWhoHasNone) {
     EXPECT_TRUE(ScreenWays::toTask(daily(task)));
     EXPECT_EQ(lastOpened(), "LegionApplyModule/LegionListPanel") << task;
   }
+  const Table withoutColumn("goals.json", R"({"columns": {"ID": "number", "jumpmodule": "text", "reaches": "text"},
+      "rows": [[2, "LegionSceneModule", "LegionSceneHallPanel"]]})");
+  EXPECT_TRUE(ScreenWays::toTask(withoutColumn.find(2)));
+  EXPECT_EQ(lastOpened(), "LegionApplyModule/LegionRecommendPanel");
   login("7");
   EXPECT_TRUE(ScreenWays::toTask(daily(209)));
   EXPECT_EQ(lastOpened(), "LegionHallModule/LegionHallPanel");
