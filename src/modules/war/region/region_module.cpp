@@ -101,7 +101,7 @@ void CenterRegionPanel::showChapter(int id) {
 void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {
   const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
   const DungeonChapterInfo* info = lookUp(chapters, chapter.num("ID"), &DungeonChapterInfo::id);
-  TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon")));
+  TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon", 1)));
   TextureManager::updateImageView(item.root.find("nameImg"), fmt::format("images/region/Txt{}.png", chapter.num("ID")));
   item.showHead(chapter);
   RichLabel::on(item.root.find("infoTxt")).setString(chapter.cells<RichLine>("describe"));
@@ -157,7 +157,8 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   int id = adventure.num("ID");
   bool isExpedition = id == LimitExpProxy::ADVENTURE, isLocked = level() < adventure.num("level");
   const DungeonExploreInfo* info = lookUp(dungeons.getDungeonListInfo().dungeoExplore, id, &DungeonExploreInfo::id);
-  TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
+  TextureManager::updateImageView(item.ground,
+                                  fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon", 1)));
   item.root.find<Text>("nameTxt").setText(adventure.text("name"));
   item.showHead(adventure);
   item.showLoss(adventure);
