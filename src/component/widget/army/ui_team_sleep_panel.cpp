@@ -134,15 +134,12 @@ void UITeamSleepPanel::reveal() {
   last_->content.setVisible(true);
   moneyTxt.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
-  if (runs_ == most) return setState(State::DONE);
-  if (stop_ != 0) {
-    constexpr int reasons = 7060;
-    setState(State::STOPPED);
-    left_ = proxy<DungeonProxy>().getTimes(dungeon());
-    GameUi::current().showMessageBox({.content = stop_ == BAG_FULL ? TextWords::get(7076) : stateText(reasons, stop_)});
-    return;
-  }
-  next();
+  if (runs_ < most && stop_ == 0) return next();
+  setState(runs_ == most ? State::DONE : State::STOPPED);
+  if (stop_ == 0) return;
+  constexpr int reasons = 7060;
+  left_ = proxy<DungeonProxy>().getTimes(dungeon());
+  GameUi::current().showMessageBox({.content = stop_ == BAG_FULL ? TextWords::get(7076) : stateText(reasons, stop_)});
 }
 
 // ---- what the player does
