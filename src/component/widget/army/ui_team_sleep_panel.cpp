@@ -11,7 +11,6 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-#include "game/state_text.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -84,6 +83,8 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   isAwaited_ = false;
   const SweepResult& result = run.result;
   if (result.rs != 0) return setState(State::PAUSED), true;  // the server has said why; the player may try again
+  const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
+  if (!isKnown) return setState(State::PAUSED), false;  // a newer server's reason: the player may go on
   // In a campaign a lack of silver doesn't end a sweep.
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;
@@ -139,7 +140,7 @@ void UITeamSleepPanel::reveal() {
   if (stop_ == 0) return;
   constexpr int reasons = 7060;
   left_ = proxy<DungeonProxy>().getTimes(dungeon());
-  GameUi::current().showMessageBox({.content = stop_ == BAG_FULL ? TextWords::get(7076) : stateText(reasons, stop_)});
+  GameUi::current().showMessageBox({.content = TextWords::get(stop_ == BAG_FULL ? 7076 : reasons + stop_)});
 }
 
 // ---- what the player does
