@@ -36,6 +36,21 @@ std::string thousands(double n, double (*round)(double)) {
   return fmt::format("{:.0f}", round(n));
 }
 
+// What a short form says: 12500 for "12.5K".
+double saidBy(const std::string& text) {
+  const double n = std::stod(text);
+  switch (text.back()) {
+    case 'K':
+      return std::round(n * 1e3);
+    case 'M':
+      return std::round(n * 1e6);
+    case 'G':
+      return std::round(n * 1e9);
+    default:
+      return n;
+  }
+}
+
 }  // namespace
 
 std::string StringUtils::formatNumberByK(double n) {
@@ -64,10 +79,10 @@ std::string StringUtils::formatNumberByK4Floor(double n) { return thousands(n, s
 std::string StringUtils::formatNumberByK4Ceil(double n) { return thousands(n, std::ceil); }
 
 std::string StringUtils::heldOf(int64_t held, int64_t needed, std::string (*shorten)(double)) {
-  std::string text = shorten(double(held));
-  if (held >= needed) return text;
   const std::string whole = shorten(double(needed));
-  for (double less = double(needed) / 1000; text == whole; less *= 2) text = shorten(double(held) - less);
+  std::string text = shorten(double(held));
+  auto saysTooMuch = [&] { return text == whole ? held < needed : saidBy(text) > double(held); };
+  for (int64_t less = 1; saysTooMuch(); less *= 2) text = shorten(double(held - less));
   return text;
 }
 

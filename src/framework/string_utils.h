@@ -17,8 +17,8 @@ class StringUtils {
   static std::string formatNumberByGMKFloor(double n);  // 9999  99.0K  12.0M
   static std::string formatNumberByK4Floor(double n);   // 999  1.234K  12.34K  123.4K  12345K; rounded down
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
-  // `held` in the short form `shorten`. While something of `needed` is missing, it never reads the same as that: 17960
-  // of 18000 is 17.9K of 18.0K.
+  // `held` in the short form `shorten`, for a place beside `needed`. It is rounded down: 17960 of 18000 is 17.9K. Only
+  // when it is enough does it read the same as `needed`, and only then may it be rounded up with it.
   static std::string heldOf(int64_t held, int64_t needed, std::string (*shorten)(double));
   static double getPreciseDecimal(double n, int digits = 0);
 

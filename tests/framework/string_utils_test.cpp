@@ -49,15 +49,23 @@ TEST(StringUtils, shortensLargeCounts) {
   EXPECT_EQ(S::getPreciseDecimal(-2.5), -2);
 }
 
-TEST(StringUtils, tellsThatALittleIsMissing) {
+TEST(StringUtils, roundsDownWhatIsHeld) {
   struct {
     std::string (*form)(double);
     int64_t held, needed;
     std::string text;
   } cases[] = {
-      {S::formatNumberByK, 17960, 18000, "17.9K"}, {S::formatNumberByK, 18000, 18000, "18.0K"},
-      {S::formatNumberByK, 18040, 18000, "18.0K"}, {S::formatNumberByK3, 2599999, 2600000, "2.59M"},
-      {S::formatNumberByK3, 99999, 100000, "99K"}, {S::formatNumberByK3, 4, 5, "4"},
+      {S::formatNumberByK, 17960, 18000, "17.9K"},
+      {S::formatNumberByK, 17910, 17940, "17.8K"},
+      {S::formatNumberByK, 18000, 18000, "18.0K"},
+      {S::formatNumberByK, 18040, 18000, "18.0K"},
+      {S::formatNumberByK, 17960, 17960, "18.0K"},
+      {S::formatNumberByK, 17960, 900, "17.9K"},
+      {S::formatNumberByK3, 2599999, 2600000, "2.59M"},
+      {S::formatNumberByK3, 99999999, 100000000, "99M"},
+      {S::formatNumberByK3, 99999999, 300000000, "99M"},
+      {S::formatNumberByK3, 1150000, 300000000, "1.15M"},
+      {S::formatNumberByK3, 4, 5, "4"},
       {S::formatNumberByK3, 0, 5000, "0"},
   };
   for (const auto& c : cases) EXPECT_EQ(S::heldOf(c.held, c.needed, c.form), c.text) << c.held;
