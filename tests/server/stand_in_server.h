@@ -34,8 +34,10 @@ class StandInServer {
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   std::vector<int> untilEvents() const;                              // the seconds until what will happen by itself
   void drop();                                                       // closes the link
-  void shut();                                                       // and lets nobody in, until it opens again:
-  uint16_t open(bool elsewhere = false);                             // at the port that it returns
+  void shut();                                                       // closes it, and lets nobody in until open()
+  // Lets players in again and returns the port of the game. `elsewhere` gives the game a new port, as if its server had
+  // moved; the web pages stay where they were.
+  uint16_t open(bool elsewhere = false);
   void refuse(std::function<bool(int command)> which);     // such requests are refused from now on, and change nothing
   void silent(double seconds);                             // what the server says in that time is lost
   void late(double seconds);                               // all that the server says from now on comes later

@@ -227,7 +227,7 @@ void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
            time >= chat.time - maxSend / 2;
   });
 }
-// The last one first: each knows what was said before it.
+// The newest line first: taking one back restores what had been said before it.
 void ChatProxy::takeBackUnheard() {
   const std::deque<Said> unheard = std::exchange(unsure_, {});
   std::for_each(unheard.rbegin(), unheard.rend(), [this](const Said& said) { takeBack(said); });
