@@ -32,13 +32,18 @@ struct Desktop final : PhoneBridge {
 struct Options {
   std::optional<std::string> test;  // --test [name]: a developer test in place of the game
   bool localServer = false;         // --local-server: the home city's rules within the client answer, too
+  std::string unknown;              // anything else
 };
 Options read(const std::vector<std::string>& arguments) {
   Options options;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const bool hasValue = i + 1 < arguments.size() && !arguments[i + 1].starts_with("--");
-    if (arguments[i] == "--local-server") options.localServer = true;
-    if (arguments[i] == "--test") options.test = hasValue ? arguments[++i] : "";
+    if (arguments[i] == "--local-server")
+      options.localServer = true;
+    else if (arguments[i] == "--test")
+      options.test = hasValue ? arguments[++i] : "";
+    else
+      options.unknown = arguments[i];
   }
   return options;
 }
@@ -48,6 +53,10 @@ int main(int count, char** arguments) {
   mallopt(M_MMAP_THRESHOLD, 256 << 10);  // or else it keeps what pictures give back: 200 MB after all screens
 #endif
   const Options options = read({arguments + 1, arguments + count});
+  if (!options.unknown.empty()) {
+    fmt::print(stderr, "The client has no option {}, only --test [name] and --local-server.\n", options.unknown);
+    return 1;
+  }
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
   if (std::string reason = Director::open("三国"); !reason.empty()) {
