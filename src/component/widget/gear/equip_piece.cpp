@@ -6,10 +6,11 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsConfig, general ? general->generalId : 0);
-  name.setText(general ? row.text("name") : "无武将");
+  name.setText(general ? row.text("name") : TextWords::get(Words::noHeroes));
   name.setColor(ColorUtils::getColorByQuality(row.num("color")));
   level.setText(fmt::format("Lv.{}", general ? general->generalLevel : 0));
 }

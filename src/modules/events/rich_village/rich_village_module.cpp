@@ -103,7 +103,7 @@ void OpenningPanel::updatePanel() {
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
   takeBtn.setVisible(turn.isThrown());
-  takeBtn.setText(sixes > 0 ? "领取奖励" : "结束本轮");  // without a six there is nothing to take
+  takeBtn.setText(sixes > 0 ? TextWords::get(230144) : "结束本轮");  // without a six there is nothing to take
   takeBtn.setReading({.of = {turn.changeTimes, sixes}});
   placeButtons();
   std::string prize;

@@ -14,7 +14,7 @@ WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place
 WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "WarlordsRankList"), ofLegions_(ofLegions) {
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
-  setText("own/rankCaption", ofLegions ? "本盟排名" : "我的排名");
+  setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));
   for (const char* caption : {"heading3", "own/valueCaption"})
     setText(caption, ofLegions ? TextWords::get(370089) : "胜场");
   onSafeTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
