@@ -55,6 +55,11 @@ std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
 
 }  // namespace
 
+bool isWithin(const Node* node, const Node& outer) {
+  while (node && node != &outer) node = node->parent();
+  return node != nullptr;
+}
+
 void Client::start(Size frame, StandInServer& by) {
   if (std::string reason = Director::open("play", int(frame.width), int(frame.height)); !reason.empty())
     throw Failed{"a window", reason};

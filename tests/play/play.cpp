@@ -8,25 +8,21 @@
 #include <fstream>
 #include <utility>
 
-#include "component/screen/basic_module.h"
+#include "component/screen/basic_panel.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/overlays.h"
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
-#include "game/game_power_config.h"
 #include "game/guide_manager.h"
-#include "game/module_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
 #include "game/phone_event.h"
-#include "game/player_power_define.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/world_layout.h"
 #include "local_server/game_server.h"
-#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -39,9 +35,9 @@
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
-#include "server/player.h"
 #include "support/folders.h"
 #include "support/picture.h"
+#include "support/text_check.h"
 
 namespace {
 
@@ -75,28 +71,12 @@ Node& find(Node& root, std::string_view path) {
   return *at;
 }
 
-bool isWithin(const Node* node, const Node& outer) {
-  while (node && node != &outer) node = node->parent();
-  return node != nullptr;
-}
-
-std::string pathOf(const Node& node) {
-  std::string name = node.name().empty() ? "?" : node.name();
-  return node.parent() && node.parent()->parent() ? pathOf(*node.parent()) + '/' + name : name;
-}
-
 // A touch anywhere goes on with the guide, but the player must see where its hand points.
 bool isHandSeen() {
   BasicPanel* guide = Client::panel("GuidePanel");
   const Node* hand = guide ? guide->getPanelRoot().child("marker") : nullptr;
   const Size seen = Screen::visible();
   return !hand || !hand->isVisible() || Rect{0, 0, seen.width, seen.height}.contains(hand->worldPosition());
-}
-
-// Whether a node belongs to the guide, or to what welcomes a new player: these lie over all screens.
-bool isGuide(const Node* node) {
-  while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
-  return node != nullptr;
 }
 
 // What is hidden, the widget itself or something that it is in. Empty: it can be seen.
@@ -246,13 +226,7 @@ Play::Time::Time() {
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
 }
 
-Play::Play() {
-  AgreedPrice::onAsked = [](int command, bool isFirst) {
-    const Cause& cause = Because::now();
-    if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
-    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
-  };
-}
+Play::Play() = default;
 Play::~Play() { LocalServer::setCurrent(nullptr); }
 
 // What could be read after each step, to be compared with another commit's.
@@ -300,48 +274,6 @@ std::string Play::run(const std::string& file) {
   return {};
 }
 
-namespace {
-std::string textOf(const std::vector<RewardItem>& goods) {
-  std::string text;
-  for (const auto& [power, id, num] : goods)
-    text += fmt::format("{}{} of {}/{}", text.empty() ? "" : ", ", num, power, id);
-  return text.empty() ? "nothing" : text;
-}
-}  // namespace
-
-void Play::comparePrices() {
-  auto isGold = [](const RewardItem& one) {
-    return one.power == GamePowerConfig::Resource && one.typeid_ == PlayerPowerDefine::POWER_gold;
-  };
-  auto inOrder = [](std::vector<RewardItem> goods) {
-    goods = summedUp(goods);
-    std::erase_if(goods, [](const RewardItem& one) { return one.num == 0; });
-    std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
-    return goods;
-  };
-  for (const auto& [command, paid] : server_.takePaid()) {
-    auto agreed = agreedPrices->find(command);
-    if (agreed == agreedPrices->end()) continue;  // no press has led to it
-    std::optional<Mispaid> wrong;
-    for (const auto& one : agreed->second) {
-      const AgreedPrice price = one ? *one : AgreedPrice{0, std::vector<RewardItem>()};
-      std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>()), taken = paid;
-      if (!price.gold) std::erase_if(taken, isGold);
-      if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
-      told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
-      told = inOrder(told), taken = inOrder(taken);
-      const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
-        return std::ranges::any_of(told, [&](const RewardItem& other) {
-          return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;
-        });
-      });
-      wrong = told == taken ? std::nullopt : std::optional(Mispaid{command, textOf(told), textOf(taken), isLess});
-      if (!wrong) break;
-    }
-    if (wrong) mispaid_.push_back(*wrong);
-  }
-}
-
 void Play::carryOut(const Command* among, Words& words) {
   std::string name = words.word("a step");
   std::vector<std::string> known;
@@ -356,78 +288,6 @@ void Play::carryOut(const Command* among, Words& words) {
   throw Failed{"one of: " + joined(known), name};
 }
 
-namespace {
-// All that stands there to be read, and which widgets are there.
-void read(const Node& node, std::string& all) {
-  if (!node.isVisible()) return;
-  all += node.name();
-  if (auto* text = dynamic_cast<const Text*>(&node)) all += text->text();
-  if (auto* digits = dynamic_cast<const DigitLabel*>(&node)) all += digits->text();
-  if (auto* box = dynamic_cast<const CheckBox*>(&node)) all += box->isSelected() ? '1' : '0';
-  all += '(';
-  for (const auto& child : node.children()) read(*child, all);
-  all += ')';
-}
-std::string readAll() {
-  std::string all;
-  if (Director::scene()) read(*Director::scene(), all);
-  return all;
-}
-}  // namespace
-
-void Play::awaitAnswer(const std::string& widget) {
-  tapped_ = {widget, Clock::seconds(), readAll(), GameConfig::run().curSendNetNum};
-}
-void Play::lookForAnswer() {
-  constexpr double patience = press_ + 0.8;  // s
-  if (!tapped_) return;
-  if (GameConfig::run().curSendNetNum != tapped_->sent || readAll() != tapped_->seen) return tapped_.reset();
-  if (Clock::seconds() - tapped_->when < patience) return;
-  reportFault("nothing has come of the tap on " + tapped_->widget);
-  tapped_.reset();
-}
-
-// A window that a tap has opened must lie in front of all that was there before, or the next taps would miss it. It
-// doesn't if something else takes a touch on its close button. Only a guide may: it lies over all that it leads to.
-void Play::lookWhatOpens() {
-  constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
-  const double now = Clock::seconds();
-  if (now - std::exchange(looked_, now) > opening) woke_ = now;
-  // A window that was on its way when the phone fell asleep may come behind the offer of a new link.
-  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds() && now - woke_ > opening;
-  const std::vector<Node*> shown = Client::windows();
-  const GameUi& ui = GameUi::current();
-  const std::string before = std::exchange(front_, ui.getCurShowModuleName());
-  const bool isRaised = front_ != before && ui.isModuleShow(before);  // asked for again, it comes as if it opened
-  std::erase_if(windows_, [&](const Window& one) {
-    const auto node = one.node.lock();
-    if (std::ranges::count(shown, node.get()) == 0) return true;
-    const BasicModule* module = BasicModule::of(*node);
-    return isRaised && module && module->name == front_;
-  });
-  auto known = [this](const Node* node) {
-    return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
-  };
-  for (Node* node : shown)
-    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isPlayersDoing});
-  for (Window& one : windows_) {
-    if (one.isJudged || now - one.since < opening) continue;
-    one.isJudged = true;
-    const auto window = one.node.lock();
-    const Node* button = window->lookUp("top/closeBtn");
-    if (!button || !button->isVisible()) continue;
-    const Rect box = button->worldBox();
-    for (const Node* at = Touch::taker({box.x + box.width / 2, box.y + box.height / 2}); at; at = at->parent()) {
-      if (isWithin(window.get(), *at)) break;
-      const auto front = known(at);
-      const bool isShow = at->name() == "room";  // GameLayer::getRoom(): what is shown there soon ends
-      if (front == windows_.end() || isShow) continue;
-      if (front->since < one.since && !isGuide(at)) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
-      break;
-    }
-  }
-}
-
 void Play::stall() {
   Clock::step(Director::frameInterval());
   stalled_ += Director::frameInterval();
@@ -436,10 +296,10 @@ void Play::frame(bool timePasses) {
   const double seconds = Director::frameInterval();
   if (timePasses) Clock::step(seconds);
   server_.poll();
-  comparePrices();
+  payments_.look(server_);
   Director::frame(seconds + std::exchange(stalled_, 0), false);
-  lookForAnswer();
-  if (!opensAnything) lookWhatOpens();
+  taps_.look();
+  if (!opensAnything) windows_.look();
   Client::startAgain();
   Client::lookUpServer();
 }
@@ -703,7 +563,7 @@ void Play::tap(Words& words) {
   const Vec2 at = place(words);
   const Node* taker = Touch::taker(at);
   const bool isSilent = !taker || !taker->isTouchEnabled();  // what is grey
-  if (!isSilent && std::isalpha(which[0]) && which != "again" && which != "middle") awaitAnswer(which);
+  if (!isSilent && std::isalpha(which[0]) && which != "again" && which != "middle") taps_.onTap(which);
   finger(SDL_FINGERDOWN, at);
   wait(press_);
   finger(SDL_FINGERUP, at);

@@ -2,24 +2,20 @@
 // tests/scenarios/README.md describes the lines.
 #pragma once
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
-#include "game/agreed_price.h"
 #include "game/recording_phone.h"
-#include "platform/core/per_run.h"
 #include "platform/scene/geometry.h"
+#include "play/payments.h"
+#include "play/taps.h"
+#include "play/windows.h"
 #include "server/stand_in_server.h"
 
 class LocalServer;
 class Node;
-
-// What the player has agreed to, by command: with his last request of it, and with those before that are still on their
-// way. Null: what he has pressed names no price, so nothing may be taken for it.
-inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
 
 class Play {
  public:
@@ -36,23 +32,13 @@ class Play {
   void stall();  // lets the time of a frame pass without one; the next frame is the longer for it
   StandInServer& standIn() { return server_; }
   bool opensAnything = false;  // true: screens may come at any time, also behind others
-  // Payments since the last call, in gold or goods, that differ from what the pressed button had told.
-  struct Mispaid {
-    int command;
-    std::string told, paid;
-    bool isLess = false;  // nothing else was taken, and no more than that
-  };
-  std::vector<Mispaid> takeMispaid() { return std::exchange(mispaid_, {}); }
+  std::vector<Mispaid> takeMispaid() { return payments_.takeMispaid(); }
 
  private:
   class Words;
   struct Command;
   static const Command commands[], expectations[], serverCommands[];
 
-  void comparePrices();
-  void awaitAnswer(const std::string& widget);
-  void lookForAnswer();
-  void lookWhatOpens();
   void carryOut(const Command* among, Words& words);
   void wait(double seconds);
   template <class F>
@@ -87,22 +73,8 @@ class Play {
   double stalled_ = 0;  // s that have passed since the last frame
   std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
-  std::vector<Mispaid> mispaid_;
-  struct Tapped {
-    std::string widget;
-    double when;
-    std::string seen;  // all that can be read then
-    int sent;
-  };
-  std::optional<Tapped> tapped_;  // the last tap, until something comes of it
-  struct Window {
-    std::weak_ptr<Node> node;
-    double since;
-    bool isJudged;  // or needn't be, since no tap has opened it
-  };
-  std::vector<Window> windows_;        // those that are shown
-  double looked_ = 0, woke_ = 0;       // when it has last looked at them, and when the phone has last slept until then
-  std::string front_;                  // the foremost screen then
-  unsigned deeds_ = 0;                 // of the player's, until the last frame
+  PaymentJudge payments_;
+  TapJudge taps_;
+  WindowJudge windows_;
   std::vector<std::string> messages_;  // those that floated by since one was expected
 };

@@ -1,0 +1,59 @@
+#include "play/payments.h"
+
+#include <fmt/format.h>
+
+#include "game/game_power_config.h"
+#include "game/player_power_define.h"
+#include "platform/core/cause.h"
+#include "server/player.h"
+#include "server/stand_in_server.h"
+
+namespace {
+std::string textOf(const std::vector<RewardItem>& goods) {
+  std::string text;
+  for (const auto& [power, id, num] : goods)
+    text += fmt::format("{}{} of {}/{}", text.empty() ? "" : ", ", num, power, id);
+  return text.empty() ? "nothing" : text;
+}
+}  // namespace
+
+PaymentJudge::PaymentJudge() {
+  AgreedPrice::onAsked = [](int command, bool isFirst) {
+    const Cause& cause = Because::now();
+    if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
+    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
+  };
+}
+
+void PaymentJudge::look(StandInServer& server) {
+  auto isGold = [](const RewardItem& one) {
+    return one.power == GamePowerConfig::Resource && one.typeid_ == PlayerPowerDefine::POWER_gold;
+  };
+  auto inOrder = [](std::vector<RewardItem> goods) {
+    goods = summedUp(goods);
+    std::erase_if(goods, [](const RewardItem& one) { return one.num == 0; });
+    std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
+    return goods;
+  };
+  for (const auto& [command, paid] : server.takePaid()) {
+    auto agreed = agreedPrices->find(command);
+    if (agreed == agreedPrices->end()) continue;  // no press has led to it
+    std::optional<Mispaid> wrong;
+    for (const auto& one : agreed->second) {
+      const AgreedPrice price = one ? *one : AgreedPrice{0, std::vector<RewardItem>()};
+      std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>()), taken = paid;
+      if (!price.gold) std::erase_if(taken, isGold);
+      if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
+      told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
+      told = inOrder(told), taken = inOrder(taken);
+      const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
+        return std::ranges::any_of(told, [&](const RewardItem& other) {
+          return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;
+        });
+      });
+      wrong = told == taken ? std::nullopt : std::optional(Mispaid{command, textOf(told), textOf(taken), isLess});
+      if (!wrong) break;
+    }
+    if (wrong) mispaid_.push_back(*wrong);
+  }
+}

@@ -1,0 +1,32 @@
+// Judges payments: the server takes what the pressed button has told.
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/agreed_price.h"
+#include "platform/core/per_run.h"
+
+class StandInServer;
+
+// What the player has agreed to, by command: with his last request of it, and with those before that are still on their
+// way. Null: what he has pressed names no price, so nothing may be taken for it.
+inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
+
+// A payment in gold or goods that differs from what the pressed button had told.
+struct Mispaid {
+  int command;
+  std::string told, paid;
+  bool isLess = false;  // nothing else was taken, and no more than that
+};
+
+class PaymentJudge {
+ public:
+  PaymentJudge();
+  void look(StandInServer& server);                                           // with each frame
+  std::vector<Mispaid> takeMispaid() { return std::exchange(mispaid_, {}); }  // since the last call
+
+ private:
+  std::vector<Mispaid> mispaid_;
+};

@@ -1,0 +1,57 @@
+#include "play/windows.h"
+
+#include "component/screen/basic_module.h"
+#include "game/game_ui.h"
+#include "game/module_config.h"
+#include "platform/core/cause.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+#include "support/text_check.h"
+
+// Whether a node belongs to the guide, or to what welcomes a new player: these lie over all screens.
+static bool isGuide(const Node* node) {
+  while (node && (node->z() < UI_Z_ORDER_SEC_TOP || node->z() >= UI_Z_ORDER_TOP)) node = node->parent();
+  return node != nullptr;
+}
+
+// A window lies behind what takes a touch on its close button. Only the guide may lie over what it leads to.
+void WindowJudge::look() {
+  constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
+  const double now = Clock::seconds();
+  if (now - std::exchange(looked_, now) > opening) woke_ = now;
+  // A window that was on its way when the phone fell asleep may come behind the offer of a new link.
+  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds() && now - woke_ > opening;
+  const std::vector<Node*> shown = Client::windows();
+  const GameUi& ui = GameUi::current();
+  const std::string before = std::exchange(front_, ui.getCurShowModuleName());
+  const bool isRaised = front_ != before && ui.isModuleShow(before);  // asked for again, it comes as if it opened
+  std::erase_if(windows_, [&](const Window& one) {
+    const auto node = one.node.lock();
+    if (std::ranges::count(shown, node.get()) == 0) return true;
+    const BasicModule* module = BasicModule::of(*node);
+    return isRaised && module && module->name == front_;
+  });
+  auto known = [this](const Node* node) {
+    return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
+  };
+  for (Node* node : shown)
+    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isPlayersDoing});
+  for (Window& one : windows_) {
+    if (one.isJudged || now - one.since < opening) continue;
+    one.isJudged = true;
+    const auto window = one.node.lock();
+    const Node* button = window->lookUp("top/closeBtn");
+    if (!button || !button->isVisible()) continue;
+    const Rect box = button->worldBox();
+    for (const Node* at = Touch::taker({box.x + box.width / 2, box.y + box.height / 2}); at; at = at->parent()) {
+      if (isWithin(window.get(), *at)) break;
+      const auto front = known(at);
+      const bool isShow = at->name() == "room";  // GameLayer::getRoom(): what is shown there soon ends
+      if (front == windows_.end() || isShow) continue;
+      if (front->since < one.since && !isGuide(at)) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
+      break;
+    }
+  }
+}

@@ -1,0 +1,24 @@
+// Judges windows: one that a tap has opened must lie in front of all that was there before, or the next taps would miss
+// it.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+class Node;
+
+class WindowJudge {
+ public:
+  void look();  // with each frame
+
+ private:
+  struct Window {
+    std::weak_ptr<Node> node;
+    double since;
+    bool isJudged;  // or needn't be, since no tap has opened it
+  };
+  std::vector<Window> windows_;   // those that are shown
+  double looked_ = 0, woke_ = 0;  // when it has last looked at them, and when the phone has last slept until then
+  std::string front_;             // the foremost screen then
+  unsigned deeds_ = 0;            // of the player's, until the last frame
+};
