@@ -26,11 +26,11 @@ TEST(StyleSheet, saysWhatIsWrongInWhichLine) {
   std::vector<std::string> faults;
   StyleSheet sheet(
       "  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  c  9x99999  seal\n  b  9x9  seel\n\nimages/y more\n"
-      "  d  9x9  thing bucket\n  e  9x9  seal gold round hamer\n",
+      "  d  9x9  thing bucket\n  e  9x9  seal rde round hamer\n",
       &faults);
   EXPECT_THAT(faults, ElementsAre("1: a picture outside of a folder", "3: no size: a", "4: no size: c",
                                   "5: no such look: b seel", "7: not a folder: images/y", "7: not a folder: more",
-                                  "8: no such thing: d", "9: no such thing: hamer"));
+                                  "8: no such word: d bucket", "9: no such word: e rde", "9: no such word: e hamer"));
 }
 
 // A word that a look doesn't know leaves its picture empty.

@@ -152,7 +152,7 @@ void icon(Canvas& c, const Order& o) {
   head(in, b);
 }
 
-constexpr Look looks[] = {{"bullIcon", icon}, {"bullSheet", sheet}};
+constexpr Look looks[] = {{"bullIcon", icon, "COLOUR"}, {"bullSheet", sheet, "COLOUR"}};
 
 }  // namespace
 

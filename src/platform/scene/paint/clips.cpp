@@ -220,7 +220,9 @@ void clip(Canvas& c, const Order& o) {
     if (o.word(0) == known.name) known.paint(c, o, t);
 }
 
-constexpr Look looks[] = {{"clip", clip}};
+constexpr Look looks[] = {
+    {"clip", clip,
+     "flag flame gear waterWheel trigrams sphere light ripples eagle smoke sparkles frame beam glide COLOUR"}};
 
 }  // namespace
 

@@ -223,9 +223,15 @@ void exclamation(Canvas& c, const Order& o) {
   both(fall(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
 }
 
-constexpr Look looks[] = {{"light", light}, {"lightSheet", lightSheet}, {"frameLight", frameLight},
-                          {"cloud", cloud}, {"mist", mistHeap},         {"petal", petal},
-                          {"taiji", taiji}, {"pointer", pointingHand},  {"exclamation", exclamation}};
+constexpr Look looks[] = {{"light", light, "glow dot spark streak ring rays beams slash sheen smoke brush ripple"},
+                          {"lightSheet", lightSheet},
+                          {"frameLight", frameLight},
+                          {"cloud", cloud},
+                          {"mist", mistHeap},
+                          {"petal", petal, "COLOUR"},
+                          {"taiji", taiji},
+                          {"pointer", pointingHand},
+                          {"exclamation", exclamation}};
 
 }  // namespace
 

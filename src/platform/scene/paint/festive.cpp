@@ -237,7 +237,7 @@ void hole(Canvas& c, const Order& o) {
   c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smooth(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
 }
 
-constexpr Look looks[] = {{"wheel", wheel}, {"needle", needle}, {"pack", pack}, {"hole", hole}};
+constexpr Look looks[] = {{"wheel", wheel, "COLOUR"}, {"needle", needle}, {"pack", pack}, {"hole", hole}};
 
 }  // namespace
 

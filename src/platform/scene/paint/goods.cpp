@@ -538,7 +538,7 @@ constexpr Thing things[] = {{"gold", gold},
                             {"hourglass", hourglass},
                             {"dice", dice}};
 
-constexpr Look looks[] = {{"load", load}};
+constexpr Look looks[] = {{"load", load, "THING pair pile smallSack sack largeSack cart"}};
 
 }  // namespace
 

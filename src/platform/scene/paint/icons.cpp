@@ -191,8 +191,14 @@ void formation(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"seal", seal, 2},       {"icon", icon},   {"quality", quality},   {"frame", frame},
-                          {"plate", plate, 4, 14}, {"stamp", stamp}, {"badge", badge, 0, 6}, {"formation", formation}};
+constexpr Look looks[] = {{"seal", seal, "COLOUR THING round", 2},
+                          {"icon", icon, "COLOUR THING any arms skill open"},
+                          {"quality", quality},
+                          {"frame", frame, "COLOUR plain"},
+                          {"plate", plate, "COLOUR THING", 4, 14},
+                          {"stamp", stamp, "COLOUR"},
+                          {"badge", badge, "COLOUR", 0, 6},
+                          {"formation", formation, "ooo"}};
 
 }  // namespace
 

@@ -346,11 +346,18 @@ void season(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) { return clear(air, 0.42f * (1 - smooth(0, 1, p.y / o.h()))); });
 }
 
-constexpr Look looks[] = {{"alarm", alarm}, {"parchment", parchment},    {"season", season},
-                          {"plum", plum},   {"scenery", scenery},        {"lacquer", lacquer},
-                          {"room", room},   {"battlefield", battlefield}};
+constexpr Look looks[] = {{"alarm", alarm},
+                          {"parchment", parchment},
+                          {"season", season, "autumn winter"},
+                          {"plum", plum},
+                          {"scenery", scenery, "MOOD city lake low"},
+                          {"lacquer", lacquer, "COLOUR"},
+                          {"room", room, "MOOD COLOUR desks"},
+                          {"battlefield", battlefield, "MOOD"}};
 
 }  // namespace
+
+bool isMood(std::string_view name) { return std::ranges::count(moods, name, &Mood::name) > 0; }
 
 std::span<const Look> landscapeLooks() { return looks; }
 

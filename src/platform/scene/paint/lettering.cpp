@@ -74,7 +74,9 @@ void logo(Canvas& c, const Order& o) {
   lookNamed("seal")->paint(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});
 }
 
-constexpr Look looks[] = {{"word", word}, {"digits", digits}, {"character", character}, {"logo", logo}};
+constexpr std::string_view colours = "gold white red green blue violet grey ink cinnabar";
+constexpr Look looks[] = {
+    {"word", word, colours}, {"digits", digits, colours}, {"character", character}, {"logo", logo}};
 
 }  // namespace
 

@@ -31,7 +31,7 @@ void splash(Canvas& c, const Order& o) {
   });
 }
 
-constexpr Look looks[] = {{"glow", glow}, {"splash", splash}};
+constexpr Look looks[] = {{"glow", glow, "COLOUR rays"}, {"splash", splash, "COLOUR"}};
 
 }  // namespace
 

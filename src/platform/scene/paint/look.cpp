@@ -17,6 +17,8 @@ constexpr Named tones[] = {{"green", ink::jade},      {"red", ink::red},        
 
 }  // namespace
 
+bool isColour(std::string_view name) { return std::ranges::count(tones, name, &Named::name) > 0; }
+
 bool Order::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
 
 Tone Order::tone(Tone otherwise) const {

@@ -30,8 +30,9 @@ struct Order {
 struct Look {
   std::string_view name;
   void (*paint)(Canvas&, const Order&);
-  float margin = 0;  // room for shadows
-  float caps = 0;    // how much of the edges keeps its shape when the picture is stretched
+  std::string_view words = {};  // that it understands; COLOUR, THING, MOOD and LOOK stand for all of their kind
+  float margin = 0;             // room for shadows
+  float caps = 0;               // how much of the edges keeps its shape when the picture is stretched
 };
 
 std::span<const Look> frameLooks();      // panels, buttons, rows, bars
@@ -57,6 +58,8 @@ void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Letter
 // One of the goods and emblems ("gold", "sword"); false when there is none of that name.
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
 bool isThing(std::string_view name);
+bool isColour(std::string_view name);
+bool isMood(std::string_view name);  // of a landscape
 void drawYinYang(Canvas& canvas, Vec2 centre, float radius);
 // The colour of a quality from 1 to 7: white, green, blue, violet, orange, red, grey.
 Tone qualityTone(int quality);

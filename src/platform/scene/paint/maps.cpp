@@ -363,9 +363,9 @@ void chapterMap(Canvas& canvas, const Order& o) {
   });
 }
 
-constexpr Look looks[] = {{"chapterMap", chapterMap}, {"cityTile", cityTile}, {"worldGround", worldGround},
-                          {"worldGrid", worldGrid},   {"tile", safeTile},     {"road", marchRoad},
-                          {"miniMap", miniMap},       {"chapter", chapter}};
+constexpr Look looks[] = {{"chapterMap", chapterMap}, {"cityTile", cityTile},      {"worldGround", worldGround},
+                          {"worldGrid", worldGrid},   {"tile", safeTile},          {"road", marchRoad, "COLOUR"},
+                          {"miniMap", miniMap},       {"chapter", chapter, "fire"}};
 
 }  // namespace
 

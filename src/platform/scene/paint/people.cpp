@@ -457,7 +457,9 @@ void silhouette(Canvas& c, const Order& o) {
               onDark ? 3.5f : 1.5f});
 }
 
-constexpr Look looks[] = {{"head", head}, {"portrait", portrait}, {"silhouette", silhouette}};
+constexpr Look looks[] = {{"head", head, "adviser male female hero open COLOUR"},
+                          {"portrait", portrait, "adviser male female hero COLOUR"},
+                          {"silhouette", silhouette, "pale lock"}};
 
 }  // namespace
 

@@ -335,9 +335,14 @@ void piece(Canvas& c, const Order& o) {
   figure(in, whole);
 }
 
-constexpr Look looks[] = {{"camp", camp},     {"soldier", figure},     {"soldierIcon", soldierIcon},
-                          {"shadow", shadow}, {"soldierSheet", sheet}, {"march", march},
-                          {"parade", parade}, {"piece", piece}};
+constexpr Look looks[] = {{"camp", camp, "COLOUR"},
+                          {"soldier", figure, "COLOUR group"},
+                          {"soldierIcon", soldierIcon, "COLOUR"},
+                          {"shadow", shadow},
+                          {"soldierSheet", sheet, "COLOUR adviser"},
+                          {"march", march, "COLOUR left right"},
+                          {"parade", parade, "MOOD COLOUR"},
+                          {"piece", piece}};
 
 }  // namespace
 

@@ -673,10 +673,11 @@ void sight(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath},
-                          {"arena", arena},       {"market", market},   {"smithy", smithy},
-                          {"table", table},       {"theatre", theatre}, {"wheelStand", wheelStand},
-                          {"sight", sight}};
+constexpr Look looks[] = {{"heroHall", heroHall},     {"council", council},
+                          {"aftermath", aftermath},   {"arena", arena},
+                          {"market", market},         {"smithy", smithy},
+                          {"table", table},           {"theatre", theatre},
+                          {"wheelStand", wheelStand}, {"sight", sight, "LOOK with MOOD COLOUR THING low"}};
 
 }  // namespace
 

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <charconv>
-#include <ranges>
 
 #include "platform/core/files.h"
 #include "platform/scene/image.h"
@@ -67,6 +66,19 @@ std::pair<std::string_view, std::string_view> split(std::string_view name) {
   return {name.substr(0, slash), file.substr(0, dot)};
 }
 
+// Whether a look understands a word. What isn't letters alone is a number, a text or a star, which any may be told.
+bool knows(const Look& look, std::string_view word) {
+  if (!std::ranges::all_of(word, [](char c) { return std::isalpha(uint8_t(c)); })) return true;
+  auto isMeant = [word](const std::string& known) {
+    if (known == "COLOUR") return isColour(word);
+    if (known == "THING") return isThing(word);
+    if (known == "MOOD") return isMood(word);
+    if (known == "LOOK") return lookNamed(word) != nullptr;
+    return known == word;
+  };
+  return std::ranges::any_of(wordsOf(look.words), isMeant);
+}
+
 // Every other look shows something, whatever it is told.
 bool showsNothing(const Style& style) {
   return style.look->name == "thing" && std::ranges::none_of(style.order.words, isThing);
@@ -97,11 +109,9 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
     if (names.empty() || !size || !look) continue;
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
-    if (look->name == "seal" || look->name == "plate")  // told a colour, then a character or a thing
-      for (const std::string& word : words | std::views::drop(1))
-        if (word[0] >= 'a' && word[0] <= 'z' && word != "round" && !isThing(word)) wrong("no such thing: " + word);
+    for (const std::string& word : words)
+      if (!knows(*look, word)) wrong(fmt::format("no such word: {} {}", name, word));
     const Style style{look, {*size, words}};
-    if (showsNothing(style) && name.find('*') == name.npos) wrong("no such thing: " + name);
     for (const std::string& folder : names) {
       order_.push_back(folder + name);
       folders_[folder].push_back({name, style});
