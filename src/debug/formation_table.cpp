@@ -30,30 +30,34 @@ int numberAfter(std::string_view beginning, std::string_view name, std::string_v
 }  // namespace
 
 std::string formationTable(const Node& panels, std::string& problem) {
+  auto refuse = [&problem](const std::string& why) {
+    problem = why;
+    return std::string();
+  };
   std::map<std::pair<int, int>, std::set<int>> eyes;  // by formation and side
   std::string rows;
   int key = 0;
   for (auto& side : panels.children()) {
     std::string_view letter;
     const int type = numberAfter("zhenfa", side->name(), letter), camp = letter == "_R" ? right : left;
-    if (type <= 0 || !letter.starts_with('_')) return problem = side->name() + " 不是阵法", "";
-    if (eyes.contains({type, camp})) return problem = side->name() + " 重复", "";
+    if (type <= 0 || !letter.starts_with('_')) return refuse(side->name() + " 不是阵法");
+    if (eyes.contains({type, camp})) return refuse(side->name() + " 重复");
     for (auto& place : side->children()) {
       std::string_view rest;
       const int eye = numberAfter("p", place->name(), rest);
       if (eye <= 0 || !rest.empty() || !eyes[{type, camp}].insert(eye).second)
-        return problem = fmt::format("{} 的位置 {} 不对", side->name(), place->name()), "";
+        return refuse(fmt::format("{} 的位置 {} 不对", side->name(), place->name()));
       rows += fmt::format("{}[{}, {}, {}, {}, {}, {}]", key ? ",\n" : "", key + 1, type, eye, camp,
                           std::lround(place->x()), std::lround(place->y()));
       ++key;
     }
   }
-  if (rows.empty()) return problem = "没有阵法", "";
+  if (rows.empty()) return refuse("没有阵法");
   for (const auto& [side, all] : eyes)
     if (eyes[{side.first, left + right - side.second}] != all)
-      return problem = fmt::format("阵法 {} 两边不一样", side.first), "";
+      return refuse(fmt::format("阵法 {} 两边不一样", side.first));
   for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig))
     if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))
-      return problem = fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")), "";
+      return refuse(fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")));
   return head + rows + "\n]}\n";
 }

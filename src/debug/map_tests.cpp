@@ -23,7 +23,10 @@ ScrollView& addWindow(TestPanel& page, Size size) {
 // A map that is dragged about. None, with a line that says so, when it can't be read.
 TmxView* showMap(TestPanel& page, const char* name, ScrollView& window) {
   auto map = TmxMap::load(name);
-  if (!map) return page.print("地图载入失败：{}", name), nullptr;
+  if (!map) {
+    page.print("地图载入失败：{}", name);
+    return nullptr;
+  }
   window.setInnerSize(map->size());
   return &window.inner().add<TmxView>(std::move(*map));
 }

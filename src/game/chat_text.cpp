@@ -104,7 +104,10 @@ std::string ChatText::getNoticeText(std::string_view text) {
 
 RichLine ChatText::cut(RichLine line, double width) {
   for (size_t i = 0; i < line.size(); ++i) {
-    if (width <= 0) return line.resize(i), line;
+    if (width <= 0) {
+      line.resize(i);
+      return line;
+    }
     std::string& text = line[i].text;
     text = StringUtils::formatShortContent(text, width);
     if (!line[i].img.empty()) width -= 1;

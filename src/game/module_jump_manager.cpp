@@ -57,8 +57,10 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   GameUi& ui = GameUi::current();
   // When the last gift for logging in is taken, a reel takes the place of the gifts.
   const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
-  if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext())
-    return ui.openModule(Modules::TigerMachineModule), true;
+  if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext()) {
+    ui.openModule(Modules::TigerMachineModule);
+    return true;
+  }
 
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
@@ -74,7 +76,8 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   }
   if (!ui.hasModule(to->moduleName)) {
     logger::error("{} leads nowhere", target);
-    return say(471002), false;
+    say(471002);
+    return false;
   }
   std::string panel = panelName;
   if (to->building) {
@@ -90,11 +93,16 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;
 
   // Tasks lead to the map for what lies around the city. The player may look at another place of it.
-  if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel")
-    return showTile(proxy<RoleProxy>().getWorldTilePos()), true;
+  if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel") {
+    showTile(proxy<RoleProxy>().getWorldTilePos());
+    return true;
+  }
 
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
-  if (to->moduleName == Modules::MainSceneModule.name) return openInCity({panel, what}), true;
+  if (to->moduleName == Modules::MainSceneModule.name) {
+    openInCity({panel, what});
+    return true;
+  }
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
   if (to->moduleName == Modules::MapModule.name) clearTheWay();
   // A screen may refuse, and says why. A screen that has to be loaded first comes later.

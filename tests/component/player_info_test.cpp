@@ -38,7 +38,10 @@ class PlayerInfoTest : public StateTest {
   using StateTest::openModule;
   void openModule(const ModuleOpenMsg& msg) override {
     const MailOpen* mail = msg.extraMsg.get(Modules::MailModule);
-    mail ? void(writesTo = mail->writeTo->front()) : StateTest::openModule(msg);
+    if (mail)
+      writesTo = mail->writeTo->front();
+    else
+      StateTest::openModule(msg);
   }
   Node& open(From from) {
     getModule(HostModule.name)->show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = {9}, .name = "赵云"}, from);

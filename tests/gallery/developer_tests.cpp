@@ -30,8 +30,10 @@ void lay(const Image& from, Image& onto, int x, int y) {
 }  // namespace
 
 int main(int count, char** words) {
-  if (count < 2)
-    return fmt::print(stderr, "developer_tests OUT.png [PATTERN [SECONDS [WIDTHxHEIGHT [IN_A_ROW]]]]\n"), 2;
+  if (count < 2) {
+    fmt::print(stderr, "developer_tests OUT.png [PATTERN [SECONDS [WIDTHxHEIGHT [IN_A_ROW]]]]\n");
+    return 2;
+  }
   const std::regex pattern(count > 2 ? words[2] : ".*");
   const double seconds = count > 3 ? std::atof(words[3]) : 1;
   int width = 320, height = 480;
@@ -39,8 +41,10 @@ int main(int count, char** words) {
   const int perRow = count > 5 ? std::atoi(words[5]) : 6;
 
   Clock::stepByHand(1'772'589'600);
-  if (std::string reason = Director::open("tests", width, height); !reason.empty())
-    return fmt::print(stderr, "{}\n", reason), 1;
+  if (std::string reason = Director::open("tests", width, height); !reason.empty()) {
+    fmt::print(stderr, "{}\n", reason);
+    return 1;
+  }
   std::vector<std::string> names;
   for (const DeveloperTest& test : TestState::catalogue())
     if (std::regex_match(test.name, pattern)) names.push_back(test.name);

@@ -64,10 +64,15 @@ void lay(const Image& from, Image& onto, int x) {
 }  // namespace
 
 int main(int count, char** words) {
-  if (count < 3) return fmt::print(stderr, "effects OUT.png PATTERN [TIMES [CELLS_IN_A_ROW [SCALE]]]\n"), 2;
+  if (count < 3) {
+    fmt::print(stderr, "effects OUT.png PATTERN [TIMES [CELLS_IN_A_ROW [SCALE]]]\n");
+    return 2;
+  }
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  if (std::string reason = Director::open("effects", 640, 960); !reason.empty())
-    return fmt::print(stderr, "{}\n", reason), 1;
+  if (std::string reason = Director::open("effects", 640, 960); !reason.empty()) {
+    fmt::print(stderr, "{}\n", reason);
+    return 1;
+  }
 
   std::vector<float> times;
   std::istringstream list(count > 3 ? words[3] : "0.1,0.3,0.6");

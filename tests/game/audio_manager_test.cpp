@@ -24,7 +24,10 @@ struct RecordingAudio final : AudioOut {
   void resumeMusic() override { say("resume"); }
   void stopMusic() override { say("stop"), isPlaying = false; }
   bool isMusicPlaying() const override { return isPlaying; }
-  int playEffect(const std::string& path) override { return say(path), 7; }
+  int playEffect(const std::string& path) override {
+    say(path);
+    return 7;
+  }
   void stopEffect(int id) override {
     if (id) say("stop " + std::to_string(id));
   }

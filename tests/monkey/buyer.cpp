@@ -58,7 +58,10 @@ class Buyer final : public RandomPlayer {
     const std::string level = account_ == "settler" && random_.chance(70) ? grow() : "";
     enrich();
     enter(phone());
-    server().meddle([this](int command, const Json& answer) { return hear(command, answer), 1; });
+    server().meddle([this](int command, const Json& answer) {
+      hear(command, answer);
+      return 1;
+    });
     while (steps > 0) {
       getBack();
       while (isFighting()) pass(second);

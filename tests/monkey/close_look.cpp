@@ -187,7 +187,10 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
     }
     return {{"isAnswered", isAnswered}, {"looked", listOf(looked_)}};
   });
-  if (told.contains("fault")) return report(told["fault"], nameOf(button)), true;
+  if (told.contains("fault")) {
+    report(told["fault"], nameOf(button));
+    return true;
+  }
   for (const Json& name : told["looked"]) looked_.insert(name);
   return told["isAnswered"];
 }

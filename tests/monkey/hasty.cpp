@@ -271,7 +271,10 @@ class Hasty final : public RandomPlayer {
   Json pressed(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
     const double delay = thought * double(lead.size() + deed.taps.size()), news = Clock::seconds() + delay;
     server().late(delay);
-    if (change == Change::DAY) server().beginDay(), knowsPrices_ = false;  // the client hears of it late
+    if (change == Change::DAY) {  // the client hears of it late
+      server().beginDay();
+      knowsPrices_ = false;
+    }
     if (change == Change::LOSS) lose();
     if (!comeTo(lead, deed)) return Json::object();
     auto passNews = [&](double seconds) {
@@ -398,7 +401,11 @@ class Hasty final : public RandomPlayer {
     server().takeGained();
     server().late(3);
     std::set<int> lost;
-    if (link == Link::LOSES) server().meddle([&lost](int command, Json&) { return lost.insert(command), 0; });
+    if (link == Link::LOSES)
+      server().meddle([&lost](int command, Json&) {
+        lost.insert(command);
+        return 0;
+      });
     Json done = Json::array(), left = Json::object();
     const Json first = open();
     std::string where;

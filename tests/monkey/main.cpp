@@ -142,7 +142,10 @@ class Seeds {
     size_t room = 0;
     for (ssize_t length; (length = getline(&line, &room, said)) > 0;) {
       last.emplace_back(line, size_t(length) - 1);
-      if (auto found = Finding::read(last.back())) ++findings, add(*found, by);
+      if (auto found = Finding::read(last.back())) {
+        ++findings;
+        add(*found, by);
+      }
       if (auto looked = Looked::read(last.back())) {
         std::lock_guard lock(mutex_);
         looked_.merge(looked->panels);

@@ -22,9 +22,18 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   bool binary(binary_t&) override { return false; }
   bool start_object(size_t) override { return open(Json::object()); }
   bool start_array(size_t) override { return open(Json::array()); }
-  bool key(std::string& name) override { return name_ = std::move(name), true; }
-  bool end_object() override { return open_.pop_back(), true; }
-  bool end_array() override { return open_.pop_back(), true; }
+  bool key(std::string& name) override {
+    name_ = std::move(name);
+    return true;
+  }
+  bool end_object() override {
+    open_.pop_back();
+    return true;
+  }
+  bool end_array() override {
+    open_.pop_back();
+    return true;
+  }
   bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& wrong) override {
     throw std::invalid_argument(wrong.what());
   }
@@ -35,11 +44,15 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
     if (open_.empty()) return whole;
     return open_.back()->is_object() ? (*open_.back())[name_] : open_.back()->emplace_back();
   }
-  bool add(Json value) { return place() = std::move(value), true; }
+  bool add(Json value) {
+    place() = std::move(value);
+    return true;
+  }
   bool open(Json value) {
     Json& opened = place();
     opened = std::move(value);
-    return open_.push_back(&opened), true;
+    open_.push_back(&opened);
+    return true;
   }
 
   std::vector<Json*> open_;

@@ -233,7 +233,10 @@ class Json::Walk {
   const std::string& key() const { return (*field_)->name; }
 
   Walk& operator+=(std::ptrdiff_t by) {
-    field_ ? void(field_ += by) : void(part_ += by);
+    if (field_)
+      field_ += by;
+    else
+      part_ += by;
     return *this;
   }
   Walk& operator-=(std::ptrdiff_t by) { return *this += -by; }

@@ -64,7 +64,10 @@ std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards) {
   for (const RewardItem& reward : rewards) {
     auto same = std::ranges::find_if(
         all, [&](const RewardItem& one) { return one.power == reward.power && one.typeid_ == reward.typeid_; });
-    same == all.end() ? all.push_back(reward) : void(same->num += reward.num);
+    if (same == all.end())
+      all.push_back(reward);
+    else
+      same->num += reward.num;
   }
   return all;
 }

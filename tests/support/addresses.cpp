@@ -26,7 +26,10 @@ extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* w
   static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
   std::unique_lock lock(mutex);
   const auto known = name ? names.find(name) : names.end();
-  if (known == names.end()) return lock.unlock(), system(name, port, wanted, found);
+  if (known == names.end()) {
+    lock.unlock();
+    return system(name, port, wanted, found);
+  }
   changed.wait(lock, [&] { return !known->second.empty(); });
   for (const std::string& address : known->second) {
     if (int error = system(address.c_str(), port, wanted, found)) return error;

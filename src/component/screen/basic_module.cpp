@@ -263,7 +263,10 @@ void BasicModule::hideModule() {
 }
 
 void BasicModule::setHidden(Hidden why, bool on) {
-  on ? void(hidden_.insert(why)) : void(hidden_.erase(why));
+  if (on)
+    hidden_.insert(why);
+  else
+    hidden_.erase(why);
   if (!root_) return;
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));

@@ -170,7 +170,10 @@ void BasicPanel::comeBack() {
     comeWhole();
   }
   openedAt = Clock::seconds();
-  if (isPopup()) Keyboard::leave(), blurScreen();
+  if (isPopup()) {
+    Keyboard::leave();
+    blurScreen();
+  }
   root_->setVisible(true);
   Effects::resumeIn(*root_);
   onShowHandler();

@@ -51,7 +51,10 @@ bool BasicProxy::mayAskOrSay() const {
   return isFreeOrSay(std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind));
 }
 bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const {
-  if (!GameConfig::run().isConnected) return NetChannel::offerLink(), false;
+  if (!GameConfig::run().isConnected) {
+    NetChannel::offerLink();
+    return false;
+  }
   if (earlier == open_.end()) return true;
   ++GameConfig::run().heldBack;
   if (Clock::awake() - earlier->since >= noticed && Because::now().isPlayer) say(Words::underWay);

@@ -76,7 +76,10 @@ void ActivityModule::onActivities() {
 void ActivityModule::leaveOldRules() {
   coming.fly();
   for (BasicPanel* panel : builtPanels())
-    if (panel->isPopup() && panel->isVisible()) panel->hide(), say(Words::changedMeanwhile);
+    if (panel->isPopup() && panel->isVisible()) {
+      panel->hide();
+      say(Words::changedMeanwhile);
+    }
 }
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);

@@ -121,7 +121,10 @@ struct PackageDownload::Work : Owner {
     out.close();
     if (!out) return fail(PackageError::CREATE_FILE);
     constexpr int noRest = 416;  // a shorter archive lies there by now, and this server compares no tags
-    if (answer.status == noRest && !std::exchange(isRepeated, true)) return dropArchive(owner.folder_), fetch();
+    if (answer.status == noRest && !std::exchange(isRepeated, true)) {
+      dropArchive(owner.folder_);
+      return fetch();
+    }
     if (!answer.isOk()) {  // a phone that was away for a minute, or has changed its network, has lost its link
       constexpr int64_t worthALink = 64 << 10;  // bytes
       return canGoOn && received - begun >= worthALink ? fetch() : fail(PackageError::NETWORK);

@@ -32,7 +32,10 @@ bool Actions::stop(Node& node, int tag) {
   bool hasRun = false;
   for (Action* a = node.actions_; a;) {
     Action* next = a->next_;
-    if (a->tag_ == tag) unlink(*a), hasRun = true;
+    if (a->tag_ == tag) {
+      unlink(*a);
+      hasRun = true;
+    }
     a = next;
   }
   return hasRun;
@@ -84,10 +87,12 @@ void Actions::frame(float seconds) {
   for (size_t i = 0; i < updated.size(); ++i) {
     auto node = updated[i].lock();
     if (!node) continue;
-    if (!(node->flags_ & Node::Updates))
-      node->setFlag(Node::Listed, false), updated[i].reset();
-    else if (node->isRunning() && !node->isPaused() && (isBeat_ || !(node->flags_ & Node::UpdatesOnBeat)))
+    if (!(node->flags_ & Node::Updates)) {
+      node->setFlag(Node::Listed, false);
+      updated[i].reset();
+    } else if (node->isRunning() && !node->isPaused() && (isBeat_ || !(node->flags_ & Node::UpdatesOnBeat))) {
       node->update(node->flags_ & Node::UpdatesOnBeat ? sinceBeatFrame_ : seconds);
+    }
   }
   std::erase_if(updated, [](const std::weak_ptr<Node>& n) { return n.expired(); });
   if (isBeat_) sinceBeatFrame_ = 0;

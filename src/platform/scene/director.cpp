@@ -55,7 +55,10 @@ void resized() {
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   SDL_GetWindowSize(state.window, &points, nullptr);
   if (w > 0 && h > 0) Screen::setWindow({float(w), float(h)}, float(w) / float(std::max(1, points)));
-  if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // the whole scene moves
+  if (state.scene) {  // the whole scene moves
+    state.scene->setPosition(state.scene->position());
+    state.list = {};
+  }
 }
 
 // A phone may have taken the graphics context away while the app slept; there is a new one by now, with nothing in it.
@@ -146,7 +149,10 @@ void pressKey(const SDL_Keysym& key) {
       {SDLK_DOWN, [] { Keyboard::moveCaretDown(1); }},
       {SDLK_HOME, [] { Keyboard::moveCaret(-all); }},
       {SDLK_END, [] { Keyboard::moveCaret(all); }},
-      {SDLK_RETURN, [] { isPasting() ? void() : Keyboard::enter(); }},
+      {SDLK_RETURN,
+       [] {
+         if (!isPasting()) Keyboard::enter();
+       }},
       {SDLK_KP_ENTER, &Keyboard::enter},
   };
   if (auto edit = edits.find(key.sym); edit != edits.end()) edit->second();

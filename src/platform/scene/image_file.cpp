@@ -63,7 +63,10 @@ void dropRemarks(std::vector<uint8_t>& png) {
     std::string_view kind(reinterpret_cast<const char*>(&png[at + 4]), 4);
     if (size > png.size() - at - 12) break;
     bool isNeeded = std::isupper(uint8_t(kind[0])) || kind == "tRNS";
-    if (isNeeded) std::memmove(&png[kept], &png[at], size + 12), kept += size + 12;
+    if (isNeeded) {
+      std::memmove(&png[kept], &png[at], size + 12);
+      kept += size + 12;
+    }
     at += size + 12;
   }
   png.resize(kept);

@@ -73,7 +73,10 @@ const std::map<std::string_view, Make> kinds = {
 const Line* styleOf(std::string_view name) {
   if (!std::exchange(state->stylesRead, true)) {
     const LayoutFile* file = LayoutFile::read("styles");
-    if (!file) return reportFault("no ui/styles.layout"), nullptr;
+    if (!file) {
+      reportFault("no ui/styles.layout");
+      return nullptr;
+    }
     for (auto& style : file->elements)
       if (style.kind.ends_with(':'))
         state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};

@@ -99,7 +99,10 @@ void LayoutFile::fault(int line, const std::string& what) const {
 
 LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
   LayoutFile file{std::move(path), {}};
-  if (text.size() > longestText) return file.fault(1, "too long"), file;
+  if (text.size() > longestText) {
+    file.fault(1, "too long");
+    return file;
+  }
   std::vector<std::pair<size_t, LayoutElement*>> open;  // indentation and element, outermost first
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = text.substr(0, text.find('\n'));

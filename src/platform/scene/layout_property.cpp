@@ -74,29 +74,45 @@ constexpr std::pair<std::string_view, ScrollView::Direction> directions[] = {
 
 const LayoutPropertyKind properties[] = {
     // any widget
-    {"at", [](Node& n, std::string_view v) { return n.setPosition(place(v, n)), true; }},
-    {"size", [](Node& n, std::string_view v) { return n.setSize(size(v, room(n))), true; }, 1},
+    {"at",
+     [](Node& n, std::string_view v) {
+       n.setPosition(place(v, n));
+       return true;
+     }},
+    {"size",
+     [](Node& n, std::string_view v) {
+       n.setSize(size(v, room(n)));
+       return true;
+     },
+     1},
     {"anchor",
      [](Node& n, std::string_view v) {
        Vec2 a = v.find(',') == v.npos ? choice(v, anchors) : point(v);
-       return n.setAnchor(a.x, a.y), true;
+       n.setAnchor(a.x, a.y);
+       return true;
      }},
     {"scale",
      [](Node& n, std::string_view v) {  // one for both sides, or x,y
        v = forThisShape(v);
        Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
-       return n.setScale(s.x, s.y), true;
+       n.setScale(s.x, s.y);
+       return true;
      }},
     {"grow",
      [](Node& n, std::string_view v) {  // 1.4: grows with the room that a taller screen has, up to 1.4 times
        float times = std::clamp(Screen::scale(), 1.f, number(v));
-       return n.setScale(n.scaleX() * times, n.scaleY() * times), true;
+       n.setScale(n.scaleX() * times, n.scaleY() * times);
+       return true;
      },
      3},
     {"rotation", set<&Node::setRotation, number>},
     {"z", set<&Node::setZ, whole>},
     {"tag", set<&Node::setTag, whole>},
-    {"hidden", [](Node& n, std::string_view v) { return n.setVisible(!flag(v)), true; }},
+    {"hidden",
+     [](Node& n, std::string_view v) {
+       n.setVisible(!flag(v));
+       return true;
+     }},
     {"opacity", set<&Node::setOpacity, whole>},
     {"tint", set<&Node::setTint, colour>},
     {"blend", set<&Node::setBlend, named<blends>>},
@@ -106,7 +122,8 @@ const LayoutPropertyKind properties[] = {
     {"reach",
      [](Node& n, std::string_view v) {  // 20x20: the touched area is this much larger than the widget
        Size s = size(v, {});
-       return n.setTouchMargin(s.width, s.height), true;
+       n.setTouchMargin(s.width, s.height);
+       return true;
      }},
     {"pin",
      [](Node& n, std::string_view v) {

@@ -262,8 +262,16 @@ void ListView::show(Window wanted) {
     row->setCulled(true);
     spare_.push_back(std::move(row));
   };
-  while (!drawn_.empty() && window_.first < wanted.first) drop(drawn_.front()), drawn_.pop_front(), ++window_.first;
-  while (!drawn_.empty() && window_.end > wanted.end) drop(drawn_.back()), drawn_.pop_back(), --window_.end;
+  while (!drawn_.empty() && window_.first < wanted.first) {
+    drop(drawn_.front());
+    drawn_.pop_front();
+    ++window_.first;
+  }
+  while (!drawn_.empty() && window_.end > wanted.end) {
+    drop(drawn_.back());
+    drawn_.pop_back();
+    --window_.end;
+  }
   if (drawn_.empty()) window_ = {wanted.first, wanted.first};
   auto take = [&] {
     if (spare_.empty()) {

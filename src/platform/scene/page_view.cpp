@@ -29,7 +29,10 @@ void PageView::place() {
 
 void PageView::setEndless(bool on) {
   endless_ = on;
-  if (!on) shift_ = 0, place();
+  if (!on) {
+    shift_ = 0;
+    place();
+  }
 }
 void PageView::centre(int way) {
   if (!endless_ || count() < 2) return;

@@ -84,7 +84,10 @@ const struct {
      [](ParticleStyle& s, std::string_view& l) {
        std::string_view first = takeWord(l), rest = l;
        tint(s.color, first), tint(s.endColor, first);
-       if (takeWord(rest) == "to") tint(s.endColor, takeWord(rest)), l = rest;
+       if (takeWord(rest) == "to") {
+         tint(s.endColor, takeWord(rest));
+         l = rest;
+       }
      }},
     {"opacity", [](ParticleStyle& s, std::string_view& l) { fromTo(l, s.color[3], s.endColor[3]); }},
     {"fadeIn", [](ParticleStyle& s, std::string_view& l) { s.fadeIn = number(takeWord(l)); }},

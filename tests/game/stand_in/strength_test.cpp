@@ -102,7 +102,10 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     expectMore("legion science", id, [&] {
       for (int before = level(hall()), now = before; now == before;) {
         Json answer = world.ask(220009, {{"techId", id}, {"power", gold}});
-        answer["rs"] == 0 ? void(now = level(answer["techInfo"])) : world.beginDay();
+        if (answer["rs"] == 0)
+          now = level(answer["techInfo"]);
+        else
+          world.beginDay();
       }
     });
   }

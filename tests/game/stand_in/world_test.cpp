@@ -109,7 +109,10 @@ TEST_F(WorldTest, tellsOfEachGainHowItIsShown) {
     player.add({Kind::Resource, Power::POWER_gold, 150});
     player.book({{Kind::Soldier, 101, 5}});
   };
-  world.on(any, [&give](const Json&) { return give(), Json{{"rs", 0}}; });
+  world.on(any, [&give](const Json&) {
+    give();
+    return Json{{"rs", 0}};
+  });
   struct Told {
     int how = 0;
     int64_t gold = -1;

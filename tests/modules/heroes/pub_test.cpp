@@ -194,7 +194,10 @@ TEST_F(PubScreenTest, theFreeDrawMakesWayForTheGuideAlone) {
   EXPECT_TRUE(find("bar/freeBtn").isVisible());
   EXPECT_FALSE(find("bar/nineBtn").isVisible());
   for (int guide : {GuideManager::EndGuideId, 0}) {
-    guide != 0 ? void(GuideManager::trigger(guide, true)) : GuideManager::skipGuide();
+    if (guide != 0)
+      GuideManager::trigger(guide, true);
+    else
+      GuideManager::skipGuide();
     tell(Pub::BANQUET, {{"banquetFreeTime", 1}});
     EXPECT_EQ(find("bar/nineBtn").isVisible(), guide != 0);
     EXPECT_EQ(find("bar/freeBtn").isVisible(), guide == 0);

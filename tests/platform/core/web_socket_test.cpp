@@ -172,7 +172,11 @@ TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
       if (!isClientEnded) socket->breakOff(), play(1);
       _exit(0);
     }
-    ASSERT_TRUE(server.playUntil([this] { return usleep(100), !server.received.empty(); }, 100));
+    auto hasCome = [this] {
+      usleep(100);
+      return !server.received.empty();
+    };
+    ASSERT_TRUE(server.playUntil(hasCome, 100));
     waitpid(client, nullptr, 0);
     fate();
     EXPECT_EQ(server.received, std::vector<std::string>{"hello"});

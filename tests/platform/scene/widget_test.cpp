@@ -193,7 +193,10 @@ TEST_F(WidgetTest, watchersSeeWhatOthersTake) {
   noting(*scene, "a", {0, 0});
   Node& watcher = scene->add<Node>();
   int heard = 0;
-  auto count = [&](const TouchEvent& e) { return heard += e.kind != TouchEvent::Move, true; };
+  auto count = [&](const TouchEvent& e) {
+    heard += e.kind != TouchEvent::Move;
+    return true;
+  };
   watcher.watchTouches(handler(&owner, count));
   tap({50, 50});
   EXPECT_EQ(heard, 2);
@@ -202,7 +205,10 @@ TEST_F(WidgetTest, watchersSeeWhatOthersTake) {
 
 TEST_F(WidgetTest, aHiddenWatcherHearsOfTheFingersEndAlone) {
   Node& map = scene->add<Node>();
-  map.watchTouches(handler(&owner, [&](const TouchEvent& e) { return seen += "-prox"[e.kind + 1], true; }));
+  map.watchTouches(handler(&owner, [&](const TouchEvent& e) {
+    seen += "-prox"[e.kind + 1];
+    return true;
+  }));
   Touch::began(0, {50, 50});
   Touch::moved(0, {60, 50});
   map.setVisible(false);

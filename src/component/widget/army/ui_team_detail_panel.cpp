@@ -160,7 +160,10 @@ bool UITeamDetailPanel::canPayOrSay() const {
     return isLeft;
   };
   if (isOnMap(target_.battleType)) {
-    if (role.getBoomState().isLow) return say(371), false;
+    if (role.getBoomState().isLow) {
+      say(371);
+      return false;
+    }
     if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
     if (target_.battleType != BattleType::rebels) return true;  // no march
     bool isFed = role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;

@@ -82,9 +82,15 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   if (run.isEarlier) return false;
   isAwaited_ = false;
   const SweepResult& result = run.result;
-  if (result.rs != 0) return setState(State::PAUSED), true;  // the server has said why; the player may try again
+  if (result.rs != 0) {  // the server has said why; the player may try again
+    setState(State::PAUSED);
+    return true;
+  }
   const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
-  if (!isKnown) return setState(State::PAUSED), false;  // a newer server's reason: the player may go on
+  if (!isKnown) {  // a newer server's reason: the player may go on
+    setState(State::PAUSED);
+    return false;
+  }
   // In a campaign a lack of silver doesn't end a sweep.
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;

@@ -25,7 +25,10 @@ void showSpeedUp(Button& button, SpeedUpWay way) {
 
 bool speedUpFree(BuildingPos pos) {
   Building now = proxy<BuildingProxy>().getBuildingInfo(pos.buildingType, pos.index);
-  if (!now || now->levelTime <= 0) return say(Words::changedMeanwhile), true;  // done by now
+  if (!now || now->levelTime <= 0) {  // done by now
+    say(Words::changedMeanwhile);
+    return true;
+  }
   SpeedUpWay way = nextSpeedUp(pos);
   if (way == SpeedUpWay::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {});
   if (way == SpeedUpWay::LEGION_HELP) proxy<BuildingProxy>().askLegionForHelp(pos);

@@ -43,7 +43,10 @@ void UIPayPanel::draw(const PayOffer& offer) {
 std::optional<Offer> UIPayPanel::payment() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};
-  auto pay = handler(this, [this, onPaid = now->onPaid] { hide(), onPaid(); });
+  auto pay = handler(this, [this, onPaid = now->onPaid] {
+    hide();
+    onPaid();
+  });
   return Offer{.of = now->of,
                .gold = ItemPrices::of(ItemPrices::missingOf(now->costs)),
                .costs = ItemPrices::heldOf(now->costs),

@@ -97,7 +97,10 @@ class ActivityList : public BasicProxy {
     for (const A& activity : news) {
       if (activity.lestime > 0) removals_[activity.activityId] = Clock::now() + activity.lestime;
       A* held = lookUp(all_, activity.activityId, &A::activityId);
-      held ? void(*held = activity) : all_.push_back(activity);
+      if (held)
+        *held = activity;
+      else
+        all_.push_back(activity);
     }
     onNews(news);
     awaitRemoval();

@@ -167,12 +167,18 @@ void ActivityProxy::listenToClaims() {
     if (!activity) return;
     if (claim.button && *claim.button < activity->buttons.size()) {
       Button& button = activity->buttons[*claim.button];
-      activity->uitype == ActivityInfo::INVESTMENT ? void(button = {}) : setType(button, Button::TAKEN);
+      if (activity->uitype == ActivityInfo::INVESTMENT)
+        button = {};
+      else
+        setType(button, Button::TAKEN);
     }
     if (Effect* row = rowOf(*activity, claim.sort); row && claim.button) {  // the button has paid out the row
       if (row->iscanget == Effect::REWARD) row->iscanget = Effect::TAKEN;
     } else if (row) {
-      claim.isBuy ? void(++row->limit) : void(row->iscanget = Effect::TAKEN);
+      if (claim.isBuy)
+        ++row->limit;
+      else
+        row->iscanget = Effect::TAKEN;
       if (answer.effectId != 0) row->effectId = answer.effectId;
     }
     if (isOver(*activity)) checkEnd({activity->activityId});

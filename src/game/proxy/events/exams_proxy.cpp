@@ -171,7 +171,10 @@ void ProvincialExamProxy::awaitEnd(int64_t seconds) {
   pushRemainTime(QUESTION, seconds, 370005, &ProvincialExamProxy::onTimeOver);
 }
 void ProvincialExamProxy::onTimeOver() {
-  isOutOfStep() ? askState() : void(askAbout<370005>(ExamMark{info_.sort}, None{}));
+  if (isOutOfStep())
+    askState();
+  else
+    askAbout<370005>(ExamMark{info_.sort}, None{});
 }
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;

@@ -52,7 +52,10 @@ void GeneralAndSoldierProxy::take(int activityId, const std::vector<TheleaguePie
   auto& pieces = change(activityId).attr;
   for (const TheleaguePiece& piece : news) {
     TheleaguePiece* held = lookUp(pieces, piece.type, &TheleaguePiece::type);
-    held ? void(held->value = piece.value) : pieces.push_back(piece);
+    if (held)
+      held->value = piece.value;
+    else
+      pieces.push_back(piece);
   }
   tell();
 }

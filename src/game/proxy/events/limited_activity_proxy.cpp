@@ -110,7 +110,10 @@ bool LimitedActivityProxy::isKnown(const LimitActivityInfo& activity) const {
   return kind && (!kind->rules || getRules(activity.activityId));
 }
 bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const {
-  if (!isKnown(activity)) return say(needsUpdate), false;
+  if (!isKnown(activity)) {
+    say(needsUpdate);
+    return false;
+  }
   return true;
 }
 int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, int times) {

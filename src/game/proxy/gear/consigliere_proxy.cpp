@@ -84,7 +84,10 @@ ConsigliereProxy::ConsigliereProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
   });
   onNet<260005>([this](const RecruitAnswer& answer) {
-    if (answer.rs == 0) setCosts(answer.costInfos), ++recruited_;
+    if (answer.rs == 0) {
+      setCosts(answer.costInfos);
+      ++recruited_;
+    }
     showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
   });
   onNet<260001>(

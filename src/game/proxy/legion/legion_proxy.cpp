@@ -274,7 +274,10 @@ void LegionProxy::listenToMembers() {
   });
   onNet<220018>([this](const Given& push) {
     LegionMemberInfo* member = lookUp(members_, push.id);
-    if (!member) return mineInfo_ ? askHub() : void();  // he has come just now
+    if (!member) {  // he has come just now
+      if (mineInfo_) askHub();
+      return;
+    }
     member->devotoWeek = push.devotoWeek;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
     if (push.id != proxy<RoleProxy>().getPlayerId()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);
@@ -478,7 +481,10 @@ void LegionProxy::listenToLegions() {
     auto& all = legions_ ? *legions_ : legions_.emplace();
     for (const LegionShortInfo& info : answer.infos) {  // a legion may be younger than the list
       LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);
-      known ? void(*known = info) : all.push_back(info);
+      if (known)
+        *known = info;
+      else
+        all.push_back(info);
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });

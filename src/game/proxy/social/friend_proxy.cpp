@@ -197,7 +197,12 @@ void FriendProxy::afterInitSyncData(const Message&) {
   for (auto& info :
        proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
     collections_[keyOf(info)] = info;
-  for (const auto& [key, info] : unsaved_) info ? void(collections_[key] = *info) : void(collections_.erase(key));
+  for (const auto& [key, info] : unsaved_) {
+    if (info)
+      collections_[key] = *info;
+    else
+      collections_.erase(key);
+  }
   synWorldCollectionInfo();
 }
 void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {

@@ -154,7 +154,10 @@ void SystemProxy::update() {
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
   // While the player is queued, the answer carries his place in the queue.
-  if (curQueueTime_) updateGateQueueNum(answer.serverTime), unanswered_ = 0;
+  if (curQueueTime_) {
+    updateGateQueueNum(answer.serverTime);
+    unanswered_ = 0;
+  }
   GameConfig::run().lastHeartbeatTime = Clock::now();
   logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_HEARTBEAT, answer);

@@ -83,7 +83,12 @@ class LordCityBattleProxy final : public BasicProxy {
     return (rest == Rest::ATTACK ? "attack_" : "defence_") + std::to_string(cityId);
   }
   void updateDefenders(int cityId, const std::vector<LordCityDefender>& all, std::optional<int> actionType);
-  void setTeam(int cityId, bool isThere) { isThere ? void(teams_.insert(cityId)) : void(teams_.erase(cityId)); }
+  void setTeam(int cityId, bool isThere) {
+    if (isThere)
+      teams_.insert(cityId);
+    else
+      teams_.erase(cityId);
+  }
   template <int Command>
   void onAttack(bool isBoss);
 

@@ -68,7 +68,10 @@ void BarrackRecruitPanel::refresh() {
 // What can be ordered follows what the player has: resources grow while he looks.
 void BarrackRecruitPanel::showHoldings() {
   if (!building_) return;
-  if (building_->buildingType != Types::MAKE) return showGrades(), showSoldier();
+  if (building_->buildingType != Types::MAKE) {
+    showGrades();
+    return showSoldier();
+  }
   const auto& products = BuildingConfig::products(Types::MAKE);
   rows(itemList, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
 }

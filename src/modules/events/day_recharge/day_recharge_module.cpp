@@ -129,12 +129,18 @@ void DayRechargePanel::onChest(int id) {
 void DayRechargePanel::onReward(int id) {
   auto& recharge = proxy<DayRechargeProxy>();
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
-  recharge.isReady(reward) ? void(recharge.take({id})) : say(recharge.isTaken(reward) ? Words::taken : 230380);
+  if (recharge.isReady(reward))
+    recharge.take({id});
+  else
+    say(recharge.isTaken(reward) ? Words::taken : 230380);
 }
 
 void DayRechargePanel::onAll() {
   std::vector<int> due = getLeft();
-  due.empty() ? say(Words::taken) : void(proxy<DayRechargeProxy>().take(due));
+  if (due.empty())
+    say(Words::taken);
+  else
+    proxy<DayRechargeProxy>().take(due);
 }
 std::optional<Offer> DayRechargePanel::missedDays() const {
   const auto& recharge = proxy<DayRechargeProxy>();

@@ -161,7 +161,12 @@ void ExamAnswerPanel::onAllOver() {
 // ---- taps
 
 void ExamAnswerPanel::onChoice(size_t index) {
-  if (canAnswerOrSay()) isChanging_ ? say(360009) : void(exam_.answer(choices[index].id));
+  if (canAnswerOrSay()) {
+    if (isChanging_)
+      say(360009);
+    else
+      exam_.answer(choices[index].id);
+  }
 }
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, Words::notice); }
 

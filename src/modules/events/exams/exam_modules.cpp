@@ -27,7 +27,12 @@ void showTake(Button& button, const ExamActivityProxy& exam) {
   showClaim(button, claimOf(exam.getRewardCount() > 0, isTaken(exam)), greyClaim);
   if (isTaken(exam)) button.setBlocked(false);
 }
-void take(ExamActivityProxy& exam) { isTaken(exam) ? say(360008) : void(exam.takeReward()); }
+void take(ExamActivityProxy& exam) {
+  if (isTaken(exam))
+    say(360008);
+  else
+    exam.takeReward();
+}
 
 }  // namespace
 

@@ -131,7 +131,10 @@ void ActivityPage::onClaim(const Place& place) {
   const Reward* row = rowOf(activity, place.at);
   // What an investment brings has been paid for.
   bool isGift = row && (row->iscanget != Reward::OFFER || activity->uitype == ActivityInfo::INVESTMENT);
-  isGift ? void(proxy<ActivityProxy>().claim(*activity, *row)) : say(Words::changedMeanwhile);
+  if (isGift)
+    proxy<ActivityProxy>().claim(*activity, *row);
+  else
+    say(Words::changedMeanwhile);
 }
 void ActivityPage::offer(Button& button, const Reward& row) {
   offerOn(button, this, &ActivityPage::purchase, Place{hall().chosen(), row.sort});
@@ -321,7 +324,10 @@ void GiftCodePanel::draw(const ActivityInfo&) {
 }
 void GiftCodePanel::onBtn() {
   const std::string code(StringUtils::trim(codeBox.text()));  // blanks come along when it is pasted
-  code.empty() ? say(18018) : void(proxy<ActivityProxy>().redeem(code));
+  if (code.empty())
+    say(18018);
+  else
+    proxy<ActivityProxy>().redeem(code);
 }
 
 // ---- the week card
@@ -347,7 +353,10 @@ void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card)
 void WeekCardPanel::onBuy(int card) {
   auto& cards = proxy<ChargeCardProxy>();
   bool isOffered = !cards.getWeekCardInfo() && cards.getWeekCardOpenInfo() == card;
-  isOffered ? void(cards.buy(card)) : say(Words::changedMeanwhile);
+  if (isOffered)
+    cards.buy(card);
+  else
+    say(Words::changedMeanwhile);
 }
 void WeekCardPanel::onOpenSDKWeekCard(int id) {
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);

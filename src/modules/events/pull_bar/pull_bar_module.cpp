@@ -92,7 +92,10 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
-  if (pictures.size() != reels.size()) return onWon(), true;
+  if (pictures.size() != reels.size()) {
+    onWon();
+    return true;
+  }
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
   pull(true);

@@ -141,5 +141,8 @@ void RechargeRebatePanel::onTurned() {
 
 // While the wheel turns, the player doesn't know yet what he would take.
 void RechargeRebatePanel::onTake() {
-  turns_ ? say(Words::underWay) : void(proxy<RechargeRebateProxy>().take(activityId()));
+  if (turns_)
+    say(Words::underWay);
+  else
+    proxy<RechargeRebateProxy>().take(activityId());
 }

@@ -76,7 +76,10 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   if (spin.activityId != activityId()) return false;
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
-  if (prize == prizes_.end()) return showRewards(), true;  // the prize isn't on the wheel
+  if (prize == prizes_.end()) {  // the prize isn't on the wheel
+    showRewards();
+    return true;
+  }
   beginReveal(won_);
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());

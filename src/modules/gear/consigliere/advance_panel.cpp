@@ -226,7 +226,10 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
 bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready.setVisible(false);
   newTypeId_ = answer.newid;
-  if (answer.rs != 0 || answer.newid <= 0) return refill(), true;
+  if (answer.rs != 0 || answer.newid <= 0) {
+    refill();
+    return true;
+  }
   coming_.begin(advisersWon({answer.newid}));
   turn_ = EffectQueueManager::hold();
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));

@@ -87,7 +87,10 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
          ConsigliereProxy::getLevelRow(adviser->typeId, adviser->lv).cells<RewardItem>("resolve")) {
       auto same = std::ranges::find_if(
           all, [&](const RewardItem& before) { return before.power == one.power && before.typeid_ == one.typeid_; });
-      same == all.end() ? all.push_back(one) : void(same->num += one.num);
+      if (same == all.end())
+        all.push_back(one);
+      else
+        same->num += one.num;
     }
   }
   return all;

@@ -174,7 +174,10 @@ void LotteryEquipPanel::showResult(bool on) {
 bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float apart = 0.09f, large = 1.6f, turned = 0.3f;
   constexpr size_t middle = PRIZES / 2;
-  if (drawn.equips.empty()) return refresh(), false;
+  if (drawn.equips.empty()) {
+    refresh();
+    return false;
+  }
   coming_.begin(drawn.won());
   result.stopActions();
   result.run(act::after(turned + apart * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));

@@ -203,7 +203,10 @@ void PubDrawPanel::onCard(size_t card) {
 
 bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   if (answer.pub != pub_) return false;
-  if (answer.rs < 0 || answer.rewards.empty()) return refresh(), true;
+  if (answer.rs < 0 || answer.rewards.empty()) {
+    refresh();
+    return true;
+  }
   stopTurning();
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;

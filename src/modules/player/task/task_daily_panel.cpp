@@ -62,7 +62,10 @@ void TaskDailyPanel::onTake(int chest) {
   constexpr int othersFirst = 1356;
   TaskProxy& tasks = proxy<TaskProxy>();
   int next = tasks.getActiveID();
-  chest == next ? void(tasks.takeActiveBox()) : say(chest > next ? othersFirst : Words::changedMeanwhile);
+  if (chest == next)
+    tasks.takeActiveBox();
+  else
+    say(chest > next ? othersFirst : Words::changedMeanwhile);
 }
 
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {

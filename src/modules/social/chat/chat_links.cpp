@@ -53,7 +53,10 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
   if (!notice) return;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId(notice.num("functionOpenID", 0)))) return;
   std::string module(notice.text("jumpModule", "")), panel(notice.text("jumpPannel", ""));
-  if (module.empty()) return place ? ModuleJumpManager::showTile(*place) : void();
+  if (module.empty()) {
+    if (place) ModuleJumpManager::showTile(*place);
+    return;
+  }
   if (int uiType = notice.num("uiType", 0)) return openActivity(uiType, module, panel);
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))

@@ -51,7 +51,10 @@ void SpeechBar::onSend() {
   if (BasicModule* module = BasicModule::of(getPanelRoot())) module->getPanel<EmotionPanel>().hide();
   std::string text(StringUtils::trim(box.text()));
   box.setText(text);
-  if (text.empty()) return tellsEmpty ? GameUi::current().showSysMessage("不可发送空消息！") : void();
+  if (text.empty()) {
+    if (tellsEmpty) GameUi::current().showSysMessage("不可发送空消息！");
+    return;
+  }
   if (isHarmful(text)) return GameUi::current().showSysMessage("聊天信息中有敏感字符");
   if (onSay(text)) box.setText("");
 }

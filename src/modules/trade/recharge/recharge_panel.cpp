@@ -29,9 +29,15 @@ bool isAllowedOrSay(int yuan) {
   const auto& names = proxy<RealNameProxy>();
   const auto& info = names.getRealNameInfo();
   if (!GameConfig::run().isOpenRealNameVerify.value_or(false) || !names.getIsPunish() || !info) return true;
-  if (info->state == RealNameInfo::NOT_REGISTERED) return say(461021), false;
+  if (info->state == RealNameInfo::NOT_REGISTERED) {
+    say(461021);
+    return false;
+  }
   int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / goldPerYuan;
-  if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) return say(461020), false;
+  if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) {
+    say(461020);
+    return false;
+  }
   return true;
 }
 

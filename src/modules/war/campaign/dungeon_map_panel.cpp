@@ -166,8 +166,10 @@ void DungeonMapPanel::onRole() {
 }
 
 void DungeonMapPanel::onBuy() {
-  campaign().target().isChapter() ? UICommand::ask(CommandKind::ENERGY)
-                                  : void(proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, campaign().target().id}));
+  if (campaign().target().isChapter())
+    UICommand::ask(CommandKind::ENERGY);
+  else
+    proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, campaign().target().id});
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {

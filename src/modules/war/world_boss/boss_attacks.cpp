@@ -48,7 +48,10 @@ void BossAttacks::onAnswer(bool granted) {
 void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   constexpr float speed = 200;
   constexpr float excited = 0.4f;  // marches with a sign of excitement
-  if (!boss_.isThere()) return &lane == &own_ ? showBattle() : void();
+  if (!boss_.isThere()) {
+    if (&lane == &own_) showBattle();
+    return;
+  }
   lane.root.stopActions();
   lane.root.setPosition(lane.home);
   lane.root.setVisible(true);

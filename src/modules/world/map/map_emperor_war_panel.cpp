@@ -63,7 +63,10 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
   find("peace")->setVisible(!isFought);
   find("war")->setVisible(isFought);
-  if (isFought) return showOccupation(), showDefenders();
+  if (isFought) {
+    showOccupation();
+    return showDefenders();
+  }
   setText("peace/titleTxt", UIShowEarnPanel::titleOf(config().num("type")));
   RichLabel::on(find("peace/infoTxt")).setString(earningsOf(config()));
   find("peace/openTxt")->setVisible(city->openTime > 0);

@@ -35,7 +35,10 @@ void MapPanel::onShown(TileNode* node) {
   const WorldTileInfo& tile = node->info();
   if (isOwnCity(tile)) {
     publishTile("selfBuilding", *node);
-    if (landing == WorldTile{tile.x, tile.y}) landing.reset(), node->land();
+    if (landing == WorldTile{tile.x, tile.y}) {
+      landing.reset();
+      node->land();
+    }
   }
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
     publishTile("banditDungeon", *node);

@@ -87,7 +87,10 @@ void SeasonsWorldLevel::updateView() {
   setText("labLvLimVal1", known(seasons.getWorldPlayerLevelLimit()));
   int day = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("serverOpenDay");
   setText("pnlClosed/labClosed", TextWords::get(500014, day));
-  if (isOpen) showBonus(level), showEffects();
+  if (isOpen) {
+    showBonus(level);
+    showEffects();
+  }
   update();
 }
 

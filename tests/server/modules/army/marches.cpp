@@ -169,8 +169,14 @@ class Marches {
     if (!team) return unknown;
     settle(*team);
     March type = (*team)["type"];
-    if (type == March::HELP_ME) return end(id), 0;
-    if (type != March::ATTACK && type != March::RETURN && type != March::GO_HELP) return goHome(*team), 0;
+    if (type == March::HELP_ME) {
+      end(id);
+      return 0;
+    }
+    if (type != March::ATTACK && type != March::RETURN && type != March::GO_HELP) {
+      goHome(*team);
+      return 0;
+    }
     int left = (*team)["totalTime"].get<int>() - (*team)["alreadyTime"].get<int>();
     if (!player_.payGold((left + minute - 1) / minute)) return noGold;
     world_.cancel(events_[id]);

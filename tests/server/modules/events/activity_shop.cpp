@@ -73,7 +73,10 @@ void addActivityShopRules(World& world) {
     for (; market.until <= world.now(); market.until += phases[market.state - 1]) {
       market.state = market.state % 3 + 1;
       if (market.state == Seller::CLOSED) market.coupons.reset();
-      if (market.state == Seller::COUPONS) market.stock(30 + effect, 6), ++market.instance;
+      if (market.state == Seller::COUPONS) {
+        market.stock(30 + effect, 6);
+        ++market.instance;
+      }
     }
     for (Seller* seller : {&shop->discount, &shop->special})
       if (seller->until <= world.now()) {

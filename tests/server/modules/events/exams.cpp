@@ -60,7 +60,10 @@ Json rankingOf(const World& world, const Sitters& all) {
 int mark(bool isRight, int& inARow) {
   Row rules = rulesOf(ConfigData::JuniorExamConfig);
   const int usual = rules.num("trueIntegral");
-  if (!isRight) return inARow = 0, rules.num("falseIntegral");
+  if (!isRight) {
+    inARow = 0;
+    return rules.num("falseIntegral");
+  }
   return std::min(usual + rules.num("repeatTrueIntegral") * inARow++, 2 * usual);
 }
 

@@ -42,7 +42,10 @@ struct Hunt {
   }
   JingJueInfo::Item& next() {
     auto left = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
-    if (left == items.end()) hide(), left = items.begin();
+    if (left == items.end()) {
+      hide();
+      left = items.begin();
+    }
     return *left;
   }
   void find(World& world, int pos) {

@@ -103,7 +103,10 @@ void follow(Player& player) {
 
 int relieve(Player& player, int post) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
-    if (adviser.value("pos", 0) == post) return (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0, 0;
+    if (adviser.value("pos", 0) == post) {
+      (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0;
+      return 0;
+    }
   return NOT_FREE;
 }
 int appoint(Player& player, Json* adviser, int post) {

@@ -60,12 +60,16 @@ Json infoOf(Player& player, Pub pub, const House& house) {
 }
 
 int pay(Player& player, Pub pub, bool isNine) {
-  if (!isNine && freeLeft(player, pub) > 0) return ++today(player, pub).free, 0;
+  if (!isNine && freeLeft(player, pub) > 0) {
+    ++today(player, pub).free;
+    return 0;
+  }
   if (player.pay({{Kind::Item, tokenOf(pub), isNine ? nine : 1}})) return 0;
   int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
   if (bought >= mostOf(player, isNine)) return NONE_LEFT;
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
-  return ++bought, 0;
+  ++bought;
+  return 0;
 }
 
 // The prizes come in an order. The first round goes as the list does: a new player's first draws bring him heroes. Each

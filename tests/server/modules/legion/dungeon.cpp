@@ -79,7 +79,10 @@ class LegionDungeon {
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
     int& kept = kept_[legions_->own()->id][id];
-    kept > 0 ? void(--kept) : void(trial().boxes.erase(id));
+    if (kept > 0)
+      --kept;
+    else
+      trial().boxes.erase(id);
     player_.did(Player::TRIAL_BOX);
     player_.add(rewards(id, "fixkilldrop"));
     if (isFull(id)) world_.push(270000, state());  // a box of another day may still wait
@@ -184,7 +187,12 @@ class LegionDungeon {
     --today().fights;
     player_.did(Player::LEGION_TRIAL);
     if (!isMember()) return;
-    if (id == trial().next) result.won ? fall(id) : void(trial().left[id] = result.right);
+    if (id == trial().next) {
+      if (result.won)
+        fall(id);
+      else
+        trial().left[id] = result.right;
+    }
     tell(id);
   }
 

@@ -26,7 +26,10 @@ constexpr Player::Deed conquests[] = {Player::TAKE_TOWN, Player::TAKE_LORD_CITY,
 // Adds spoils, which the legion's officers share out.
 void store(LegionCamp::Hall& hall, int item, int num) {
   auto stock = std::ranges::find(hall.spoils, item, &std::pair<int, int>::first);
-  stock == hall.spoils.end() ? void(hall.spoils.emplace_back(item, num)) : void(stock->second += num);
+  if (stock == hall.spoils.end())
+    hall.spoils.emplace_back(item, num);
+  else
+    stock->second += num;
 }
 
 Json lookOf(const Cast::Person& who) {
@@ -177,7 +180,10 @@ void Legions::leave() {
     for (const auto& take : whatWaits) ::join(waiting, take());
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
-  wasLeader ? world.cast.dissolve(id) : void(left_[id] = static_cast<LegionCamp&>(*this));
+  if (wasLeader)
+    world.cast.dissolve(id);
+  else
+    left_[id] = static_cast<LegionCamp&>(*this);
   static_cast<LegionCamp&>(*this) = {};
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   world.cast.see(player);

@@ -142,7 +142,11 @@ class Mailbox {
   bool erase(PlayerPart part, const Json& id) {
     Json& all = player_.part(part);
     for (size_t i = 0; i < all.size(); ++i)
-      if (all[i]["id"] == id) return letters().erase(id.get<std::string>()), all.erase(i), true;
+      if (all[i]["id"] == id) {
+        letters().erase(id.get<std::string>());
+        all.erase(i);
+        return true;
+      }
     return false;
   }
 

@@ -83,7 +83,10 @@ class Arena {
     order.consolation = {score(20)};
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
       announce(rival, order, result);
-      if (result.won) climb(rival), world_.player.did(Player::WIN_ARENA);
+      if (result.won) {
+        climb(rival);
+        world_.player.did(Player::WIN_ARENA);
+      }
       world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
       world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, nullptr, rival}, order, result)})}});
     });

@@ -264,10 +264,12 @@ class LordCities {
     Json report = showFight(world_, result, request);
     note(city, name(), own(), order.right.name, other ? city.legion : "", result.won, report["battle"]["id"]);
     city.attackRest = world_.now() + row(id).num("attackRest");
-    if (!other)
+    if (!other) {
       strike(id, name(), own(), result);
-    else if (result.won)
-      beat(id, *other), tellDefenders(id);
+    } else if (result.won) {
+      beat(id, *other);
+      tellDefenders(id);
+    }
     world_.push(50000, report);
     Json answer{{"rs", 0}, {"cd", row(id).num("attackRest")}};
     if (!other) answer["hpNow"] = whom == BOSS ? city.boss : city.wall;
