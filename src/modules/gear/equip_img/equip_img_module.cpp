@@ -10,12 +10,17 @@
 #include "platform/scene/action.h"
 #include "platform/scene/touch_area.h"
 
+namespace {
+
+constexpr std::array shown{12, 4, 6, 11, 5, 7};  // what helps a general to strike, then what protects him
+
+}  // namespace
+
 EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("wujiangtujian");
   for (size_t i = 0; i < facts.size(); ++i) {
-    int attribute = EquipProxy::ATTRIBUTES[i];
-    TextureManager::updateImageView(facts[i].icon, EquipPiece::signOf(attribute));
-    facts[i].name.setText(EquipPiece::attributeOf(attribute));
+    TextureManager::updateImageView(facts[i].icon, EquipPiece::signOf(shown[i]));
+    facts[i].name.setText(EquipPiece::attributeOf(shown[i]));
   }
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
     Node& node = row.addChild(load("EquipImgCard"));
@@ -78,5 +83,5 @@ void EquipImgPanel::drawFacts() {
   name.setColor(ColorUtils::getColorByQuality(general.num("color")));
   level.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
   auto all = equips.getBonusOfGeneral(general_);
-  for (size_t i = 0; i < facts.size(); ++i) facts[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
+  for (size_t i = 0; i < facts.size(); ++i) facts[i].value.setText(EquipPiece::plus(all[shown[i]]));
 }
