@@ -22,7 +22,7 @@ class EquipTest : public ArmyTest {
         {"id": 9, "typeid": 92, "type": 2, "quality": 3, "level": 1, "position": 0}],
       "generalinfo": [
         {"generalId": 2, "generalLevel": 10, "position": 1, "potential": 19, "generalSoul": [
-          {"id": 1, "generallevel": 3, "num": 3}, {"id": 3}, {"id": 5}]},
+          {"id": 1, "generallevel": 3, "num": 3}, {"id": 4}, {"id": 5}]},
         {"generalId": 8, "generalLevel": 4, "position": 0}])");
   }
   std::vector<int64_t> ids(const std::vector<EquipInfo>& all) const {
@@ -37,11 +37,11 @@ TEST_F(EquipTest, aPostIsWorthWhatItWears) {
   begin();
   double piece = EquipProxy::getBonus(4, 1, 12);
   EXPECT_GT(piece, 0);
-  // 夏侯婴 raises dodging, anti-critical strikes and attack by 5 %, his soul life by 19 x 3 hundredths of a percent.
+  // 夏侯婴 raises hits, anti-critical strikes and life by 5 %, his soul life by 19 x 3 hundredths of a percent.
   auto all = equips.onGetSixAttrByPos(1);
-  EXPECT_NEAR(all[12], piece + 0.05, 1e-9);
+  EXPECT_NEAR(all[4], piece + 0.05, 1e-9);
   EXPECT_NEAR(all[6], piece, 1e-9);
-  EXPECT_NEAR(all[11], 0.0057, 1e-9);
+  EXPECT_NEAR(all[11], 0.0557, 1e-9);
   EXPECT_EQ(equips.getTaozhuang(1)[0], 5);
 
   // The sixth piece comes: now the set counts, once.
