@@ -31,7 +31,8 @@ struct NewOrderAnswer {
   FIELDS(buildingType, index, productionInfo)
 };
 struct SpeedUpRequest {
-  int buildingType = 0, index = 0, order = 0, useType = 0, useNum = 0;
+  int buildingType = 0, index = 0, order = 0, useType = 0;
+  std::optional<int> useNum = {};
   FIELDS(buildingType, index, order, useType, useNum)
 };
 struct OrderAnswer {

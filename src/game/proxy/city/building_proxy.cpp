@@ -45,7 +45,8 @@ struct ConfirmRequest {
   FIELDS(buildingShortInfos)
 };
 struct SpeedUpRequest {
-  int buildingType = 0, index = 0, useType = 0, useNum = 0;
+  int buildingType = 0, index = 0, useType = 0;
+  std::optional<int> useNum = {};
   FIELDS(buildingType, index, useType, useNum)
 };
 struct SpeedUpAnswer {

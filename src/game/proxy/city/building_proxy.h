@@ -46,7 +46,7 @@ struct SpeedUp {
   static constexpr int GOLD = 1;   // or free, within the player's free time
   static constexpr int ITEMS = 2;  // and above: by their place in the list of speed-up items
   int useType = GOLD;
-  int useNum = 0;
+  std::optional<int> useNum = {};  // of items
 };
 
 struct AcceptedOrder {
