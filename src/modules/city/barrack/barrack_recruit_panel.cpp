@@ -1,6 +1,4 @@
 #include "modules/city/barrack/barrack_recruit_panel.h"
-#include "game/words.h"
-#include "modules/city/barrack/recruiting_panel.h"
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
@@ -19,8 +17,10 @@
 #include "game/proxy/social/comment_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
 #include "modules/city/barrack/barrack_tips.h"
+#include "modules/city/barrack/recruiting_panel.h"
 
 using Types = BuildingTypeConfig;
 

@@ -1,5 +1,4 @@
 #include "modules/city/science/science_research_panel.h"
-#include "game/say.h"
 
 #include "component/screen/node_utils.h"
 #include "component/widget/city/ui_acceleration.h"
@@ -9,6 +8,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
