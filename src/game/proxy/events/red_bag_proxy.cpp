@@ -116,7 +116,8 @@ void RedBagProxy::grab(const ChatInfo& line) {
 }
 
 void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
-  if (answer.id == 0 || (answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY)) return;
+  const bool isRefused = answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY;
+  if (answer.id == 0 || (isRefused && answer.info.empty())) return;  // a refusal may tell who has had a share
   PersonRedPacketView view{answer.rs, line, answer.info, answer.reward};
   std::ranges::stable_sort(view.info, {}, &RedPacketGrabInfo::time);
   const auto* own = lookUp(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);

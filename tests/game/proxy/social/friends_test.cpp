@@ -101,6 +101,10 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   EXPECT_EQ(opened.last.bestHand, Id{3}) << "of equal shares the earlier one is the best";
   play(1);
   packets.grab(line);
+  receive(540001, R"({"rs": -3, "id": 4, "info": [{"playerId": 8}]})");
+  EXPECT_EQ(opened.last.info.size(), 1U) << "a refusal tells who was quicker";
+  play(1);
+  packets.grab(line);
   receive(540001, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
   EXPECT_EQ(ui->animations.back().rewards[0].num, 9) << "no screen shows it";
   role.setRoleAttrValue(Power::POWER_level, 9);
