@@ -14,6 +14,7 @@
 ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
     : BasicPanel(place, "ChannelPanel"), channel_(channel) {
   bar.onSay = handler(this, &ChannelPanel::onSay);
+  bar.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
   lines.onEnd = handler(this, &ChannelPanel::read);
   onSafeTap(newBtn, &ChannelPanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
@@ -52,7 +53,7 @@ void ChannelPanel::read() {
 }
 
 bool ChannelPanel::onSay(const std::string& text) {
-  if (!maySpeakOrSay() || isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
+  if (isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
   lines.jumpToEnd();  // the new line comes in at the end
   return true;
 }

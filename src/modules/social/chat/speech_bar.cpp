@@ -49,6 +49,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
 
 void SpeechBar::onSend() {
   if (BasicModule* module = BasicModule::of(getPanelRoot())) module->getPanel<EmotionPanel>().hide();
+  if (maySpeakOrSay && !maySpeakOrSay()) return;
   std::string text(StringUtils::trim(box.text()));
   box.setText(text);
   if (text.empty()) {

@@ -13,6 +13,7 @@ class SpeechBar : public BasicComponent {
   explicit SpeechBar(Node& layout);  // called by on()
 
   Handler<bool(const std::string&)> onSay;
+  Handler<bool()> maySpeakOrSay;           // asked before his words are looked at; none: always
   bool tellsEmpty = false;                 // tells the player that there is nothing to send
   void giveBack(const std::string& text);  // puts refused words before what the player has written since
   void write(const std::string& text) { box.setText(text); }  // in place of what stands there
