@@ -45,9 +45,9 @@ void FriendListPanel::showAll() {
   refresh();
   find<ListView>("friendListView").jumpToTop();
 }
-// A friend who is shown alone stays so: his friendship or his blessing may be the news.
+// A new friend is shown alone. Whatever changes next, his blessing too, brings back the others.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
-  if (added) only_ = added;
+  only_ = added;
   refresh();
 }
 void FriendListPanel::onFound(const FriendInfo& found) {
