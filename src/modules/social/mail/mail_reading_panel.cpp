@@ -83,7 +83,8 @@ void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
   setText("paper/titleTxt", letter.title);
   setText("paper/nameTxt", letter.name.empty() ? "" : TextWords::get(isOwn ? 200018 : 200017) + letter.name);
   setText("paper/timeTxt", TimeUtils::setTimestampToString(letter.createTime));
-  find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER && !isOwn);
+  find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER);
+  setText("down/wBackBtn", isOwn ? "写信" : "回信");
   find("down/contactBtn")->setVisible(!letter.partner().isZero());
   placeButtons();
   cells(gifts, letter.reward, &MailDetailPanel::drawGift);

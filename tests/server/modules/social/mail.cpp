@@ -45,7 +45,9 @@ class Mailbox {
         continue;
       }
       Json mail{{"type", int(Mail::SENT)}, {"state", Mail::READ}, {"title", request["title"]}, {"name", name}};
-      std::string id = sendMail(world_, mail, {{"context", request["context"]}, {"playerId", who->playerId}});
+      Json letter{
+          {"context", request["context"]}, {"senderType", MailDetailInfo::BY_PLAYER}, {"playerId", who->playerId}};
+      std::string id = sendMail(world_, mail, std::move(letter));
       answer["info"].push_back(*find(id));
       answerLater(*who, request["title"], answer["info"].size());
     }
