@@ -1,22 +1,24 @@
-// What an improvement costs, beside what the player has of it: the style "costIcon" on places numbered from 1.
+// What an improvement costs, beside what the player has of it: the style "costIcon" on places numbered from 1. Amounts
+// are told to the last piece, so that he sees what each try takes, unless others `figures` are given.
 //
 //   costs.show(row.cells<RewardItem>("itemneed"));
 #pragma once
 #include <vector>
 
 #include "component/widget/component_utils.h"
+#include "framework/number_text.h"
 #include "game/game_power_config.h"
 #include "platform/scene/node.h"
 
 class CostIcons {
  public:
   using Figures = ComponentUtils::Figures;
-  CostIcons(Node& layout, int count, Figures figures = StringUtils::formatNumberByK);
+  CostIcons(Node& layout, int count, Figures figures = numberText);
   std::vector<RewardItem> show(const std::vector<RewardItem>& costs);  // yields what is missing; hides the other places
   std::vector<RewardItem> showCentred(const std::vector<RewardItem>& costs);  // the same, in the middle of the layout
   Node& icon(size_t index) const { return *icons_[index]; }
   size_t count() const { return icons_.size(); }
-  static void show(Node& icon, const RewardItem& cost, int64_t held, Figures figures = StringUtils::formatNumberByK);
+  static void show(Node& icon, const RewardItem& cost, int64_t held, Figures figures = numberText);
 
  private:
   std::vector<Node*> icons_;

@@ -22,5 +22,5 @@ class AdvancedPanel final : public BasicPanel {
   Id id_;
   int stars_ = 0;  // the stars that are shown
   Button& starUpBtn = find("starUpBtn");
-  CostIcons costs{getPanelRoot(), 5};
+  CostIcons costs{getPanelRoot(), 5, StringUtils::formatNumberByK};
 };

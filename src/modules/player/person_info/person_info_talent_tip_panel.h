@@ -27,6 +27,6 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
        &needsTxt = find("needsTxt");
   Node &costPanel = find("costs"), &stamp = find("maxImg");
-  CostIcons costs{costPanel, 4};
+  CostIcons costs{costPanel, 4, StringUtils::formatNumberByK};
   Button &levelUpBtn = find("upBtn"), &useBtn = find("useBtn");
 };
