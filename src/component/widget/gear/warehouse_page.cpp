@@ -2,7 +2,6 @@
 
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
-#include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
@@ -50,7 +49,7 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   for (const auto& [info, row] : items)
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
                    .look = {.showNum = false, .isTouchable = false},
-                   .texts = {TextWords::get(Words::amount) + StringUtils::formatNumberByK3(info.num)},
+                   .texts = {TextWords::get(Words::amount) + figures_(double(info.num))},
                    .info = std::string(row.text("info")),
                    .id = info.typeid_});
   return all;

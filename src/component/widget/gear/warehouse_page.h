@@ -44,11 +44,13 @@ class WarehousePage : public BasicPanel {
 // Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.
 class MaterialsPage : public WarehousePage {
  protected:
-  MaterialsPage(const PanelPlace& place, std::string_view layout, int bag)
-      : WarehousePage(place, layout, false), bag_(bag) {}
+  using Figures = std::string (*)(double);  // for their amounts
+  MaterialsPage(const PanelPlace& place, std::string_view layout, int bag, Figures figures)
+      : WarehousePage(place, layout, false), bag_(bag), figures_(figures) {}
 
  private:
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   int bag_;
+  Figures figures_;
 };

@@ -1,6 +1,7 @@
 // The pages of the treasure warehouse.
 #pragma once
 #include "component/widget/gear/warehouse_page.h"
+#include "framework/number_text.h"
 #include "game/item_config.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/player/item_proxy.h"
@@ -39,7 +40,7 @@ class HeroTreaMaterialPanel final : public MaterialsPage {
  public:
   static constexpr auto NAME = "HeroTreaMaterialPanel";
   explicit HeroTreaMaterialPanel(const PanelPlace& place)
-      : MaterialsPage(place, "HeroTreaMaterialPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG) {
+      : MaterialsPage(place, "HeroTreaMaterialPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG, numberText) {
     listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaMaterialPanel::updateListView);
   }
 };

@@ -1,6 +1,7 @@
 // The pages of the ordnance warehouse.
 #pragma once
 #include "component/widget/gear/warehouse_page.h"
+#include "framework/string_utils.h"
 #include "game/item_config.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/item_proxy.h"
@@ -37,7 +38,7 @@ class PWMaterialPanel final : public MaterialsPage {
  public:
   static constexpr auto NAME = "PWMaterialPanel";
   explicit PWMaterialPanel(const PanelPlace& place)
-      : MaterialsPage(place, "PWListPanel", ItemBagTypeConfig::PARTS_MASTERIAL_BAG) {
+      : MaterialsPage(place, "PWListPanel", ItemBagTypeConfig::PARTS_MASTERIAL_BAG, StringUtils::formatNumberByK3) {
     listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PWMaterialPanel::updateListView);
   }
 };
