@@ -29,7 +29,7 @@ class TalentProxy final : public BasicProxy {
 
   static Row getWarBookConfById(int talentId);
   static Row getWarBookUpgradeByIdLv(int talentId, int level);
-  static int getUnlockNumByClass(int talentClass);  // how many of the class may be learnt; 0: all
+  static int getUnlockNumByClass(int talentClass);  // how many of the class may be learnt
   static int getWarBookParameter();                 // the gold that a reset costs
 
   // Requests. False when another one is under way.

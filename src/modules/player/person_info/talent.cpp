@@ -13,12 +13,11 @@ int levelOf(int talent) {
   return learnt ? learnt->talentLv : 0;
 }
 
-// Whether no further talent of a class can be learnt. Where the table gives no number, all of them can.
+// Whether no further talent of a class can be learnt.
 bool isFull(int talentClass) {
-  int most = TalentProxy::getUnlockNumByClass(talentClass);
   auto isLearnt = [](Row talent) { return levelOf(talent.num("ID")) > 0; };
   auto all = ConfigDataManager::filter(ConfigData::WarBookTalent, {{"talentClass", talentClass}});
-  return most > 0 && std::ranges::count_if(all, isLearnt) >= most;
+  return std::ranges::count_if(all, isLearnt) >= TalentProxy::getUnlockNumByClass(talentClass);
 }
 
 }  // namespace

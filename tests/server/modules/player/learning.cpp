@@ -71,10 +71,10 @@ bool isOpen(Player& player, Row talent) {
     return false;
   const TalentNeed& building = talent.cell<TalentNeed>("buildCondition");
   if (player.highest(building.what) < building.level) return false;
-  int of = talent.num("talentClass"), most = TalentProxy::getUnlockNumByClass(of);
+  int of = talent.num("talentClass");
   auto learnt =
       std::ranges::count_if(player.part(TALENTS), [of](const Json& one) { return classOf(one["talentId"]) == of; });
-  return levelOf(player, talent.num("ID")) > 0 || most == 0 || learnt < most;
+  return levelOf(player, talent.num("ID")) > 0 || learnt < TalentProxy::getUnlockNumByClass(of);
 }
 
 int raiseTalent(Player& player, int id) {
