@@ -143,7 +143,8 @@ void FacePanel::onFace(int id) {
 void FacePanel::onSave(int face) {
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   Row row = ConfigDataManager::find(table, face);
-  if (!row || !isOwned(row)) return say(what_ == HEADS ? 1433 : 1434);
+  const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));  // the server judges his VIP level
+  if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);
   what_ == HEADS ? proxy<RoleProxy>().changeHead(face) : proxy<RoleProxy>().changePendant(face);
 }
 std::optional<Offer> FacePanel::upload() const {
