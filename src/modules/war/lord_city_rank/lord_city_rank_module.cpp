@@ -2,7 +2,6 @@
 
 #include "component/widget/events/ui_rank_panel.h"
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 
@@ -45,9 +44,8 @@ void LordCityRankList::draw() {
   rows(list, std::move(entries), &LordCityRankList::drawRow);
 }
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
-  row.show(
-      entry.rank, entry.name, ofLegions_,
-      {std::to_string(entry.level), std::to_string(entry.times), StringUtils::formatNumberByK3(double(entry.score))});
+  row.show(entry.rank, entry.name, ofLegions_,
+           {std::to_string(entry.level), std::to_string(entry.times), std::to_string(entry.score)});
 }
 
 void LordCityRankList::onReward() {
