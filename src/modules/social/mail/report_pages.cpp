@@ -268,7 +268,7 @@ void ScoutReportPage::showTroops(const SpiedTroops& troops) {
     army.posts.push_back(
         {.post = slot.post, .typeId = slot.typeid_, .allNum = slot.num, .heroTypeId = slot.heroTypeId});
   }
-  setText("troops/allNumTxt", StringUtils::formatNumberByK3(double(men)));
+  setText("troops/allNumTxt", std::to_string(men));
   ReportTeam::on(find("troops/team")).show(army, ReportTeam::Count::MEN);
 }
 
