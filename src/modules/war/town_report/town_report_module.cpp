@@ -44,6 +44,7 @@ TownReportPanel::TownReportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("report");
   tabs.add<TownAllReportPanel>(TextWords::get(471015));
   tabs.add<TownLegionReportPanel>(TextWords::get(471016));
+  tabs.keepsTab = true;
 }
 
 void TownAllReportPanel::onShowHandler() {
