@@ -109,7 +109,6 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
 TEST_F(MailScreenTest, aSharedReportBelongsToAnother) {
   open({});
   MailDetailInfo report{.id = {77}, .type = MailShortInfo::REPORT, .infos = MailReportInfos()};
-  report.infos->haveBattle = 1;
   auto& fought = *report.infos;
   fought.mailType = MailReportInfos::ATTACK;
   fought.InfoPanel.aim = fought.InfoPanel.name = "关羽";

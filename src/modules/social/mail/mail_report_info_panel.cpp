@@ -51,7 +51,7 @@ void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::option
   showButtons();
 }
 
-// A player who was shown a report can watch its fight, and go to its place if he is told that. The report isn't his.
+// A player can always watch the fight of a report that he was shown, and go to its place if he is told that.
 void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
   bool isSpy = infos().mailType == MailReportInfos::SPY, isTown = infos().isPerson == MailReportInfos::TOWN;
@@ -60,7 +60,7 @@ void MailReportInfoPanel::showButtons() {
   find("down/deleteBtn")->setVisible(isOwn);
   find("down/findBtn")->setVisible(isPlaceTold);
   find("down/writeBtn")->setVisible(isOwn && !isSpy && isOfPlayer);
-  find("down/againBtn")->setVisible(!isSpy && !isTown && infos().haveBattle != 0);
+  find("down/againBtn")->setVisible(!isSpy && !isTown && (!isOwn || infos().haveBattle != 0));
   find("down/attackBtn")->setVisible(isSpy && isPlaceTold);
   find("shareBtn")->setVisible(isOwn && !isSpy && !isTown && head.result != ReportHead::NO_FIGHT);
   placeButtons();
