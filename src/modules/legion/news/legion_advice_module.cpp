@@ -23,8 +23,9 @@ RichLabelLines armyNews(const LegionNewsInfo& news) {
   RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};
   if (!news.info2.legionName.empty())
     first.push_back({"(" + news.info2.legionName + ")", fontSize, ColorUtils::commonColor::Red});
-  if (news.result == 1) return {first, {word(3505)}};
-  return {first, {word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
+  const RichText attack{TextWords::get(732) + "，", fontSize};  // the first line ends with whose it was
+  if (news.result == 1) return {first, {attack, word(3505)}};
+  return {first, {attack, word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
 }
 
 RichLine peopleNews(const LegionNewsInfo& news) {

@@ -100,7 +100,7 @@ Json townOf(const World& world, const Fought& fought) {
   return battle.report();
 }
 
-// Adds a line to the legion's news: whom the player has met, and what a defeat has cost.
+// Adds a line to the legion's news: who has attacked the player, and what a defeat has cost.
 void tellLegion(World& world, const Fought& fought, bool hasWon) {
   if (world.player.legionName().empty()) return;
   int64_t lost = 0;
@@ -202,7 +202,7 @@ void reportFight(World& world, const Fought& fought) {
   if (fought.honour != 0) report["InfoPanel"]["honner"] = fought.honour;
   report["cityPanel"] = citiesOf(world, fought, icon);
   sendMail(world, mail, {{"infos", report}}, fought.ago);
-  if (goal.who && fought.ago == 0) tellLegion(world, fought, hasWon);
+  if (goal.who && !isAttack && fought.ago == 0) tellLegion(world, fought, hasWon);
 }
 
 void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int64_t ago) {
