@@ -83,7 +83,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
                                                    ? "images/common/iconMark_self.png"
                                                    : "images/common/iconMark_legion.png");
   line.mark.setX((fight && meansDefender(*fight) ? line.right : line.left).root.x() - beforeName);
-  if (fight) return drawFight(line, *fight, entry.actorType != LegionWarActor::OTHERS && meansDefender(*fight));
+  if (fight) return drawFight(line, *fight);
   std::visit(
       [&line](const auto& info) {
         if constexpr (!std::is_same_v<std::decay_t<decltype(info)>, LegionWarFightInfo>) {
@@ -94,15 +94,14 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
       },
       entry.fightInfo);
 }
-// The outcome that is shown is that of the side with the mark, else the attacker's.
-void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight, bool isDefence) {
-  const bool isRow = fight.wins > 1 && !isDefence, hasWon = (fight.wins > 0) != isDefence;
+void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
+  const bool isRow = fight.wins > 1;
   line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   line.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   line.time.setText(TimeUtils::setTimestampToString5(fight.time));
   line.result.setVisible(!isRow);
   TextureManager::updateImageView(line.result,
-                                  hasWon ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
+                                  fight.wins > 0 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
   line.wins.setText(isRow ? std::to_string(fight.wins) + "连胜" : "");
 }
 void UIFightInfosPanel::onButton() {
@@ -129,6 +128,6 @@ void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& f
             .defender = named(fight.defendTeam),
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
-            .hasWon = (fight.wins > 0) == (fight.attackTeam.playerId == proxy<RoleProxy>().getPlayerId())});
+            .hasWon = fight.wins > 0});
   onSafeTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

@@ -35,7 +35,7 @@ class UIFightInfosPanel : public BasicPanel {
   void update() override;
   void redraw();
   void draw(Line& line, const WarlordsReportEntry& entry);
-  void drawFight(Line& line, const LegionWarFightInfo& fight, bool isDefence);
+  void drawFight(Line& line, const LegionWarFightInfo& fight);
   void onButton();
 
   Reports of_;

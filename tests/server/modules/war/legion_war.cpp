@@ -304,6 +304,11 @@ class LegionWar {
                                  {"time", world_.now()}};
       if (ahead_.empty()) report["winnerLegionInfo"] = {{"legionName", fight.winner.second}, {"time", world_.now()}};
     }
+    // The player is told how he or his mate has fared; of other fights, how the attacker has.
+    const Json& defender = info["defendTeam"];
+    const bool isDefence = actor == SELF ? defender["playerId"] == player_.info["playerId"]
+                                         : actor == OWN_LEGION && defender["legionName"] == legion();
+    if (isDefence) report["fightInfo"]["wins"] = info["wins"] == 0 ? wins_[fight.winner] : 0;
     for (int list = 0; list < actor; ++list) {
       reports_[list].insert(reports_[list].begin(), report);
       if (reports_[list].size() > mostReports) reports_[list].erase(reports_[list].size() - 1);
