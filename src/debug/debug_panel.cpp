@@ -85,13 +85,14 @@ std::string dateOf(int64_t time, const char* format) {
   char text[64];
   return {text, std::strftime(text, sizeof text, format, &date)};
 }
-// The server's new time counts from the next login on.
-Click setsTime(int64_t time, const char* format = "%Y-%m-%d %X") {
-  return [line = "zb changeTime " + dateOf(time, format)] { return send({line, std::string(closeNetLine)}); };
+int64_t serverTime() { return int64_t(GameConfig::run().serverTime); }
+// By the clock as it is then: the panel may have been open for long. The new time counts from the next login on.
+Click setsTime(int64_t (*clock)(), int64_t later = 0, const char* format = "%Y-%m-%d %X") {
+  return [=] { return send({"zb changeTime " + dateOf(clock() + later, format), std::string(closeNetLine)}); };
 }
 
 std::vector<GmButton> buttons() {
-  const int64_t server = int64_t(GameConfig::run().serverTime), device = Clock::now();
+  const int64_t server = serverTime(), device = Clock::now();
   return {{"添加道具\n(快捷键1)",
            [] {
              CommandBox::showKeyboard(fmt::format("{}...\n输入...部分", addItem), addItem);
@@ -121,9 +122,9 @@ std::vector<GmButton> buttons() {
           {"+各兵种军械*1", sends("zb addallod 1")},
           {"+各兵种*10", sends("zb as 10"), sends("zb as 200")},
           {"清 兵", clearsSoldiers},
-          {"设为当天晚\n" + dateOf(server, "%m-%d 23:59:40"), setsTime(server, "%Y-%m-%d 23:59:40")},
-          {"加一天为\n" + dateOf(server + day, "%Y-%m-%d"), setsTime(server + day), setsTime(server + 2 * day)},
-          {"校准为本地\n" + dateOf(device, "%m-%d %X"), setsTime(device)}};
+          {"设为当天晚\n" + dateOf(server, "%m-%d 23:59:40"), setsTime(serverTime, 0, "%Y-%m-%d 23:59:40")},
+          {"加一天为\n" + dateOf(server + day, "%Y-%m-%d"), setsTime(serverTime, day), setsTime(serverTime, 2 * day)},
+          {"校准为本地\n" + dateOf(device, "%m-%d %X"), setsTime(Clock::now)}};
 }
 
 }  // namespace
@@ -141,7 +142,7 @@ DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   TimerManager::add(1000, handler(this, &DebugPanel::showTime));
   showTime();
 }
-void DebugPanel::showTime() { timeTxt.setText(dateOf(int64_t(GameConfig::run().serverTime), "server: %Y-%m-%d %X")); }
+void DebugPanel::showTime() { timeTxt.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
 
 void DebugPanel::draw(Cell& cell, const GmButton& button) {
   constexpr float gap = 4, edge = 6;
