@@ -49,9 +49,9 @@ class About {
   std::string text_;
 };
 
-// Gold that a yes costs. A player who has turned questions about gold off isn't asked about an unasked() price. Only a
-// price that the button itself names may be unasked, never gold in place of something that is missing, nor where he
-// would lose something.
+// Gold that a yes costs. A player who has turned questions about gold off isn't asked about an unasked() price. Only
+// draws, speed-ups and purchases in shops may be unasked, where the button itself names the price: never gold in place
+// of something that is missing, nor where he would lose something.
 struct Gold {
   Gold(int64_t gold = 0, bool unasked = false) : amount(gold), isUnasked(unasked) {}
   operator int64_t() const { return amount; }

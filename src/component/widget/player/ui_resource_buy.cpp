@@ -87,7 +87,7 @@ void UIResourceBuy::use(int typeId) {
 std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
   int64_t price = priceOf(offer);
   return Offer{.of = {offer.num("ID")},
-               .gold = unasked(price),
+               .gold = price,
                .content = cools(offer) ? "" : TextWords::get(106, price),
                .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }

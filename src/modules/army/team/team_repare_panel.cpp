@@ -63,7 +63,7 @@ std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
   Cost cost = costOf(typeId);
   if (cost.men == 0) return {};
   return Offer{.of = {typeId},
-               .gold = unasked(cost.gold),
-               .content = TextWords::get(typeId == all ? 7069 : 7070, cost.gold),
+               .gold = cost.gold,
+               .content = cost.gold > 0 ? TextWords::get(typeId == all ? 7069 : 7070, cost.gold) : "",
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

@@ -147,7 +147,7 @@ std::optional<Offer> DayRechargePanel::missedDays() const {
   int missed = recharge.getMissedDays();
   int64_t cost = recharge.getCatchUpPrice();
   return Offer{.of = {missed},
-               .gold = unasked(cost),
+               .gold = cost,
                .content = TextWords::get(230378, missed, cost),
                .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),
                .needsGoldFirst = true,

@@ -143,7 +143,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
                                                               : 0};
   if (faultOf(nameBox.text(), nameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {
-    founding.gold = unasked(LegionProxy::goldToFound);
+    founding.gold = LegionProxy::goldToFound;
     founding.content = TextWords::get(3120, LegionProxy::goldToFound);
     return founding;
   }

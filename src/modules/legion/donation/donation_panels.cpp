@@ -54,7 +54,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
   Donation now = proxy<LegionDonationProxy>().next(to_, kind);
   Offer gift{.of = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
   if (kind == Donation::GOLD) {
-    gift.gold = unasked(now.need);
+    gift.gold = now.need;
     gift.content = TextWords::get(3213, now.need);
     gift.needsGoldFirst = true;
   } else {

@@ -171,7 +171,7 @@ std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
   constexpr int price = GlobalConfig::autoBuildPrice;
   return Offer{.of = {"time"},
                .level = proxy<BuildingProxy>().getAutoBuildBought(),
-               .gold = unasked(price),
+               .gold = price,
                .content = TextWords::get(545, price),
                .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};
 }

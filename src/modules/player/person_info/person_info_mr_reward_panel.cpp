@@ -46,9 +46,9 @@ std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
   int64_t gold = price.id == PlayerPowerDefine::POWER_gold ? price.value : 0;
   bool isHighest = role.getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv;
   return Offer{.of = {id},
-               .gold = unasked(gold),
+               .gold = gold,
                .costs = {{GamePowerConfig::Resource, price.id, price.value - gold}},
-               .content = TextWords::get(Words::spendGold, gold),
+               .content = gold > 0 ? TextWords::get(Words::spendGold, gold) : "",
                .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); }),
                .tip = std::string(grant.text("name")),
                .whyNot = isHighest ? 552 : 0};

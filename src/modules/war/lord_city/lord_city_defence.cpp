@@ -221,7 +221,7 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   int price = InspireRow::priceOf(inspire, buff->level);
   return Offer{.of = {cityId_, inspireId},
                .level = buff->level,
-               .gold = unasked(price),
+               .gold = price,
                .content = TextWords::get(370011, price),
                .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
                .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370077};

@@ -97,10 +97,10 @@ std::optional<Offer> PopularSupportPanel::gift(int offer) const {
                .whyNot = isSupported ? 0 : 70102};
 }
 std::optional<Offer> PopularSupportPanel::newOffers() {
-  auto times = proxy<PopularSupportProxy>().getRefreshTimes();
+  const int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
   return Offer{.of = {"offers"},
-               .gold = unasked(times.cost()),
-               .content = TextWords::get(70106, times.cost()),
+               .gold = price,
+               .content = price > 0 ? TextWords::get(70106, price) : "",
                .onYes = handler(this, &PopularSupportPanel::refresh)};
 }
 void PopularSupportPanel::refresh() {

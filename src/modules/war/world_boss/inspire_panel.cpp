@@ -35,7 +35,7 @@ std::optional<Offer> InspirePanel::nextLevel(int id) const {
   int price = InspireRow::priceOf(inspire, level);
   return Offer{.of = {activity, id},
                .level = level,
-               .gold = unasked(price),
+               .gold = price,
                .content = TextWords::get(280102, price),
                .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); }),
                .whyNot = level >= inspire.num("maxlv") ? 280101 : 0};
