@@ -35,7 +35,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
 // ---- the lessons
 
 MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("infoTxt", TextWords::get(392005));
+  setText("infoTxt", TextWords::get(260002) + "\n" + TextWords::get(392005));
   for (int i = 0; i < TEACHERS; ++i) onSafeTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
   listenToWon(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);

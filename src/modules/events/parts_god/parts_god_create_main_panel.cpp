@@ -156,7 +156,7 @@ void PartsGodCreateMainPanel::onSure() {
 
 void PartsGodCreateMainPanel::onInfo() {
   RichLabelLines rules;
-  for (int text : {260002, 260011, 260012, 260013})
+  for (int text : {260014, 260011, 260012, 260013})
     rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
   UITip::show(rules, TextWords::get(Words::activityRules));
 }
