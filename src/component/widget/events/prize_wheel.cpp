@@ -28,9 +28,11 @@ void PrizeWheel::show(const std::vector<Row>& rows) {
     if (!slot.row) continue;
     float turn = 6.2831853f * float(i) / float(count_);
     slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
+    slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
     int points = rows[size_t(i)].num("ntegral");
-    UIIcon::on(slot.icon).updateData(prizeOf(rows[size_t(i)]),
-                                     {.otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
+    UIIcon::on(slot.icon).updateData(
+        prizeOf(rows[size_t(i)]),
+        {.showName = true, .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
   }
 }
 int PrizeWheel::slotOf(int row) const {
