@@ -30,7 +30,7 @@ void showPrizeItem(Node& place, int activityId) {
   prize.num = held(prize);
   UIIcon::on(place.find("icon")).updateData(prize, {.showNum = false});
   Text& num = place.find("numTxt");
-  num.setText(std::to_string(prize.num));
+  num.setText(fmt::format("{} {}", RewardManager::getRewardConfig(prize).shown.name, prize.num));
 }
 
 }  // namespace
