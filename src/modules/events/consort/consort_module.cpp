@@ -73,7 +73,7 @@ void ConsortInfoPanel::updateUI() {
     float part = std::clamp(float(intimacy) * PENDANTS / float(limit) - float(i), 0.f, 1.f);
     Pendant& pendant = pendants[size_t(i)];
     pendant.full.setSize(pendant.full.width(), pendant.root.height() * part);
-    pendant.light.setVisible(part >= 1);
+    pendant.light.setVisible(part > 0);
   }
 }
 
