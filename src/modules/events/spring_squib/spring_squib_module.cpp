@@ -4,8 +4,9 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
+#include "game/gain_animation.h"
+#include "game/game_ui.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -135,7 +136,7 @@ void SpringSquibMainPanel::onExploded(int index) {
   endReveal();
   show(squibs[size_t(index)], Look::STILL);  // a new day may have made it whole again
   updateMainPanel();
-  UIGetProp::show(won_);
+  GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = won_});
 }
 
 // ---- what they bring
