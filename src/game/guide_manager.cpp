@@ -251,6 +251,8 @@ bool GuideManager::beginStory() {
   auto& role = proxy<RoleProxy>();
   if (role.getRoleName().empty() || !LocalDBManager::getValueForKey(creatingKey)) return false;
   LocalDBManager::setValueForKey(creatingKey, "");
+  const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
+  if (wasPlayedElsewhere) return false;
   Answering made({});  // the story begins, whatever he has tapped while he waited
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setFirst(true);

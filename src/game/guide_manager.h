@@ -20,7 +20,7 @@ class GuideManager {
   // A new player's story and first guide begin once he has his name. awaitRole notes on the device that he has asked
   // for one, since the answer may be lost with the link, or come when the client is closed.
   static void awaitRole();
-  static bool beginStory();  // false: he has no name yet, or the story was told
+  static bool beginStory();  // false: he has no name yet, or is no newcomer any more
 
   static Row getStep();                     // none between two steps
   static Row getLastStep();                 // the one before; none before the first

@@ -50,6 +50,14 @@ TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
   }
 }
 
+// A name was refused here, and he has made the role on another device.
+TEST_F(GuideTest, whoHasPlayedElsewhereIsToldNoNewcomersStory) {
+  isNew = false;
+  login();
+  GuideManager::awaitRole();
+  EXPECT_FALSE(GuideManager::beginStory());
+}
+
 TEST_F(GuideTest, withoutAnOrderThereIsNothingToPayOff) {
   while (!city.getBuildingInfo(9, 2)->productionInfos.empty()) {
     city.cancelProduction({9, 2}, city.getBuildingInfo(9, 2)->productionInfos.back().order);
