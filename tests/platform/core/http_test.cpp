@@ -1,5 +1,8 @@
 #include "platform/core/http.h"
 
+#include <chrono>
+#include <thread>
+
 #include <gtest/gtest.h>
 
 #include "loopback_server.h"
@@ -84,12 +87,15 @@ TEST_F(HttpTest, whatHasDiedHoldsUpNoFurtherRequest) {
 TEST_F(HttpTest, aNameMayLeadElsewhereInTheNextNetwork) {
   const std::string named = "http://server.invalid" + server.address().substr(server.address().find(':')) + "/a";
   server.answers["/a"] = LoopbackServer::page("a");
-  giveAddresses("server.invalid", {"127.0.0.3"});  // where nobody listens
-  Http::get(named, {}, done());
-  EXPECT_EQ(wait().status, 0);
-  giveAddresses("server.invalid", {"127.0.0.1"});
-  Http::get(named, {}, done());
-  EXPECT_EQ(wait().body, "a");
+  auto ask = [&](const std::string& address) {
+    giveAddresses("server.invalid", {address});
+    Http::get(named, {}, done());
+    server.playUntil([] { return false; }, 0.01);
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // a thread looks the name up, by a clock of its own
+    return wait();
+  };
+  EXPECT_EQ(ask("127.0.0.3").status, 0);  // where nobody listens
+  EXPECT_EQ(ask("127.0.0.1").body, "a");
 }
 
 // Else Android, whose own ones curl can't read, would trust nobody.
