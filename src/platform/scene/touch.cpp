@@ -17,7 +17,7 @@ namespace {
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
 constexpr float lowerEdge = 40;    // the phone's own swipes, up, down or aside to another app, begin below this,
-constexpr float swipe = 16;        // and go farther than this before it takes the finger,
+constexpr float swipe = 16;        // and go farther than this, as no tap does, before it takes the finger,
 constexpr double swipeTime = 0.5;  // s; within this time. One that holds a button for longer has only slipped
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
@@ -261,14 +261,17 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   for (Tap& tap : state->taps)
     if (tap.at == f->start) tap.when = Clock::awake();
   tellWatchers(*f, kind);
-  const bool isTap = kind == TouchEvent::Release && (f->at - f->start).length() < dragStart;
+  const float way = (f->at - f->start).length();
+  const bool isTap = kind == TouchEvent::Release && way < dragStart;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
   const bool isBlocked = taker->touchArea()->isBlocked && !taker->isTouchEnabled();
-  // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back.
+  // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back. A thumb near its edge may
+  // have slipped off it.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f))
+  const bool isHit = hits(*taker, way < swipe ? f->start : f->at);
+  if (!isShown(*taker) || !isHit || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f))
     kind = TouchEvent::Cancel;
   // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
   // changed by itself isn't.

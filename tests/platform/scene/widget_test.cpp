@@ -184,9 +184,12 @@ TEST_F(WidgetTest, liftedOutsideIsACancel) {
   Touch::ended(0, {105, 50});
   Touch::began(0, {50, 50});
   Touch::ended(0, {150, 50});
+  Touch::began(0, {105, 50});
+  Touch::ended(0, {118, 50});  // a thumb slips
   EXPECT_EQ(seen,
             "aparao"
-            "aparax");
+            "aparax"
+            "aparao");
 }
 
 TEST_F(WidgetTest, watchersSeeWhatOthersTake) {
