@@ -31,6 +31,7 @@ void IDrag::touched(const TouchEvent& e) {
   if (e.kind == TouchEvent::Press) {
     if (held_ || isBusy() || !allows(place)) return;
     held_ = &slot;
+    slot.setTapSafe(true);  // from now on: what the phone's swipe back drags can be dragged back
     grab_ = slot.position() - slot.parent()->toLocal(e.at);
     z_ = slot.z();
     slot.setZ(frontmost);
@@ -69,6 +70,7 @@ void IDrag::aim(int target) {
 void IDrag::letGo() {
   aim(0);
   held_->setZ(z_);
+  held_->setTapSafe(false);
   held_ = nullptr;
   onHeld(0);
 }

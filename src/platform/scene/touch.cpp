@@ -16,7 +16,7 @@ namespace {
 
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
-constexpr float lowerEdge = 40;    // the phone's own swipes, up, down or aside to another app, begin below this,
+constexpr float edge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side,
 constexpr float swipe = 16;        // and go farther than this, as no tap does, before it takes the finger,
 constexpr double swipeTime = 0.5;  // s; within this time. One that holds a button for longer has only slipped
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
@@ -127,9 +127,13 @@ ScrollView* glidingAround(Node& node) {
   return listAround(node, [](const ScrollView& list) { return list.isGliding(); });
 }
 
-// To the game a finger that the phone has taken for itself looks like one that was lifted.
-bool isTakenByPhone(const Finger& f) {
-  const bool isSwipe = f.start.y < lowerEdge && (f.at - f.start).length() > swipe;
+// To the game a finger that the phone has taken for itself looks like one that was lifted. From a side it may as well
+// drag something, which is safe.
+bool isTakenByPhone(const Finger& f, const Node& taker) {
+  const Vec2 way = f.at - f.start;
+  const bool isAtSide = std::min(f.start.x, Screen::visible().width - f.start.x) < edge;
+  const bool goesBack = isAtSide && std::abs(way.x) > swipe && !taker.touchArea()->isSafe;
+  const bool isSwipe = goesBack || (f.start.y < edge && way.length() > swipe);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
 }
@@ -271,7 +275,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   // have slipped off it.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
   const bool isHit = hits(*taker, way < swipe ? f->start : f->at);
-  if (!isShown(*taker) || !isHit || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f))
+  if (!isShown(*taker) || !isHit || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f, *taker))
     kind = TouchEvent::Cancel;
   // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
   // changed by itself isn't.

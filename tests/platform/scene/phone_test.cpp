@@ -85,6 +85,7 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
                {"a swipe that leaves the game", {300, 10}, {300, 28}, 0},
                {"a swipe to another app", {300, 10}, {318, 10}, 0},
                {"a swipe that lowers the picture for one hand", {300, 30}, {300, 4}, 0},
+               {"a swipe that goes back", {10, 60}, {90, 60}, 0},
                {"a finger that slips above the edge", {300, 50}, {300, 74}, 1},
                {"a finger that slips while it speaks", {300, 10}, {300, 34}, 1, 3}};
   for (auto& one : cases) {
