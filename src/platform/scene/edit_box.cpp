@@ -149,6 +149,7 @@ Rect Keyboard::writtenLine(const EditBox& box) {
   return Screen::toWindow(line.intersection(place));
 }
 bool Keyboard::isOpen() { return openBox() != nullptr; }
+bool Keyboard::isShown() { return isOpen() && SDL_IsTextInputActive(); }
 void Keyboard::closeIn(const Node& branch) {
   const auto box = openBox();
   for (const Node* node = box.get(); node; node = node->parent())

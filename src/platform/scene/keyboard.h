@@ -32,6 +32,7 @@ class Keyboard {
   static void open(EditBox& box);  // also on the phone's screen
   static void close(bool isConfirmed = false);
   static bool isOpen();                         // something is being written
+  static bool isShown();                        // and the player hasn't put the phone's keyboard away
   static void closeIn(const Node& branch);      // the branch is about to be hidden
   static Rect writtenLine(const EditBox& box);  // the caret's, in the window's points
 };

@@ -38,7 +38,7 @@ struct Finger {
   std::weak_ptr<Node> taker, refused;
   Vec2 taken;            // where the finger was when the taker got it
   bool settled = false;  // a container scrolls with it: those around it keep off
-  bool hasSeenKeyboard = Keyboard::isOpen();
+  bool hasSeenKeyboard = Keyboard::isOpen(), isAboveKeyboard = Keyboard::isShown();
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
 
@@ -133,7 +133,8 @@ bool isTakenByPhone(const Finger& f, const Node& taker) {
   const Vec2 way = f.at - f.start;
   const bool isAtSide = std::min(f.start.x, Screen::visible().width - f.start.x) < edge;
   const bool goesBack = isAtSide && std::abs(way.x) > swipe && !taker.touchArea()->isSafe;
-  const bool isSwipe = goesBack || (f.start.y < edge && way.length() > swipe);
+  const bool isBelow = f.start.y < edge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
+  const bool isSwipe = goesBack || (isBelow && way.length() > swipe);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
 }

@@ -167,11 +167,17 @@ TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
   box.open();
   Keyboard::type("你好");
   composed = "zh";
-  Touch::began(0, {350, 50});
+  Touch::began(0, {350, 20});
   EXPECT_TRUE(SDL_IsTextInputActive());
-  Touch::ended(0, {350, 50});
+  Touch::ended(0, {350, 40});  // a thumb slips, far above the phone's lower edge
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_EQ(sent, "你好zh") << "with the word that was still composed";
+  box.open();
+  SDL_StopTextInput();  // the player puts the keyboard away, and leaves the game with a swipe
+  sent.clear();
+  look();
+  Touch::began(0, {350, 20}), Touch::ended(0, {350, 40});
+  EXPECT_EQ(sent, "");
 }
 
 // Who holds the phone with a thumb on the screen needs that thumb to write.
