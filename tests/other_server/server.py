@@ -16,7 +16,7 @@ MAIN_HALL = {"buildingType": 1, "index": 1}
 SNAPSHOT = {
     "rs": 0,
     "actorInfo": {
-        "name": "曹操", "playerId": "7000001", "iconId": 101, "worldTileX": 100, "worldTileY": 100,
+        "name": "曹操", "playerId": "7000001", "iconId": 101, "worldTileX": 101, "worldTileY": 100,
         "attrInfos": [{"typeid": kind, "value": value} for kind, value in
                       {110: 30, 126: 2, 201: 90000, 202: 90000, 203: 90000, 204: 90000, 205: 90000, 206: 999}.items()]},
     "itemList": [{"typeid": 2048, "num": 3}],
