@@ -91,7 +91,11 @@ class CellCheck {
 std::string problemsOf(const std::string& file) {
   std::string problems;
   testing::internal::CaptureStderr();
-  if (!nlohmann::json::accept(Files::read(file))) problems += file + ": other programs can't read it as JSON\n";
+  try {
+    static_cast<void>(nlohmann::json::parse(Files::read(file)));
+  } catch (const nlohmann::json::parse_error& error) {
+    problems += file + ": other programs can't read it: " + error.what() + '\n';
+  }
   Table table(file, Files::read(file));
   std::stringstream log(testing::internal::GetCapturedStderr());
   for (std::string line; std::getline(log, line);) problems += line + '\n';
