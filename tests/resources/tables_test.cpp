@@ -152,6 +152,62 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
   fs::remove_all(folder);
 }
 
+// A building ends at a level that is left out, and a hero gets past it for nothing.
+TEST(Tables, noLevelIsLeftOut) {
+  const struct {
+    TableName table;
+    const char *kind, *level;  // no kind: the table has one row a level
+  } ladders[] = {
+      {ConfigData::BuildResourceConfig, "type", "lv"},        {ConfigData::BuildFunctionConfig, "type", "lv"},
+      {ConfigData::ScienceLvConfig, "scienceType", "level"},  {ConfigData::FormationLvConfig, "FormationID", "lv"},
+      {ConfigData::StrategicsLvConfig, "StrategicsID", "lv"}, {ConfigData::HeroLevelConfig, nullptr, "ID"},
+      {ConfigData::CommanderConfig, nullptr, "ID"},           {ConfigData::VipDataConfig, nullptr, "level"}};
+  for (const auto& [table, kind, level] : ladders) {
+    std::map<int, int> last;  // by kind
+    for (Row row : ConfigDataManager::table(table)) {
+      const int now = row.num(level);
+      auto [before, isFirst] = last.try_emplace(kind ? row.num(kind) : 0, now);
+      EXPECT_TRUE(isFirst || now == before->second + 1)
+          << row.place() << ": " << level << ' ' << now << " follows " << before->second;
+      before->second = now;
+    }
+  }
+  // A building's level that needs nothing is its highest one, whatever follows.
+  for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig})
+    for (Row row : ConfigDataManager::table(table)) {
+      const int now = row.num("lv");
+      const bool isLast = !BuildingConfig::level(row.num("type"), now + 1);
+      EXPECT_TRUE(now == 0 || isLast || row.text("need") != "[]") << row.place() << ": nothing in need";
+    }
+}
+
+// A hero without these rows isn't in the encyclopedia, gets no star, or leaves nothing when he is sent away.
+TEST(Tables, everyHeroHasAllHisRows) {
+  for (Row hero : ConfigDataManager::table(ConfigData::HeroConfig)) {
+    if (hero.num("type") != 0) continue;  // experience
+    const int id = hero.num("ID");
+    auto has = [id](TableName table, int star) {
+      return bool(ConfigDataManager::find(table, {{"heroID", id}, {"star", star}}));
+    };
+    EXPECT_TRUE(ConfigDataManager::find(ConfigData::HeroShowConfig, id)) << hero.place() << ": no HeroShowConfig";
+    for (int star = 0; star <= hero.num("starmax"); ++star) {
+      EXPECT_TRUE(star == 0 || has(ConfigData::HeroStarConfig, star)) << hero.place() << ": no HeroStarConfig " << star;
+      EXPECT_TRUE(has(ConfigData::DecomposeConfig, star)) << hero.place() << ": no DecomposeConfig " << star;
+    }
+  }
+}
+
+TEST(Tables, nothingIsSoldForNothing) {
+  for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
+    const std::string name = file.path().stem();
+    if (name == "CommandLvConfig") continue;  // nothing follows its last level
+    const Table& table = ConfigDataManager::table(std::string_view(name));
+    for (const Table::Column& column : table.columns())
+      if (column.holds.starts_with("number") && column.name.ends_with("rice"))
+        for (Row row : table) EXPECT_GT(row.num(column.name), 0) << row.place() << ": " << column.name;
+  }
+}
+
 // [kind, id, count], wherever it stands.
 void collect(const nlohmann::json& value, std::set<std::pair<int, int>>& all) {
   constexpr int firstKind = GamePowerConfig::Item, lastKind = GamePowerConfig::HeroFragment;
