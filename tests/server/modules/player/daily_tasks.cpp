@@ -4,6 +4,7 @@
 #include "framework/in_range.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 
 namespace {
 
@@ -43,10 +44,15 @@ DailyTasks::DailyTasks(Player& player) : player_(player), deeds_(deeds()) { draw
 DailyTasks::Today& DailyTasks::today() const {
   Today& today = player_.today.of<Today>();
   if (!today.activity.empty()) return today;
-  for (Row row : ConfigDataManager::table(ConfigData::DayActiveConfig))
-    today.activity.push_back({row.num("ID"), TaskInfo::ACTIVITY, activityGoals.at(row.num("ID"))});
-  for (Row row : ConfigDataManager::table(ConfigData::ActiveMissionConfig))
-    today.exploits.push_back({row.num("ID"), TaskInfo::EXPLOIT, exploitGoals.at(row.num("ID"))});
+  auto list = [](std::vector<Task>& tasks, TableName table, int family, const Deeds& goals) {
+    for (Row row : ConfigDataManager::table(table))
+      if (auto goal = goals.find(row.num("ID")); goal != goals.end())
+        tasks.push_back({row.num("ID"), family, goal->second});
+      else
+        reportFault(row.place() + ": daily_tasks.cpp doesn't name the deed that this task counts");
+  };
+  list(today.activity, ConfigData::DayActiveConfig, TaskInfo::ACTIVITY, activityGoals);
+  list(today.exploits, ConfigData::ActiveMissionConfig, TaskInfo::EXPLOIT, exploitGoals);
   for (auto* tasks : {&today.activity, &today.exploits})
     for (Task& task : *tasks) task.before = seen(task.goal);
   return today;
