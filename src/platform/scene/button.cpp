@@ -41,7 +41,7 @@ void Button::placeTitle() {
 
 void Button::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) showPressed(true);
-  if (event.kind == TouchEvent::Move) showPressed(hitTest(event.at));
+  if (event.kind == TouchEvent::Move) showPressed(hitTest(event.meant()));
   if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) showPressed(false);
   Sprite::touched(event);
 }

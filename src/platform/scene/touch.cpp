@@ -266,16 +266,14 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   for (Tap& tap : state->taps)
     if (tap.at == f->start) tap.when = Clock::awake();
   tellWatchers(*f, kind);
-  const float way = (f->at - f->start).length();
-  const bool isTap = kind == TouchEvent::Release && way < dragStart;
+  const bool isTap = kind == TouchEvent::Release && (f->at - f->start).length() < dragStart;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
   const bool isBlocked = taker->touchArea()->isBlocked && !taker->isTouchEnabled();
-  // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back. A thumb near its edge may
-  // have slipped off it.
+  // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  const bool isHit = hits(*taker, way < swipe ? f->start : f->at);
+  const bool isHit = hits(*taker, forTaker(*f, kind, *taker).meant());
   if (!isShown(*taker) || !isHit || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f, *taker))
     kind = TouchEvent::Cancel;
   // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
