@@ -29,6 +29,10 @@ std::string versionKey(Downloads::Kind patch) {
                      GameConfig::run().platformChanleId, GameConfig::build().mainVersion);
 }
 
+std::string countKey(Downloads::Kind kind) {
+  return fmt::format("files.{}{}", names[kind], GameConfig::build().mainVersion);
+}
+
 int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
 
 bool isThere(Downloads::Kind kind) { return Files::exists(Downloads::folder(kind)); }
@@ -44,6 +48,14 @@ void removeOthers() {
     if (isFetched && std::atoi(file.c_str() + digits) != GameConfig::build().mainVersion)
       Files::remove(entry.path().string());
   }
+}
+
+// A phone, or an app that tidies it up, may delete some of the files: then old and new tables would play together.
+bool hasLostFiles(Downloads::Kind kind) {
+  const int64_t files = PackageDownload::countFiles(Downloads::folder(kind));
+  if (files < KeyValueStore::versions().getInteger(countKey(kind))) return true;
+  KeyValueStore::versions().setInteger(countKey(kind), files);
+  return false;
 }
 
 // One of them lies there while the client runs with fetched files that may yet turn out to crash it (setProven): the
@@ -81,7 +93,7 @@ void Downloads::search() {
     for (Kind kind : fetched) remove(kind);
   }
   for (Kind kind : all)
-    if (!isInstalled(kind)) remove(kind);
+    if (!isInstalled(kind) || hasLostFiles(kind)) remove(kind);
   setProven();
   if (std::ranges::any_of(fetched, isThere)) Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
@@ -108,6 +120,7 @@ void Downloads::setUnpacked() {
 
 void Downloads::remove(Kind kind) {
   PackageDownload::remove(folder(kind));
+  KeyValueStore::versions().remove(countKey(kind));
   switch (kind) {
     case PACKED:
       KeyValueStore::versions().remove(unpackedKey());
@@ -165,5 +178,6 @@ int Downloads::getVersion(Kind patch) {
 }
 void Downloads::setVersion(Kind patch, int version) {
   KeyValueStore::versions().setInteger(versionKey(patch), version);
+  KeyValueStore::versions().remove(countKey(patch));  // an update may have put one file in the place of a whole folder
   KeyValueStore::versions().flush();
 }

@@ -102,6 +102,33 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
   EXPECT_EQ(server.asked("patch.zip"), 3);
 }
 
+TEST_F(UpdateTest, fetchesAPatchAnewOfWhichThePhoneHasDeletedAFile) {
+  start();
+  ASSERT_TRUE(reachesLogin());
+  const std::string deleted = Downloads::folder(Downloads::PATCH) + "/res/ui/start/LoginPanel.layout";
+  stop();
+  ASSERT_TRUE(std::filesystem::remove(deleted));
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "新的征程");
+}
+
+TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  offer(1);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  for (const char* file : {"1", "2", "3", "4"})
+    Files::writeFile(Downloads::folder(Downloads::PATCH) + "/list/" + file, "");
+  stop();
+  offer(2);
+  writeArchive(data + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"list", "1, 2, 3, 4"}});
+  server.page("patch.zip", Files::readFile(data + "/offer.zip"));
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(server.asked("patch.zip"), 2);
+}
+
 TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
   // As in the first package of a main version.
   phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";

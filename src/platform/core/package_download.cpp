@@ -210,6 +210,11 @@ void PackageDownload::search(const std::string& folder) {
   searchIn(folder);
   searchLeft(folder);
 }
+int64_t PackageDownload::countFiles(const std::string& folder) {
+  std::vector<fs::path> left = filesIn(wholePackage(folder));
+  std::erase_if(left, [&](const fs::path& file) { return Files::exists((folder / file).string()); });
+  return std::ssize(filesIn(folder)) + std::ssize(left);
+}
 void PackageDownload::remove(const std::string& folder) {
   std::error_code ignored;
   for (const std::string& path : {wholePackage(folder), folder}) {

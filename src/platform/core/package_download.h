@@ -2,6 +2,7 @@
 // Until the last file is whole, the folder stays as it was. A file that then can't be moved into the folder, such as on a
 // full disk, stays beside it and is found all the same: old and new files are never mixed.
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -42,6 +43,8 @@ class PackageDownload {
   // What was fetched of an archive stays, so that the next update can go on with it. To be called if there won't be one.
   static void dropArchive(const std::string& folder);
   static void search(const std::string& folder);  // from now on Files finds what is installed there
+  // How many files are installed there.
+  static int64_t countFiles(const std::string& folder);
   // Takes away all that is installed, in one step: a client that is ended meanwhile doesn't leave half of it.
   static void remove(const std::string& folder);
 
