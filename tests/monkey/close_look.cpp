@@ -201,7 +201,7 @@ Json CloseLook::answered() {
   return {{"seen", Seen::now(true).told()}, {"sent", int(server().sent().size())}, {"popups", popups}};
 }
 
-void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string> restless) {
+void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless) {
   NetChannel::send<signOfLife>();  // its answer tells what the city has produced; a slow phone asks less often
   pass(second / 2);
   const auto held = holdings();

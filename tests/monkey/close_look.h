@@ -24,8 +24,8 @@ class CloseLook : public RandomPlayer {
   // Each button must do something, or say why not. looksOn: he looks closely at what they open, if it is new to him.
   void tryButtons(bool looksOn);
   void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
-  // Logs in again, and then sees what `look` leads to.
-  void logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string> restless);
+  // Logs in again, and then sees what `look` leads to, which may add to what is restless.
+  void logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless);
   static std::set<std::string> panels();
   static Json listOf(const std::set<std::string>& names);
 

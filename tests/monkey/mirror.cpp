@@ -52,8 +52,9 @@ class Mirror final : public CloseLook {
       if (random_.chance(30)) {
         say("open it again");
         const Seen once = openAgain(), before = openAgain();
+        std::set<std::string> restless = Seen::moving(once, before);
         logInAgain(
-            before, [this] { return openAgain(); }, Seen::moving(once, before));
+            before, [this] { return openAgain(); }, restless);
         wasLate_ = false;
       }
       rest(false);
