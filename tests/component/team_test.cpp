@@ -65,6 +65,14 @@ TEST_F(TeamTest, aFingerExchangesPosts) {
   EXPECT_THAT(places(), ElementsAre(300, 500, 100));
 }
 
+TEST_F(TeamTest, aTapThatTremblesAtAPostsBorderCounts) {
+  const Rect post = drag->slot(1).worldBox();
+  const Vec2 at{post.right() - 3, post.y + post.height / 2};
+  Touch::began(0, at);
+  Touch::ended(0, at - Vec2{8, 0});
+  EXPECT_THAT(events, ElementsAre("tap 1"));
+}
+
 TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   closed = 3;
   draw(2, {6, 5});  // a tap that trembles

@@ -39,14 +39,19 @@ void IDrag::touched(const TouchEvent& e) {
     return;
   }
   if (held_ != &slot) return;
+  const bool isStill = (e.at - e.start).length() < tap;
   if (e.kind == TouchEvent::Move) {
+    if (isStill) {  // or a tap at its border would end beside it
+      slot.setPosition(homes_[size_t(place) - 1]);
+      return aim(0);
+    }
     Vec2 at{std::max(e.at.x, fromEdge), std::max(e.at.y, fromEdge)};
     slot.setPosition(slot.parent()->toLocal(at) + grab_);
     int target = onTarget ? targetOf(place, e.at) : place;
     return aim(target != place && allows(target) ? target : 0);
   }
   letGo();
-  bool isTap = e.kind == TouchEvent::Release && (e.at - e.start).length() < tap;
+  bool isTap = e.kind == TouchEvent::Release && isStill;
   int target = e.kind == TouchEvent::Release && !isTap ? targetOf(place, e.at) : place;
   if (isTap) {
     slot.setPosition(homes_[size_t(place) - 1]);
