@@ -17,8 +17,7 @@ namespace {
 constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
 constexpr float edge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side,
-constexpr float swipe = 16;        // and go farther than this, as no tap does, before it takes the finger,
-constexpr double swipeTime = 0.5;  // s; within this time. One that holds a button for longer has only slipped
+constexpr double swipeTime = 0.5;  // s; and go farther than any tap within this time. Later a finger has only slipped
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
 constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
@@ -132,9 +131,9 @@ ScrollView* glidingAround(Node& node) {
 bool isTakenByPhone(const Finger& f, const Node& taker) {
   const Vec2 way = f.at - f.start;
   const bool isAtSide = std::min(f.start.x, Screen::visible().width - f.start.x) < edge;
-  const bool goesBack = isAtSide && std::abs(way.x) > swipe && !taker.touchArea()->isSafe;
+  const bool goesBack = isAtSide && std::abs(way.x) > TouchEvent::slip && !taker.touchArea()->isSafe;
   const bool isBelow = f.start.y < edge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
-  const bool isSwipe = goesBack || (isBelow && way.length() > swipe);
+  const bool isSwipe = goesBack || (isBelow && way.length() > TouchEvent::slip);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
 }
