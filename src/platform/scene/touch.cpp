@@ -265,7 +265,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   for (Tap& tap : state->taps)
     if (tap.at == f->start) tap.when = Clock::awake();
   tellWatchers(*f, kind);
-  const bool isTap = kind == TouchEvent::Release && (f->at - f->start).length() < dragStart;
+  const bool isTap = kind == TouchEvent::Release && !f->settled && (f->at - f->start).length() < TouchEvent::slip;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;

@@ -192,6 +192,18 @@ TEST_F(WidgetTest, liftedOutsideIsACancel) {
             "aparao");
 }
 
+TEST_F(WidgetTest, aWindowThatComesUnderTheFingerEndsThePress) {
+  noting(*scene, "a", {0, 0});
+  for (float slip : {0.f, 13.f}) {
+    Touch::began(0, {50, 50});
+    Node& window = noting(*scene, "b", {0, 0});
+    Touch::ended(0, {50 + slip, 50});
+    window.removeFromParent();
+    play(2);
+  }
+  EXPECT_EQ(seen.find('o'), seen.npos) << seen;
+}
+
 TEST_F(WidgetTest, watchersSeeWhatOthersTake) {
   noting(*scene, "a", {0, 0});
   Node& watcher = scene->add<Node>();
