@@ -75,6 +75,9 @@ class BasicPanel : public BasicComponent {
 
   std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
+  // A panel that shows a subject has an onShow of its own, which takes it. That hides this one, so BasicModule::show
+  // can't be called without the subject.
+  void onShow() {}
   virtual void update() {}                    // every second while it is open
   virtual void onAfterActionHandler() {}      // the module has slid in
   virtual void panelActionCallback() {}       // the page has slid in

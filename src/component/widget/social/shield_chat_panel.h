@@ -23,5 +23,5 @@ class ShieldChatPanel : public BasicPanel {
   void draw(Line& row, const BlockedPlayer& one);
   void onClear(Id playerId);
 
-  bool inChat_ = true;
+  bool inChat_ = false;
 };

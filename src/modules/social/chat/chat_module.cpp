@@ -68,4 +68,4 @@ void ChatPanel::showUnread() {
   for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION, ChatChannel::PRIVATE})
     tabs.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
 }
-void ChatPanel::onShield() { module().show<ShieldChatPanel>(); }
+void ChatPanel::onShield() { module().show<ShieldChatPanel>(true); }
