@@ -12,7 +12,7 @@
 
 PrizeWheel::PrizeWheel(Node& layout) : BasicComponent(layout) {}
 
-void PrizeWheel::show(const std::vector<Row>& rows) {
+void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
   constexpr int small = 8;
   constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
   count_ = rows.size() <= small ? small : MOST;
@@ -32,7 +32,7 @@ void PrizeWheel::show(const std::vector<Row>& rows) {
     int points = rows[size_t(i)].num("ntegral");
     UIIcon::on(slot.icon).updateData(
         prizeOf(rows[size_t(i)]),
-        {.showName = true, .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
+        {.showName = areNamed, .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
   }
 }
 int PrizeWheel::slotOf(int row) const {

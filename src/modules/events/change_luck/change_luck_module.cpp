@@ -67,7 +67,8 @@ void ChangeLuckPanel::showGroup() {
     groups[size_t(i)].chosen.setVisible(i + 1 == group_);
   }
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
-                                       {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}));
+                                       {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}),
+             true);
   updateUI();
 }
 
