@@ -5,10 +5,11 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_soldier_info.h"
-#include "component/widget/player/ui_get_prop.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
+#include "game/gain_animation.h"
+#include "game/game_ui.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
@@ -152,7 +153,8 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
                                        [this, rewards = composed.rewardList] {
                                          if (!isRevealing()) return;  // the screen was left meanwhile
                                          endShow();
-                                         UIGetProp::show(rewards);
+                                         GameUi::current().playAnimation(
+                                             {.type = GainAnimation::GetGoodsEffect, .rewards = rewards});
                                        })})
       .setPosition(seal.width() / 2, seal.height() / 2);
   return true;
