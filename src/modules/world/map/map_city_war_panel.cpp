@@ -103,8 +103,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
     if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || !isInRange(reward, "legionLv", level))
       continue;
     for (const RewardItem& item : reward.cells<RewardItem>("pointReward"))
-      rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" +
-                 StringUtils::formatNumberByK3(double(item.num));
+      rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" + std::to_string(item.num);
     break;
   }
   append(lines, TextWords::get(471036) + rewards);
