@@ -36,7 +36,8 @@ VipRebateProxy::VipRebateProxy()
   });
   onGranted<230021>([this](const Taken& answer, int activityId) {
     VipRebateInfo& record = change(activityId);
-    if (auto* tier = lookUp(record.vipgoinfo, answer.info ? answer.info->effctid : 0, &VipRebateTier::effctid))
+    auto* tier = answer.info ? lookUp(record.vipgoinfo, answer.info->effctid, &VipRebateTier::effctid) : nullptr;
+    if (tier)
       tier->isGet = answer.info->isGet;
     else if (answer.allnumGet)
       record.allnumGet = *answer.allnumGet;

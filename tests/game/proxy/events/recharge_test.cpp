@@ -86,6 +86,14 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 0);
 }
 
+TEST_F(RechargeTest, theLargeRebateIsTakenWhateverStepsThereAre) {
+  begin(R"({"activityId": 4, "uitype": 106, "endTime": 9999999999})",
+        R"("vipgoInfoData": [{"activityid": 4, "vipgoinfo": [{"isGet": 0}]}])");  // a step without its number
+  EXPECT_TRUE(proxy<VipRebateProxy>().take(4, 1));
+  receive(230021, R"({"rs": 0, "allnumGet": 1})");
+  EXPECT_EQ(proxy<VipRebateProxy>().of(4).allnumGet, 1);
+}
+
 TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
   login();
   auto& rebate = proxy<RechargeRebateProxy>();
