@@ -81,6 +81,14 @@ class DamagedPopup : public BasicPanel {
   explicit DamagedPopup(const PanelPlace& place) : BasicPanel(place) { setText("priceTxt", "5"); }
 };
 constexpr ModuleName<> DamagedPopupModule{"DamagedPopupModule"};
+class BuilderPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestBuilderPanel";
+  explicit BuilderPanel(const PanelPlace& place) : BasicPanel(place, "TestShopPanel") {
+    module().getPanel<DamagedPopup>();
+  }
+};
+constexpr ModuleName<> BuilderModule{"TestBuilderModule"};
 
 struct CoverScreen : BasicModule {};
 constexpr ModuleName<> CoverModule{"TestCoverModule"};
@@ -205,6 +213,12 @@ TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
   play(0.6);
   EXPECT_FALSE(isModuleShow(DamagedPopupModule.name));
   EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPopup: priceTxt")));
+
+  getModules().add<ScreenOf<ModuleShowType::NONE, BuilderPanel>>(BuilderModule);
+  openModule(BuilderModule);
+  play(0.6);
+  EXPECT_TRUE(isModuleShow(BuilderModule.name)) << "a whole panel opens, though it has built a damaged one";
+  takeFaults();
 }
 
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {

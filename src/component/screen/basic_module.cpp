@@ -91,9 +91,8 @@ BasicPanel* BasicModule::getPanel(std::string_view panelName) {
   Slot* s = slot(panelName);
   if (s && !s->panel) {
     build();
-    int missing = missingParts();
     s->panel = s->make({*this, s->name, *root_});
-    if (missingParts() != missing) s->panel->setDamaged();
+    if (!s->panel->getPanelRoot().isWhole()) s->panel->setDamaged();
   }
   return s ? s->panel.get() : nullptr;
 }

@@ -8,7 +8,6 @@
 namespace {
 std::vector<std::string> faults;
 void (*listener)(const std::string&) = nullptr;
-int missing = 0;
 }  // namespace
 
 void reportFault(const std::string& what) {
@@ -18,11 +17,6 @@ void reportFault(const std::string& what) {
   faults.push_back(what);
   if (listener) listener(what);
 }
-void reportMissing(const std::string& what) {
-  ++missing;
-  reportFault(what);
-}
-int missingParts() { return missing; }
 void onFault(void (*hears)(const std::string&)) { listener = hears; }
 
 std::vector<std::string> takeFaults() { return std::exchange(faults, {}); }

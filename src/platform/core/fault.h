@@ -5,8 +5,6 @@
 #include <vector>
 
 void reportFault(const std::string& what);
-void reportMissing(const std::string& what);      // a layout, or a widget in one
-int missingParts();                               // how many so far; if building something adds none, it is whole
 void onFault(void (*hears)(const std::string&));  // hears of each fault once
 
 // The faults reported since the last call.

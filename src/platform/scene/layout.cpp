@@ -211,8 +211,8 @@ std::shared_ptr<Node> Layout::load(std::string_view name) {
   const LayoutFile* file = LayoutFile::read(name);
   std::shared_ptr<Node> root;
   if (!file || file->elements.empty()) {
-    reportMissing("no layout ui/" + std::string(name) + ".layout");
     root = full();
+    root->reportMissing("no layout ui/" + std::string(name) + ".layout");
   } else {
     root = Builder().build({file, &file->elements[0]}, nullptr);
     for (size_t i = 1; i < file->elements.size(); ++i)

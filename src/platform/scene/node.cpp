@@ -305,8 +305,12 @@ Node* Node::lookUp(std::string_view path) const {
   return const_cast<Node*>(at);
 }
 
+void Node::reportMissing(const std::string& what) {
+  reportFault(what);
+  for (Node* node = this; node; node = node->parent_) node->setFlag(Lacks, true);
+}
 Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
-  reportMissing("no such widget in " + in.name() + ": " + std::string(path));
+  in.reportMissing("no such widget in " + in.name() + ": " + std::string(path));
   standIn->setVisible(false);
   return in.addChild(std::shared_ptr<Node>(standIn));
 }

@@ -191,6 +191,8 @@ class Node : public std::enable_shared_from_this<Node> {
   template <class T>  // within an expression: root.find<Text>("nameTxt").setText(name)
   [[nodiscard]] T& find(std::string_view path);
   Node* lookUp(std::string_view path) const;  // none when there is none
+  void reportMissing(const std::string& what);
+  bool isWhole() const { return !(flags_ & Lacks); }  // nothing was reported missing in it
   virtual Node& content() { return *this; }   // where a container that scrolls holds its children
   // A record of the caller's, made from the node at first use. It dies with the node and is never cloned:
   //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.as<Row>().name.setText(...)
@@ -252,6 +254,7 @@ class Node : public std::enable_shared_from_this<Node> {
     Writes = 2048,
     Listed = 4096,  // in the list of updated nodes
     UpdatesOnBeat = 8192,
+    Lacks = 16384,
   };
   void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
   void insert(std::shared_ptr<Node> child, int z);
