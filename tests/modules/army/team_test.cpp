@@ -134,6 +134,10 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   receive(20002, R"({"diffs": [{"typeid": 106, "value": 600}]})");  // his command has grown
   pass(0.1);
   EXPECT_EQ(text(form, "facts/menTxt"), "25/3000");
+  hub.selectTab("TeamReparePanel");
+  receive(20002, R"({"diffs": [{"typeid": 106, "value": 700}]})");
+  hub.selectTab("TeamSetPanel");
+  EXPECT_EQ(text(form, "facts/menTxt"), "25/3500") << "it has grown while he looked at another tab";
 }
 
 TEST_F(TeamScreensTest, aPostOpensWithItsBuildingWhileThePlayerLooksOn) {

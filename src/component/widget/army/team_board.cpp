@@ -140,11 +140,9 @@ void TeamBoard::arranged() {
   changed();
 }
 
-// ---- what the player does
+// ---- what changes by itself, also while the player looks at another tab
 
-bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
-
-// A building that has grown may have opened a post, also while the player looks at another tab.
+// A building that has grown may have opened a post.
 void TeamBoard::onBuildingGrown() {
   if (!isOurs_) return;
   drawAll();
@@ -153,12 +151,12 @@ void TeamBoard::onBuildingGrown() {
 
 // The same men are worth more or less with other heroes or gear, which change on screens that lie over this one.
 void TeamBoard::onWorthChanged() {
-  if (isOurs_ && host_.isVisible() && !team_.isEmpty()) changed();
+  if (isOurs_ && !team_.isEmpty()) changed();
 }
 
 // The player commands more men now, or fewer.
 void TeamBoard::onRoleChanged() {
-  if (isOurs_ && host_.isVisible() && team_.cap() != cap_) changed();
+  if (isOurs_ && team_.cap() != cap_) changed();
 }
 
 // Some soldiers have left, on a march or for ever: they can't be sent once more.
@@ -171,6 +169,10 @@ void TeamBoard::onSoldiers() {
   if (team_.adviser().isZero()) drawAdviser(nullptr);
   changed();
 }
+
+// ---- what the player does
+
+bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
 
 void TeamBoard::onPost(int post) {
   if (team_.at(post).isFilled()) {

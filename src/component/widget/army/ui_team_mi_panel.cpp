@@ -76,7 +76,7 @@ bool UITeamMiPanel::isFed() const {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
 }
 void UITeamMiPanel::onRoleChanged(const RoleInfoChange& change) {
-  if (host_.isVisible() && change.has(PlayerPowerDefine::POWER_food)) showSums();
+  if (change.has(PlayerPowerDefine::POWER_food)) showSums();
 }
 
 bool UITeamMiPanel::canMarchOrSay() const {
