@@ -55,6 +55,7 @@ ActivityShopProxy::ActivityShopProxy() {
   onGranted<410000>([this](const Discounts& answer) { storeAll(ShopSeller::DISCOUNT, answer.sellerDiscount); });
   onGranted<410001>([this](const BlackMarkets& answer) { storeAll(ShopSeller::BLACK_MARKET, answer.blackMarketInfo); });
   onGranted<230039>([this](const SpecialSellers& answer) {
+    told_.insert(ShopSeller::SPECIAL);
     for (const SpecialSeller& one : answer.shoperInfos)
       if (int id = idOf(one.activityId, ShopSeller::SPECIAL))
         store(ShopSeller::SPECIAL, id,
@@ -121,6 +122,7 @@ void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& s
   pushRemainTime(timeKey({kind, id}), seller.remainTime);
 }
 void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers) {
+  told_.insert(kind);
   for (const ShopSeller& seller : sellers) store(kind, seller.typeId, seller);
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
 }

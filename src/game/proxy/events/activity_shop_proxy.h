@@ -1,6 +1,8 @@
 // The activity shop with its three sellers: one has a few goods at a discount, one runs a black market whose goods can be
 // paid with coupons from a scratch card, and one sells special goods.
 #pragma once
+#include <set>
+
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 
@@ -34,7 +36,8 @@ class ActivityShopProxy final : public BasicProxy {
   ActivityShopProxy();
 
   static Row shopOf(int activityId);  // in ShopLimiteActiveConfig
-  // A seller of an activity, as last heard; one without goods before that.
+  bool isTold(ShopSeller::Kind kind) const { return told_.contains(kind); }  // the server has said who sells what
+  // A seller of an activity, as last heard; one without goods before that, or if the server has told of none.
   const ShopSeller& getSeller(int activityId, ShopSeller::Kind kind) const;
   int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
 
@@ -46,7 +49,7 @@ class ActivityShopProxy final : public BasicProxy {
  private:
   void askAnew() override { askSpecial(); }  // the others are asked after each purchase
   // A purchase whose answer is lost may have taken coupons: what the sellers offer is asked for anew.
-  void forgetRequests() override { sellers_.clear(); }
+  void forgetRequests() override { sellers_.clear(), told_.clear(); }
   struct Purchase {
     int activityId = 0, goods = 0, num = 0;
     ShopSeller::Kind kind{};
@@ -60,4 +63,5 @@ class ActivityShopProxy final : public BasicProxy {
   void tell(const ShopBuyResult& result) const;
 
   std::map<Key, ShopSeller> sellers_;
+  std::set<ShopSeller::Kind> told_;
 };

@@ -1,6 +1,5 @@
 #include "game/proxy/player/rank_proxy.h"
 
-#include "framework/look_up.h"
 #include "platform/core/clock.h"
 
 namespace {
@@ -36,7 +35,7 @@ void RankProxy::initSyncData(const Message& snapshot) {
   if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
 }
 void RankProxy::resetAttr() {
-  ranks_.clear(), resRanks_.reset();
+  ranks_.reset(), resRanks_.reset();
   lastRefreshTime_ = 0;
 }
 
@@ -44,10 +43,11 @@ void RankProxy::askForRanks() {
   if (Clock::now() - lastRefreshTime_ > patience) look<210000>();
 }
 
-const RankListInfo* RankProxy::getRankList(int typeId) const { return lookUp(ranks_, typeId); }
+const RankListInfo* RankProxy::getRankList(int typeId) { return ranks_ ? &(*ranks_)[typeId] : nullptr; }
 
 void RankProxy::setRanks(std::vector<RankListInfo> lists) {
-  for (RankListInfo& list : lists) ranks_[list.typeId] = std::move(list);
+  if (!ranks_) ranks_.emplace();
+  for (RankListInfo& list : lists) (*ranks_)[list.typeId] = std::move(list);
   lastRefreshTime_ = Clock::now();
   MsgCenter::sendNotification(AppEvent::PROXY_RANK_INFO_UPDATE);
 }

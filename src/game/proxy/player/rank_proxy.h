@@ -41,13 +41,13 @@ class RankProxy final : public BasicProxy {
 
   void askForRanks();  // at most every five minutes: until then, the known ones must do
   void askForResRanks() const { look<210001>(); }
-  const RankListInfo* getRankList(int typeId) const;  // none before the first
+  const RankListInfo* getRankList(int typeId);  // none before the server has told any: what it leaves out is empty
   const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }
 
  private:
   void setRanks(std::vector<RankListInfo> lists);
   void setResRanks(std::vector<WorldResRankInfo> points);
-  std::map<int, RankListInfo> ranks_;
+  std::optional<std::map<int, RankListInfo>> ranks_;
   int64_t lastRefreshTime_ = 0;
   std::optional<std::vector<WorldResRankInfo>> resRanks_;
 };

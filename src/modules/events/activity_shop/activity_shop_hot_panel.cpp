@@ -29,7 +29,7 @@ void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketC
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
   const auto& goods = seller.itemInfoList;
   find<Effect>(kind == ShopSeller::DISCOUNT ? "discount/awaited" : "market/awaited")
-      .load(seller.typeId ? "" : "shared/awaited");
+      .load(proxy<ActivityShopProxy>().isTold(kind) ? "" : "shared/awaited");
   for (size_t i = 0; i < cells.size(); ++i) {
     cells[i].root.setVisible(i < goods.size());
     if (i >= goods.size()) continue;

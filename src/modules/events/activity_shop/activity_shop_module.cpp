@@ -69,8 +69,9 @@ void ActivityShopSpecialPanel::onShowHandler() {
 }
 void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");
-  const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::SPECIAL);
-  seller.typeId ? cells(list, seller.itemInfoList, &ActivityShopSpecialPanel::drawGoods) : list.awaitRows();
+  const auto& shop = proxy<ActivityShopProxy>();
+  const auto& goods = shop.getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList;
+  shop.isTold(ShopSeller::SPECIAL) ? cells(list, goods, &ActivityShopSpecialPanel::drawGoods) : list.awaitRows();
   update();
 }
 // The seller has new goods when his time is over.

@@ -195,10 +195,12 @@ TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
     play(0.1);
     return std::ranges::count(received(), 210000) == 1;
   };
+  EXPECT_FALSE(ranks.getRankList(3));
   receive(210000, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
   ASSERT_TRUE(ranks.getRankList(2));
   EXPECT_FALSE(ranks.getRankList(2)->myRank);
-  EXPECT_FALSE(ranks.getRankList(3));
+  ASSERT_TRUE(ranks.getRankList(3)) << "nobody is in a ranking that the answer leaves out";
+  EXPECT_TRUE(ranks.getRankList(3)->powerRankInfo.empty());
   play(299);
   EXPECT_FALSE(asks());
   play(2);

@@ -1,0 +1,71 @@
+// Opens every screen on a server that leaves out of its answers each list that is empty, and on its first day all are.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "platform/scene/effect.h"
+#include "play/client.h"
+#include "play/play.h"
+#include "support/text_check.h"
+
+namespace {
+
+void leaveOutLists(Json& message) {
+  if (!message.is_object()) return;
+  for (auto field = message.begin(); field != message.end();) {
+    if (field->is_array()) {
+      field = message.erase(field);
+    } else {
+      leaveOutLists(*field);
+      ++field;
+    }
+  }
+}
+
+void findWaiting(const Node& node, std::vector<std::string>& found) {
+  if (!node.isVisible()) return;
+  const auto* effect = dynamic_cast<const Effect*>(&node);
+  if (effect && effect->effectName() == "shared/awaited") found.push_back(pathOf(node));
+  for (auto& child : node.children()) findWaiting(*child, found);
+}
+
+TEST(LeftOutTest, readsAsEmpty) {
+  setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
+  Play player;
+  auto play = [&player](const std::string& steps) {
+    const std::string file = testing::TempDir() + "left_out.txt";
+    std::ofstream(file) << steps;
+    EXPECT_EQ(player.run(file), "") << steps;
+  };
+  player.standIn().meddle([](int command, Json& answer) {
+    constexpr int login = 20000;  // which tells what the player has
+    command == login ? void(answer.erase("rankinfos")) : leaveOutLists(answer);
+    return 1;
+  });
+  play("account veteran\nstart\n");
+  // These two are opened from a city of their own, and refused without one.
+  const std::set<std::string> others{"LordCityRankModule", "LordCityRecordModule"};
+  for (const std::string& name : GameBaseState::current().getModules().getNames()) {
+    if (others.contains(name)) continue;
+    play("open " + name + "\nwait 0.7\n");
+    BasicModule* module = GameBaseState::current().getModule(name);
+    if (!module || !module->isOpen()) continue;  // it shows a report, a town ... and has been given none
+    auto check = [module] {
+      std::vector<std::string> found;
+      findWaiting(module->getRoot(), found);
+      for (const std::string& sign : found) ADD_FAILURE() << sign;
+    };
+    check();
+    const std::string main(module->getMainPanel()->getName());
+    for (int tab = 2; module->getWidget(main, "tabBtn" + std::to_string(tab)); ++tab) {
+      play("press " + main + " tabBtn" + std::to_string(tab) + "\nwait 0.3\n");
+      check();
+    }
+    play("close " + name + "\n");
+  }
+  Client::stop();
+}
+
+}  // namespace
