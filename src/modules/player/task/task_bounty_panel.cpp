@@ -15,6 +15,7 @@ using Status = TaskProxy::DailyStatus;
 
 // After five tasks in a day it costs more to have other ones offered.
 bool isReset() { return proxy<TaskProxy>().getDailyFinishNumber() >= 5; }
+int priceOfOthers() { return isReset() ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE; }
 
 // The accepted bounty, until its reward waits.
 const TaskInfo* running() {
@@ -25,6 +26,7 @@ const TaskInfo* running() {
 }  // namespace
 
 TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
+  finishBtn.find<Text>("price/numTxt").setText(std::to_string(TaskProxy::DAILY_PRICE));
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskBountyPanel::refresh);
 }
 
@@ -36,8 +38,10 @@ void TaskBountyPanel::refresh() {
   offerOn(giveUp, this, &TaskBountyPanel::givingUp);
   offerOn(change, this, &TaskBountyPanel::others);
   offerOn(finishBtn, this, &TaskBountyPanel::finish);
+  foot.setVisible(status != Status::FINISHED);
   change.setVisible(status == Status::NONE);
   change.setText(TextWords::get(isReset() ? 1355 : 1354));
+  change.find<Text>("price/numTxt").setText(std::to_string(priceOfOthers()));
   for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
 }
 
@@ -80,7 +84,7 @@ std::optional<Offer> TaskBountyPanel::others() const {
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
   Daily action = isReset() ? Daily::RESET : Daily::REFRESH;
-  int price = isReset() ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE;
+  const int price = priceOfOthers();
   return Offer{.of = {tasks.getDailyTaskList()[0].typeId},
                .gold = price,
                .content = TextWords::get(1352, price),

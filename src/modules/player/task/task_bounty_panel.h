@@ -28,5 +28,6 @@ class TaskBountyPanel : public BasicPanel {
 
   Text& num = find("top/numTxt");
   ListView& list = find("list");
-  Button &change = find("changeBtn"), &giveUp = find("giveUpBtn"), &finishBtn = find("finishBtn");
+  Node& foot = find("foot");
+  Button &change = foot.find("changeBtn"), &giveUp = foot.find("giveUpBtn"), &finishBtn = foot.find("finishBtn");
 };
