@@ -1,7 +1,5 @@
 #include "component/widget/animation_factory.h"
 
-#include <fmt/format.h>
-
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
@@ -14,6 +12,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/modules/city.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
 #include "game/won.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
@@ -131,8 +130,8 @@ void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const 
 void AnimationFactory::levelUp(const EffectTurn& turn) {
   Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
   light.setPosition(room().width() / 2, room().height() / 2 + levelUpAt);
-  if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))
-    level->setText(fmt::format("Lv.{}", proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
+  if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))  // says whose it is: a building may lie behind it
+    level->setText(TextWords::get(3109, proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
 }
 
 void AnimationFactory::showGuideReward() {
