@@ -1,6 +1,7 @@
 // Draws the pictures that the style sheet paints onto one sheet, to look at them:
 //   gallery OUT.png [PATTERN [SCALE [VALUES]]]     gallery people.png 'headIcon|heroIcon' 1.5 1,2,3
-// PATTERN is a regular expression on names; VALUES take the place of the stars in them.
+// PATTERN is a regular expression on names; VALUES take the place of the stars in them. A single picture is written as
+// it is, without a ground, to be painted over.
 #include <fmt/format.h>
 
 #include <chrono>
@@ -73,5 +74,6 @@ int main(int count, char** arguments) {
     whole.pixels[size_t(i)] = (i / whole.width / 16 + i % whole.width / 16) & 1 ? 0xff4a5058 : 0xff565c64;
   for (const Placed& p : all) lay(p.image, whole, p.x, p.y);
   fmt::print("{} pictures in {:.0f} ms\n", all.size(), seconds * 1000);
+  if (all.size() == 1) return writePng(out, all[0].image) ? 0 : 1;
   return writePng(out, whole) ? 0 : 1;
 }
