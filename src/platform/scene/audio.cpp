@@ -114,8 +114,9 @@ struct State {
       stopMusic();
       Mix_HaltChannel(-1);
       for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
-      Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
       Mix_CloseAudio();
+      // Not earlier, or what still fades away would end with a tick. The mixer would call it as soon as it is opened again.
+      Mix_SetPostMix(nullptr, nullptr);
     }
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }

@@ -126,6 +126,7 @@ TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
   const size_t silentFrom = size() / 2;
   listen(0.3);
   audio.setSilent(false);
+  listen(0.1);  // the device closes while the music plays
   const auto samples = heard();
   int largest = 0;
   for (size_t i = 2; i < samples.size(); ++i) largest = std::max(largest, std::abs(samples[i] - samples[i - 2]));
