@@ -23,6 +23,11 @@ using testing::Not;
 
 using UpdateTest = PhoneTest;
 
+void press(const char* panel, const char* widget) {
+  Node& pressed = Client::panel(panel)->getPanelRoot().find(widget);
+  Taps::press(pressed);
+}
+
 // Sends a version record to whoever asks, over a network that carries 2000 bytes a second for all of them together.
 struct SlowNetwork {
   SlowNetwork() {
@@ -496,10 +501,6 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   server.page("Server.GetServerList",
               fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
                           server.port()));
-  auto press = [](const char* panel, const char* widget) {
-    Node& pressed = Client::panel(panel)->getPanelRoot().find(widget);
-    Taps::press(pressed);
-  };
   start();
   ASSERT_TRUE(reachesLogin());
   onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
@@ -523,6 +524,53 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   press("LoginPanel", "loginBtn");
   EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"areId": 4})"); }));
   EXPECT_EQ(VersionManager::getSubVersion(), 1);
+}
+
+// Some kits log the player out by themselves. The files of the preview build are on their way just then, or half of them
+// have taken their places.
+TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
+  phone.kind = Phone::IOS;
+  offer(1);
+  offer(2, 2, "version/preversion.txt");
+  std::vector<std::pair<std::string, std::string>> files{{"12-package-1-2.txt", "2"}};
+  for (int i = 0; i < 150; ++i) files.emplace_back(fmt::format("res/preview/{}.txt", i), "");
+  writeArchive(data + "/offer.zip", files);
+  server.page("patch.zip", Files::readFile(data + "/offer.zip"));
+  server.page("Server.GetServerList",
+              fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
+                          server.port()));
+  auto logIn = [this] {
+    onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+    play(1);
+    press("LoginPanel", "loginBtn");
+  };
+  auto isCovered = [] { return std::ranges::count(Client::popups(), "UILoading") > 0; };
+  auto hasSome = [] { return Files::exists(Downloads::folder(Downloads::PRE_PATCH) + "/res/preview"); };
+  for (bool isInstalling : {false, true}) {
+    SCOPED_TRACE(isInstalling);
+    LocalDBManager::setValueForKey("lastLoginServer", 5, LocalDBManager::GLOBAL);
+    start();
+    ASSERT_TRUE(reachesLogin());
+    logIn();
+    ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+    pressBox("okBtn");
+    ASSERT_TRUE(playUntil([&] { return isInstalling ? hasSome() : isCovered(); }));
+    onPhoneCall("onGameLogoutHandler");
+    play(1);
+    EXPECT_FALSE(isCovered());
+    press("LoginPanel", "serverInfoBtn");
+    ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
+    press("ServerListPanel", "newServerPanel");
+    logIn();
+    if (isInstalling) {  // the client starts again without them
+      ASSERT_TRUE(playUntil([] { return !Client::panel("LoginPanel"); }) && reachesLogin());
+      onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+    }
+    EXPECT_TRUE(playUntil([this] { return server.wasSent(9999, R"({"areId": 4})"); }));
+    EXPECT_FALSE(hasSome());
+    server.forgetSent();
+    stop();
+  }
 }
 
 TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {

@@ -60,6 +60,7 @@ struct PackageDownload::Work : Owner {
   PackageDownload& owner;
   const fs::path folder = owner.folder_;
   const fs::path archive = archiveOf(owner.folder_), part = unpackedPart(owner.folder_);
+  const bool hasChanged;  // an installation was broken off since the client has started, and has just been finished
   std::string version;
   std::ofstream out;
   int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
@@ -70,7 +71,7 @@ struct PackageDownload::Work : Owner {
   std::vector<fs::path> files;  // of a whole package
   size_t next = 0;              // the next of them to take its place
 
-  explicit Work(PackageDownload& o) : owner(o) {
+  explicit Work(PackageDownload& o) : owner(o), hasChanged(wholeVersion(o.folder_) > 0) {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
@@ -83,7 +84,8 @@ struct PackageDownload::Work : Owner {
     // Not every server says which version it has: then each package counts as new.
     version = std::to_string(owner.packageVersion_) + ' ';
     if (answer.isOk()) version += calcMD5(answer.body + owner.packageUrl_ + std::to_string(owner.packageVersion_));
-    if (answer.isOk() && Files::readFile(owner.installed()) == version) return fail(PackageError::NO_NEW_VERSION);
+    if (answer.isOk() && Files::readFile(owner.installed()) == version)
+      return hasChanged ? finish() : fail(PackageError::NO_NEW_VERSION);
     fetch();
   }
 
@@ -95,7 +97,7 @@ struct PackageDownload::Work : Owner {
     const uintmax_t size = fs::file_size(archive, none);
     HttpBeginning there;
     if (!none && size > 0 && tag.starts_with(address)) there = {int64_t(size) - 1, tag.substr(address.size())};
-    Files::createFolder(folder);
+    Files::createFolder(folder.parent_path());
     out.open(archive, std::ios::binary | std::ios::app);
     if (!out) return fail(PackageError::CREATE_FILE);
     received = -1, begun = there.size;

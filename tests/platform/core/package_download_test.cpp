@@ -239,4 +239,18 @@ TEST_F(PackageDownloadTest, anInstallationThatWasCutOffIsFinished) {
   EXPECT_FALSE(Files::exists(data / "patch.part"));
 }
 
+// The client still runs with the older ones of these files.
+TEST_F(PackageDownloadTest, whatWasBrokenOffIsNewOnceItIsFinished) {
+  std::vector<std::pair<std::string, std::string>> files;
+  for (int i = 0; i < 300; ++i) files.push_back({"many/" + std::to_string(i), "x"});
+  offer(files);
+  download->setPackage(url("/package"), 1);
+  download->update();
+  ASSERT_TRUE(server.playUntil([this] { return Files::exists(data / "patch/many"); }, 30));
+  EXPECT_EQ(end, "");
+  EXPECT_EQ(update(), "done");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / "patch/many"), {}), 300);
+  EXPECT_EQ(update(), "none");
+}
+
 }  // namespace

@@ -96,7 +96,7 @@ void LoginModule::onLoginVersionCheck() {
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
   }
   VersionManager::endPreview();
-  if (Downloads::getVersion(Downloads::PRE_PATCH) > 0) {
+  if (Downloads::hasPreview()) {  // perhaps half of it, if he was logged out while it was installed
     Downloads::remove(Downloads::PRE_PATCH);
     return changeVersion();
   }
@@ -174,6 +174,7 @@ void LoginModule::setPending(bool isPending) {
 // A login ends when the player chooses another server, also while its files are looked for, or leaves his account.
 void LoginModule::giveUp() {
   preDownloading_.reset();
+  GameUi::current().hideLoading();  // it would cover the screen for good
   if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();
 }
 
