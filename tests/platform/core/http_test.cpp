@@ -1,8 +1,5 @@
 #include "platform/core/http.h"
 
-#include <chrono>
-#include <thread>
-
 #include <gtest/gtest.h>
 
 #include "loopback_server.h"
@@ -89,10 +86,9 @@ TEST_F(HttpTest, aNameMayLeadElsewhereInTheNextNetwork) {
   server.answers["/a"] = LoopbackServer::page("a");
   auto ask = [&](const std::string& address) {
     giveAddresses("server.invalid", {address});
-    Http::get(named, {}, done());
-    server.playUntil([] { return false; }, 0.01);
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // a thread looks the name up, by a clock of its own
-    return wait();
+    constexpr double patience = 1000;  // s of the client's: a thread looks the name up meanwhile, by a clock of its own
+    Http::get(named, {}, done(), patience);
+    return wait(patience);
   };
   EXPECT_EQ(ask("127.0.0.3").status, 0);  // where nobody listens
   EXPECT_EQ(ask("127.0.0.1").body, "a");
