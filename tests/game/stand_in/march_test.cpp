@@ -50,6 +50,11 @@ class RoadTest : public testing::Test {
     return {};
   }
 
+  bool isTold(WorldTile at) {  // on the map
+    const Json tiles = world.handle(80000, {{"x", at.x}, {"y", at.y}}).front().second["worldTileInfos"];
+    return std::ranges::any_of(tiles, [at](const Json& tile) { return tile["x"] == at.x && tile["y"] == at.y; });
+  }
+
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time;
@@ -73,10 +78,12 @@ TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
 
   Json team = said[80104]["taskTeamInfo"];
   ASSERT_EQ(team["type"], int(March::GATHER));
+  EXPECT_TRUE(isTold(mine()));
   int resource = 200 + WorldLayout::getTileByPos(mine().x, mine().y).restype;
   int64_t held = world.player.attr(resource);
   pass(team["load"].get<int64_t>() + 7200);
   EXPECT_EQ(said[80103]["id"], team["id"]);
+  EXPECT_FALSE(isTold(mine()));  // else the client would take it for somebody's
   EXPECT_GE(world.player.attr(resource), held + team["load"].get<int64_t>());
   int64_t home = world.player.held(Kind::Soldier, 101);
   EXPECT_EQ(home + world.player.wounded[101], before);

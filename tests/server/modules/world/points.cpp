@@ -42,6 +42,7 @@ class Points {
     const std::set<WorldTile> own = ownPoints();
     Json all = Json::array();
     for (const auto& [at, soil] : soils_) {
+      if (!holders_.contains(at) && !own.contains(at)) continue;  // the client takes each point it is told of for held
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
       if (auto held = holders_.find(at); held != holders_.end()) {
         if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
