@@ -376,6 +376,31 @@ TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
   EXPECT_EQ(loginButton(), "重返战场") << "is unpacked anew";
 }
 
+TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
+  const std::string package = data + "/package";
+  Files::createFolder(package);
+  writeArchive(package + "/source.zip", {{"res/unpacked.txt", "x"}});
+  for (Phone kind : {Phone::ANDROID, Phone::IOS}) {
+    phone.kind = kind;
+    if (kind == Phone::IOS) Files::searchFirst(package);
+    start();
+    {
+      FullDisk full;
+      for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
+        EXPECT_THAT(box(), HasSubstr("请检查手机的存储空间"));
+        pressBox(kind == Phone::IOS ? "middOkBtn" : "okBtn");
+        play(1);
+      }
+    }
+    ASSERT_TRUE(playUntil([this] { return !box().empty() || Client::panel("LoginPanel"); }));
+    if (!box().empty()) pressBox(kind == Phone::IOS ? "middOkBtn" : "okBtn");
+    ASSERT_TRUE(reachesLogin());
+    EXPECT_EQ(loginButton(), "新的征程");
+    stop();
+  }
+}
+
 TEST_F(UpdateTest, sendsOldClientsToTheStore) {
   server.page("version/version.txt", "return {mainVersion = 13, subVersion = 1}");
   start();
