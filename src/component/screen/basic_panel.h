@@ -68,6 +68,12 @@ class BasicPanel : public BasicComponent {
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
 
+  // For a widget of the panel, which hears nothing either while the panel isn't open.
+  template <class P>
+  void listen(const Event<P>& event, const typename Event<P>::Listener& call) {
+    listenTo(event, call);
+  }
+
   template <class M = BasicModule>
   M& module() const {
     return static_cast<M&>(module_);
@@ -97,8 +103,7 @@ class BasicPanel : public BasicComponent {
   // Calls a function of the panel, with or without what the event carries. A panel that isn't open hears nothing.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
-    listenTo(event, call);
+    listen(event, handler(static_cast<X*>(this), f));
   }
   // The same for what the player has won (game/won.h). The function answers whether it shows that to him.
   template <class P, class X, class... A>

@@ -62,7 +62,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
-  MsgCenter::addEventListener(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
+  host.listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
   for (const char* name : {"maxFightBtn", "fightBtn"}) host.publish(name, find(name));
 }
 
@@ -213,7 +213,7 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 
 // A running sweep buys challenges for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || !host_.isOpen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
+  if (!answer.isGranted() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
   answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(Words::bought);
 }

@@ -26,7 +26,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
-  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &UITeamSleepPanel::onLinkLost));
+  listen(AppEvent::NET_FAIL_CONNECT, &UITeamSleepPanel::onLinkLost);
   listenToWon(AppEvent::PROXY_SWEPT, &UITeamSleepPanel::onSwept);
 }
 

@@ -51,16 +51,12 @@ UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout),
   host.publish("upBtn", upBtn);
   host.publishTaskPlace("upBtn", upBtn);
   host.publish("quickBtn", quickBtn);
-  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &UIBuilding::refresh));
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::refresh));
-  MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &UIBuilding::refresh));
+  host.listen(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &UIBuilding::updateInfo));
+  host.listen(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::updateInfo));
+  host.listen(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &UIBuilding::updateInfo));
 }
 
 // ---- what is shown
-
-void UIBuilding::refresh() {
-  if (host_.isOpen()) updateInfo();
-}
 
 void UIBuilding::show(BuildingPos at) {
   at_ = at;

@@ -19,7 +19,6 @@ class UIBuilding : public BasicComponent {
   bool isOpen() const { return host_.isOpen(); }
 
  private:
-  void refresh();
   void updateInfo();
   void showInfo(Row level);
   void showState();

@@ -14,11 +14,11 @@
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
     : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
   onSafeTap(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
-  MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
+  owner.listen(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
 }
 
 void UIHeroPanel::onHeroUpdate() {
-  if (getPanelRoot().isVisible() && owner_.isOpen()) updateView(mode_, position_);
+  if (getPanelRoot().isVisible()) updateView(mode_, position_);
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {
