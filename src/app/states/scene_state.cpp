@@ -185,9 +185,10 @@ void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   RunState& run = GameConfig::run();
   if (servers.empty() || run.isConnected || !farewell_.empty()) return;
   const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
-  if (!own) return sendAway(TextWords::get(19));  // merged with another one, which the login screen offers
+  auto leave = [this](int text) { sendAway(refusal_.empty() ? TextWords::get(text) : refusal_); };
+  if (!own) return leave(19);  // merged with another one, which the login screen offers
   run.server = own->ip, run.port = own->port;
-  if (own->state == MAINTAINED) sendAway(refusal_.empty() ? TextWords::get(117) : refusal_);
+  if (own->state == MAINTAINED) leave(117);
 }
 
 void SceneState::onSuccessReconnectHandler() {
