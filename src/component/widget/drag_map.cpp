@@ -6,6 +6,7 @@
 #include "platform/scene/touch.h"
 
 namespace {
+constexpr size_t mostFingers = 2;
 constexpr float tapReach = 10;          // a finger that moves less has tapped
 constexpr double longestSwipe = 1.2;    // s; slower ones don't throw the map
 constexpr double shortestSwipe = 0.02;  // s; some systems tell after a stall that all happened at once
@@ -19,15 +20,16 @@ void DragMap::onEnter() {
   watchTouches(handler(this, &DragMap::onTouch));
 }
 
+// A hand that holds the phone may rest on the map while the other one taps or drags: what counts is the newest finger.
 bool DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press:
-      if (fingers_.size() == mostFingers_) return false;
-      if (const bool isStopped = hold() && !isSlow(); fingers_.empty()) {
-        began_ = Clock::seconds(), pressed_ = event.when, pinched_ = false, isStopped_ = isStopped;
-        onHeld(true);
-      }
+      if (fingers_.size() == mostFingers) return false;
+      isStopped_ = hold() && !isSlow();
+      if (fingers_.empty()) onHeld(true);
       fingers_[event.finger] = event.at;
+      newest_ = event.finger, began_ = Clock::seconds(), pressed_ = event.when;
+      parted_ = 0, pinched_ = false;
       break;
     case TouchEvent::Move:
       move(event);
@@ -36,24 +38,26 @@ bool DragMap::onTouch(const TouchEvent& event) {
     case TouchEvent::Release:
     case TouchEvent::Cancel:
       fingers_.erase(event.finger);
-      if (fingers_.empty()) lift(event);
+      if (fingers_.empty()) onHeld(false);
+      if (event.finger == newest_) lift(event);
       break;
   }
   return true;
 }
 
-// The ground stays under both fingers.
+// The ground stays under both fingers, if the map can be zoomed.
 void DragMap::move(const TouchEvent& event) {
-  if (fingers_.size() != 2) return drag(event.moved());
+  if (fingers_.size() == 1 || (!zooms_ && event.finger == newest_)) return drag(event.moved());
+  if (!zooms_) return;
   Vec2 other = fingers_.begin()->first == event.finger ? fingers_.rbegin()->second : fingers_.begin()->second;
   float before = (event.last - other).length(), now = (event.at - other).length();
   drag(event.moved() * 0.5f);
   if (before > 1 && now > 1) pinch(now / before, (event.at + other) * 0.5f);
-  pinched_ = true;
+  parted_ += now - before;
+  pinched_ = pinched_ || std::abs(parted_) >= tapReach;  // a finger that rests trembles
 }
 
 void DragMap::lift(const TouchEvent& event) {
-  onHeld(false);
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button. A tap
   // by another finger may have moved the map.
   if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > began_) return;
@@ -61,7 +65,7 @@ void DragMap::lift(const TouchEvent& event) {
     if (event.aim == TouchEvent::Missed || isStopped_ || Touch::taker(event.at)) return;
     isMeant_ = event.aim == TouchEvent::Sure;
     tap(event.at);
-  } else if (Vec2 way = wayOf(event); way.length() > 0) {
+  } else if (Vec2 way = wayOf(event); fingers_.empty() && way.length() > 0) {
     thrown_ = Clock::seconds(), thrownBy_ = glide(way).length();
   }
 }

@@ -11,7 +11,7 @@ class DragMap : public Node {
   Handler<void(bool)> onHeld;  // a finger went down on the map, or the last one was lifted
 
  protected:
-  explicit DragMap(size_t fingers) : mostFingers_(fingers) {}
+  explicit DragMap(bool zooms) : zooms_(zooms) {}
   void onEnter() override;  // takes the size of what is seen
 
   // All in world units.
@@ -31,13 +31,15 @@ class DragMap : public Node {
   Vec2 wayOf(const TouchEvent& event) const;
   bool isSlow() const;
 
-  size_t mostFingers_;
+  const bool zooms_;             // under two fingers
   std::map<int, Vec2> fingers_;  // on the map
-  bool pinched_ = false;         // since the first of them went down
-  bool isStopped_ = false;       // the first finger came to stop the map, not to tap
+  int newest_ = 0;               // of them; the following are about this one
+  bool isStopped_ = false;       // it came to stop the map, not to tap
+  float parted_ = 0;             // how far it and the other finger have gone apart
+  bool pinched_ = false;
+  double began_ = 0;    // when the client heard of it
+  double pressed_ = 0;  // when it came down
   bool isMeant_ = true;
-  double began_ = 0;    // when the client heard of the first finger
-  double pressed_ = 0;  // when that came down
   double thrown_ = 0;   // when a flick threw the map last
   float thrownBy_ = 0;
 };

@@ -202,4 +202,25 @@ TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
   EXPECT_EQ(taps, 0);
 }
 
+// A thumb often lies on the edge of the screen.
+TEST_F(SceneMapTest, answersOneHandWhileTheOtherHoldsThePhone) {
+  open();
+  pass(1);
+  const Vec2 rest{30, 300};
+  Touch::began(0, rest);
+  pass(1);
+  for (int tap = 1; tap <= 2; ++tap) {
+    const Vec2 at = house->toWorld({50, 50});
+    Touch::began(1, at);
+    Touch::moved(0, rest + Vec2{0, float(tap)});  // it trembles
+    pass(0.06);
+    Touch::ended(1, at);
+    pass(1);
+    EXPECT_EQ(taps, tap);
+  }
+  Touch::ended(0, rest);
+  pass(1);
+  EXPECT_EQ(taps, 2);
+}
+
 }  // namespace

@@ -100,6 +100,16 @@ TEST_F(MapTest, aTapIsForTheTileUnderTheFingerADragForNone) {
   tap({320 + MapDef::tileWidth / 2, 480 + MapDef::tileHeight / 2});
   drag({60, 0});
   EXPECT_EQ(tapped, (std::vector<WorldTile>{home, {home.x + 1, home.y}}));
+  Touch::began(1, {30, 300}), pass(1);  // the thumb that holds the phone
+  map().showTile(home);
+  pass(1);
+  tap({320, 480});
+  EXPECT_EQ(tapped.back(), home);
+  Touch::began(0, {200, 500}), Touch::moved(0, {500, 500});
+  EXPECT_NE(map().getCurTilePos(), home);
+  Touch::ended(0, {500, 500});
+  Touch::ended(1, {30, 300});
+  EXPECT_EQ(tapped.size(), 3);
 }
 
 TEST_F(MapTest, endsAtTheEdgeOfTheWorld) {

@@ -23,7 +23,7 @@ bool hasTappedSince(double tap) {
 }  // namespace
 
 SceneMap::SceneMap(const std::string& tiles, int columns, int rows, float maxScale)
-    : DragMap(2), content_(&add<Node>()), maxScale_(maxScale) {
+    : DragMap(true), content_(&add<Node>()), maxScale_(maxScale) {
   float top = 0;
   Size size;
   for (int row = rows - 1; row >= 0; --row) {
