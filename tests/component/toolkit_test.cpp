@@ -187,6 +187,33 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(done, ElementsAre(2));
 }
 
+TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
+  Owner owner;
+  std::string heard;
+  auto add = [&](float x, char name, const TapOptions& options = {}) -> Node& {
+    Button& button = module->getRoot().add<Button>();
+    button.setSize({80, 80});
+    button.setPosition(x, 300);
+    Taps::wire(button, handler(&owner, [&heard, name] { heard += name; }), options);
+    return button;
+  };
+  Node &buys = add(100, 'b'), &speaks = add(300, 's', {.onCancelled = handler(&owner, [] {})}), &other = add(500, 'o');
+  play(1);
+  for (Node* resting : {&buys, &speaks}) {
+    Touch::began(1, middle(*resting));
+    play(1);
+    tap(other);
+    play(1);
+    Touch::ended(1, middle(*resting));
+    play(1);
+  }
+  EXPECT_EQ(heard, "oos") << "what works while it is held hears of its end";
+  Touch::began(1, middle(buys)), play(0.1);
+  tap(other), play(0.2);
+  Touch::ended(1, middle(buys));
+  EXPECT_EQ(heard, "oosob") << "two quick thumbs";
+}
+
 TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   Button& button = module->getRoot().add<Button>();
   button.setSize({200, 80});

@@ -128,7 +128,8 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
     lock(options.onBegan, options.lockMs.value_or(lockAfterTap));
     options.onBegan();
   }
-  if (e.kind == TouchEvent::Release) answer(meaning.wired, {*e.node, {}, directionOf(e)}, false, true);
+  const bool isMeant = e.aim != TouchEvent::Missed || options.onCancelled.alive();  // or it works while it is held
+  if (e.kind == TouchEvent::Release && isMeant) answer(meaning.wired, {*e.node, {}, directionOf(e)}, false, true);
   if (e.kind == TouchEvent::Cancel) options.onCancelled();
 }
 

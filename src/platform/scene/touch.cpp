@@ -257,6 +257,8 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
   if (!f) return;
   std::erase(state->down, f);
+  for (const FingerPtr& other : state->down)  // a thumb that rests while the other hand is at work only holds the phone
+    if (f->began - other->began > rest) other->aim = TouchEvent::Missed;
   // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
   if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
   lookNow();

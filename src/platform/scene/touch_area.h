@@ -14,7 +14,7 @@ struct TouchEvent {
   Vec2 start, last, at;  // world points: of the press, of the event before this one, now
   Node* node;            // that took the finger
   // Whether the press counts, by how long the player has seen what lies there: in any case, only if it is safe
-  // (TouchArea::isSafe), or not at all, since he meant something else.
+  // (TouchArea::isSafe), or not at all, since he meant something else or only holds the phone.
   enum Aim : uint8_t { Sure, SafeOnly, Missed } aim = Sure;
   double when = 0;  // s, by Clock::seconds(): when the finger did it. A client that has stalled hears of it later
   Vec2 moved() const { return at - last; }
