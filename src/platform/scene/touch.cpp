@@ -126,14 +126,17 @@ ScrollView* glidingAround(Node& node) {
   return listAround(node, [](const ScrollView& list) { return list.isGliding(); });
 }
 
-// To the game a finger that the phone has taken for itself looks like one that was lifted. From a side it may as well
-// drag something, which is safe.
+// To the game a finger that the phone has taken for itself looks like one that was lifted. That happens after 16 dp, a
+// 26th of a phone's width: more units on a short one. From a side it may as well drag something, which is safe.
 bool isTakenByPhone(const Finger& f, const Node& taker) {
+  const Size seen = Screen::visible();
+  const bool isTablet = seen == Screen::canvas;
+  const float least = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
   const Vec2 way = f.at - f.start;
-  const bool isAtSide = std::min(f.start.x, Screen::visible().width - f.start.x) < edge;
-  const bool goesBack = isAtSide && std::abs(way.x) > TouchEvent::slip && !taker.touchArea()->isSafe;
+  const bool isAtSide = std::min(f.start.x, seen.width - f.start.x) < edge;
+  const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isSafe;
   const bool isBelow = f.start.y < edge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
-  const bool isSwipe = goesBack || (isBelow && way.length() > TouchEvent::slip);
+  const bool isSwipe = goesBack || (isBelow && way.length() > least);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
 }

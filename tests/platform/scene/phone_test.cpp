@@ -6,6 +6,7 @@
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 #include "support/scene_test.h"
 
@@ -80,6 +81,7 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
     Vec2 from, to;
     int presses;
     double held = 0;
+    Size screen = {640, 960};
   } cases[] = {{"a tap", {300, 10}, {300, 10}, 1},
                {"a sloppy tap", {300, 10}, {310, 20}, 1},
                {"a swipe that leaves the game", {300, 10}, {300, 28}, 0},
@@ -87,8 +89,10 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
                {"a swipe that lowers the picture for one hand", {300, 30}, {300, 4}, 0},
                {"a swipe that goes back", {10, 60}, {90, 60}, 0},
                {"a finger that slips above the edge", {300, 50}, {300, 74}, 1},
-               {"a finger that slips while it speaks", {300, 10}, {300, 34}, 1, 3}};
+               {"a finger that slips while it speaks", {300, 10}, {300, 34}, 1, 3},
+               {"a slip of 2 mm on a small phone", {300, 10}, {300, 28}, 1, 0, {750, 1334}}};
   for (auto& one : cases) {
+    Screen::setFrame(one.screen);
     presses = 0;
     Touch::began(0, one.from);
     look(one.held);
@@ -96,6 +100,7 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
     look();
     EXPECT_EQ(presses, one.presses) << one.what;
   }
+  Screen::setFrame({640, 960});
 }
 
 // Phones tell of a finger that they cancel as of one that is lifted.
