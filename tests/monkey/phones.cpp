@@ -5,6 +5,7 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/screen/tap.h"
+#include "game/game_config.h"
 #include "game/modules/social.h"
 #include "game/phone_event.h"
 #include "monkey/random_player.h"
@@ -18,6 +19,8 @@
 #include "play/client.h"
 
 namespace {
+
+constexpr size_t phonesEdge = 38;  // units from an edge of the screen within which the phone's own swipes begin
 
 // What a phone says to the client's window.
 void tell(uint32_t type) {
@@ -81,13 +84,15 @@ void RandomPlayer::feel(const Doing& doing) {
   event.tfinger.fingerId = 7'000'000'001 + doing.finger;  // an iPhone's are addresses
   event.tfinger.x = at.x / Screen::frame().width, event.tfinger.y = at.y / Screen::frame().height;
   event.type = isPress ? SDL_FINGERDOWN : doing.tell == &Touch::moved ? SDL_FINGERMOTION : SDL_FINGERUP;
-  SDL_PushEvent(&event);
+  event.common.timestamp = uint32_t(int64_t(doing.when * 1000));
+  SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
 }
 
 void RandomPlayer::usePhone() {
-  constexpr void (RandomPlayer::*deeds[])() = {&RandomPlayer::goAway,        &RandomPlayer::useKeyboard,
-                                               &RandomPlayer::beInterrupted, &RandomPlayer::swipeAway,
-                                               &RandomPlayer::turnPhone,     &RandomPlayer::loseGraphics};
+  constexpr void (RandomPlayer::*deeds[])() = {
+      &RandomPlayer::goAway,    &RandomPlayer::useKeyboard, &RandomPlayer::beInterrupted,
+      &RandomPlayer::swipeAway, &RandomPlayer::swipeBack,   &RandomPlayer::takePicture,
+      &RandomPlayer::holdPhone, &RandomPlayer::turnPhone,   &RandomPlayer::loseGraphics};
   (this->*deeds[fate_.below(std::size(deeds))])();
   pass(second);
 }
@@ -155,18 +160,91 @@ void RandomPlayer::beInterrupted() {
   tell(SDL_APP_DIDENTERFOREGROUND);
   if (Taps::last() > before) report("a press counts that the phone has interrupted", nameOf(*target));
 }
-void RandomPlayer::swipeAway() {
-  constexpr float edge = 10, taken = 26;
-  const Vec2 from{float(fate_.below(size_t(Screen::visible().width))), edge};
-  pass(second);
-  Node* target = Touch::taker(from);
-  if (!target) return;
-  say("swipe from " + nameOf(*target));
+
+// ---- gestures that the phone takes for itself
+
+// Nothing in the game may come of such a gesture: no tap, no request, no payment.
+void RandomPlayer::gesture(const std::string& what, const std::string& target, const std::function<void()>& make) {
   const double before = Clock::seconds();
-  dragFrom(from, {0, taken}, 3);
-  pass(1);
-  if (Taps::last() > before) report("the swipe that leaves the game presses a button", nameOf(*target));
-  goAway();
+  const size_t sent = server().sent().size(), asked = phone_->calls.size();
+  const std::vector<std::string> open = GameUi::current().getShowModuleNameList();
+  say(what + " on " + target);
+  make();
+  pass(touch);
+  std::string came;
+  const std::vector<std::string> requests = server().sent(), now = GameUi::current().getShowModuleNameList();
+  for (size_t i = sent; i < requests.size(); ++i)
+    if (agreedPrices->contains(std::atoi(requests[i].c_str()))) came += ", sends " + requests[i];
+  for (size_t i = asked; i < phone_->calls.size(); ++i)
+    if (phone_->calls[i].starts_with("showChargeView")) came += ", pays";
+  const bool isTapped = Taps::last() > before;
+  for (const std::string& module : now)
+    if (isTapped && std::ranges::find(open, module) == open.end()) came += ", opens " + module;
+  if (isTapped || !came.empty()) report(what + " presses a button", target + came);
+}
+// The phone takes the finger once it has gone farther than a tap. It begins on a button if there is one at the edge.
+void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart) {
+  constexpr int least = 17, further = 30, looks = 10;
+  pass(second);
+  Vec2 from = chooseStart();
+  for (int i = 0; i < looks; ++i, from = chooseStart())
+    if (Node* found = Touch::taker(from); found && Taps::isWired(*found)) break;
+  const Vec2 way = direction * float(least + int(fate_.below(further)));
+  const int moves = 1 + int(fate_.below(5));
+  const Node* target = Touch::taker(from);
+  const bool mayOpen = direction.x != 0 && from.y > phonesEdge && target && target->touchArea()->isSafe;
+  if (target && !mayOpen) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
+}
+void RandomPlayer::swipeAway() {
+  constexpr std::pair<const char*, Vec2> swipes[] = {{"the swipe that leaves the game", {0, 1}},
+                                                     {"the swipe to the last app", {1, 0}},
+                                                     {"the swipe to the next app", {-1, 0}},
+                                                     {"the swipe that lowers the picture", {0, -1}}};
+  const auto& [what, direction] = swipes[fate_.below(std::size(swipes))];
+  swipe(what, direction, [this] {
+    return Vec2{float(fate_.below(size_t(Screen::visible().width))), float(fate_.below(phonesEdge))};
+  });
+  if (direction.y > 0) goAway();
+}
+// From a side he may as well drag something, so what is safe may come of it.
+void RandomPlayer::swipeBack() {
+  const bool isLeft = fate_.chance(50);
+  swipe("the swipe back", {isLeft ? 1.f : -1.f, 0}, [this, isLeft] {
+    const float inwards = float(fate_.below(phonesEdge)), height = float(fate_.below(size_t(Screen::visible().height)));
+    return Vec2{isLeft ? inwards : Screen::visible().width - inwards, height};
+  });
+}
+// The phone takes a picture of the screen when a third finger comes down, of which the game doesn't hear.
+void RandomPlayer::takePicture() {
+  constexpr float apart = 70;
+  pass(second);
+  const Node* target = something();
+  if (!target) return;
+  const Vec2 one = middleOf(*target), other = one + Vec2{one.x > apart ? -apart : apart, 20};
+  gesture("a picture of the screen", nameOf(*target), [&] {
+    down(one, 0), pass(fate_.below(3));
+    down(other, 1), pass(1 + fate_.below(touch));
+    up(one, 0), up(other, 1);
+  });
+}
+// One hand holds the phone, with its thumb on the screen, and the other one taps.
+void RandomPlayer::holdPhone() {
+  pass(second);
+  Node *below = something(), *wanted = something();
+  // What works while it is held, as the button that records a voice, may do so.
+  if (!below || !wanted || below == wanted || !Taps::isWired(*below) || below->name() == "voiceBtn") return;
+  const Vec2 thumb = middleOf(*below), at = middleOf(*wanted);
+  const std::string held = nameOf(*below), tapped = nameOf(*wanted);
+  say("tap " + tapped + " with a thumb on " + held);
+  down(thumb, 1), pass(second);
+  Node* taker = Touch::taker(at);
+  const bool isHeard = taker && taker->isTouchEnabled() && Taps::isWired(*taker) && Touch::isPressHeard(*taker, at);
+  const double before = Clock::seconds();
+  const int heldBack = GameConfig::run().heldBack;
+  down(at), pass(touch), up(at), pass(second);
+  if (isHeard && Taps::last() < before && GameConfig::run().heldBack == heldBack)
+    report("a tap is lost while a thumb rests on the screen", tapped + " beside " + held);
+  gesture("a thumb that has held the phone", held, [&] { up(thumb, 1); });
 }
 
 // The window of a game that doesn't say how it is held turns with the phone.

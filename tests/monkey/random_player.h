@@ -125,6 +125,9 @@ class RandomPlayer {
   static int updateInUse();
   void useScreen(), useKeyboard(), beInterrupted(), swipeAway(), turnPhone(), loseGraphics(), usePhone();
   void write(class EditBox& box);
+  void swipeBack(), takePicture(), holdPhone();
+  void swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart);
+  void gesture(const std::string& what, const std::string& target, const std::function<void()>& make);
 
   Nonsense fate_;  // of its own, so that he does the same in fair weather
   bool hasBegun_ = false;
