@@ -23,7 +23,8 @@ bool isInside(Vec2 centre) {
 
 }  // namespace
 
-WorldMap::WorldMap() : DragMap(false), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
+WorldMap::WorldMap()
+    : DragMap(false), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
   updateSeason();
   onHeld = handler(&floor_, &WorldMapFloor::setGridVisible);
 }
