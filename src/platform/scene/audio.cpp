@@ -37,6 +37,7 @@ class Finish {
     ~Bend() { pieces = 1; }
     std::atomic<int>& pieces;
   };
+  bool isBending() const { return bends_ > 0; }  // or will with the next piece
 
   void operator()(int16_t* samples, int count, int speakers) {
     constexpr float highest = 30000, rise = 1 / (0.3f * rate), fade = 1 / (0.03f * rate), flat = 0.996f;
@@ -111,12 +112,16 @@ struct State {
   }
   ~State() {
     if (open) {
-      stopMusic();
-      Mix_HaltChannel(-1);
+      {
+        Finish::Bend bend(finish);
+        if (music) Mix_FreeMusic(music);
+        Mix_HaltChannel(-1);
+      }
+      constexpr int longest = 500;  // ms; a device that was unplugged may ask for no further piece
+      for (int ms = 0; finish.isBending() && ms < longest; ++ms) SDL_Delay(1);
       for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
+      Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
       Mix_CloseAudio();
-      // Not earlier, or what still fades away would end with a tick. The mixer would call it as soon as it is opened again.
-      Mix_SetPostMix(nullptr, nullptr);
     }
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
