@@ -104,7 +104,6 @@ void addFormations(Bonuses& sum, Player& player) {
 void sumEachHour(World& world) {
   constexpr int64_t hour = 3600;
   world.after(hour, [&world] {
-    world.player.settle(world.now());
     world.player.sumUp();
     sumEachHour(world);
   });

@@ -157,17 +157,14 @@ void World::pushState(int command, Json message, const char* of) {
   told = lastPushed_;
 }
 
-int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
+int64_t World::now() const { return Clock::now(); }
 void World::setClock(int64_t time) {
-  const int64_t change = time - Clock::now();
+  const int64_t change = time - now();
   Clock::step(double(change));
   clockAhead_ += change;
   while (happens()) unsay();
 }
-bool World::isLongPast() const {
-  constexpr int64_t recently = 1800;
-  return Clock::now() - now() > recently;
-}
+bool World::isLongPast(int64_t seconds) const { return late_ >= seconds; }
 int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
   return lastEvent_;
@@ -181,15 +178,17 @@ void World::cancel(int event) {
   std::erase_if(events_, [event](const auto& entry) { return entry.first.second == event; });
 }
 bool World::happens() {
-  const bool isDue = !events_.empty() && events_.begin()->first.first <= Clock::now();
-  if (isDue) {
-    isSettled_ = false;
-    auto next = events_.extract(events_.begin());
-    moment_ = next.key().first;
-    guarded(*this, "event", next.mapped());
-  }
-  moment_ = 0;
-  return isDue;
+  if (events_.empty() || events_.begin()->first.first > now()) return false;
+  isSettled_ = false;
+  const auto next = events_.extract(events_.begin());
+  late_ = now() - next.key().first;
+  Clock::step(-double(late_));
+  guarded(*this, "event", [&] {
+    player.settle(now());
+    next.mapped()();
+  });
+  Clock::step(double(std::exchange(late_, 0)));
+  return true;
 }
 std::deque<std::pair<int, Json>> World::poll() {
   while (happens()) {
@@ -211,8 +210,8 @@ void World::catchUp(int command) {
   while (happens()) {  // the phone may have slept
   }
   if (isAway()) askForHim();
-  player.settle(Clock::now());
-  heard_ = Clock::now();
+  player.settle(now());
+  heard_ = now();
   constexpr int login = 20000;  // nobody has logged in before this message
   if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);

@@ -52,16 +52,16 @@ class World {
   // the field that says what the state belongs to.
   void pushState(int command, Json message, const char* of = "");
 
-  // What happens by itself: an army arrives, an activity opens. `seconds` count from now(), which is the moment of the
-  // event while one happens: a chain of them keeps its times however rarely the server is polled.
-  int64_t now() const;
+  // What happens by itself: an army arrives, an activity opens. While an event happens, the clock shows its moment, to
+  // everybody: so a chain of events keeps its times however rarely the server is polled.
+  int64_t now() const;  // the same as Clock::now()
   // Sets the server's clock ahead of the client's, or behind it, even when both are one process. The player hears at
   // his next login what has happened until the new time.
   void setClock(int64_t time);
   int64_t clockAhead() const { return clockAhead_; }
-  // Whether the event that happens now is long over when the client hears again, since the clock was put ahead:
-  // messages about it are thrown away, so they may be left out.
-  bool isLongPast() const;
+  // Whether the event that happens now was due at least this long before the client hears of it: then nobody was there,
+  // and what only tells of a moment may be left out.
+  bool isLongPast(int64_t seconds = 1800) const;
   bool isAway() const;                                      // the player: nothing is heard of him
   int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
   void cancel(int event);
@@ -136,7 +136,7 @@ class World {
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
   int lastEvent_ = 0;
-  int64_t moment_ = 0;  // the time of the event that happens now
+  int64_t late_ = 0;  // how many seconds ago the event was due that happens now
   int64_t clockAhead_ = 0;
   int64_t heard_ = 0;  // when the player's client said something last
   int64_t day_ = 0;    // days since a Monday

@@ -94,7 +94,7 @@ INSTANTIATE_TEST_SUITE_P(Players, AwayTest,
                          testing::Values(Away{"beginner", 14 * hour, 2}, Away{"beginner", 3 * day, 2},
                                          Away{"beginner", 30 * day, 2}, Away{"player", 14 * hour, 4},
                                          Away{"player", 3 * day, 4}, Away{"player", 30 * day, 8},
-                                         Away{"veteran", 14 * hour, 5}, Away{"veteran", 3 * day, 10},
-                                         Away{"veteran", 30 * day, 17}));
+                                         Away{"veteran", 14 * hour, 5}, Away{"veteran", 3 * day, 11},
+                                         Away{"veteran", 30 * day, 18}));
 
 }  // namespace

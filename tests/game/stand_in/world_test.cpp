@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 
 namespace {
@@ -37,6 +38,19 @@ TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
   world.poll();
   EXPECT_THAT(happened, ElementsAre(std::pair{"first", 10}, std::pair{"second", 10}, std::pair{"chained", 15}));
   EXPECT_EQ(world.now(), start + 29);
+}
+
+// Rules also use code that asks the clock.
+TEST_F(WorldTest, whatAnEventBeginsEndsInTimeHoweverLateItIsPolled) {
+  World world("player");
+  const int64_t start = Clock::now();
+  world.after(60, [&] { world.player.boost({.attribute = Power::NOR_POWER_taelyield, .value = 20}, 600); });
+  world.after(100, [&] { throw std::runtime_error("a mistake in a rule"); });
+  Clock::step(300);
+  world.poll();
+  EXPECT_THAT(takeFaults(), ElementsAre(testing::HasSubstr("a mistake in a rule")));
+  EXPECT_EQ(world.player.boosts().back().end, start + 60 + 600);
+  EXPECT_EQ(Clock::now(), start + 300);
 }
 
 TEST_F(WorldTest, countsAllLoginsOfADay) {

@@ -369,12 +369,12 @@ class Marches {
     suffered_ += who && world_.isAway();
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
-  // After a raid the others leave the player alone for a while. The pause is timed by the real clock, so that only one
-  // attack lands in a long time in which nobody played.
+  // After a raid the others leave the player alone for a while, and who is away is raided only once.
   static constexpr int64_t afterLoss = 8 * 3600, afterVictory = 4 * 3600;
   void comeAgain(int64_t rest) {
-    world_.after(Clock::now() - world_.now() + rest, [this] {
-      const Cast::Person* who = isProtected(world_) || guiseNow(player_, DISGUISES) ? nullptr : nextRobber();
+    world_.after(rest, [this] {
+      const bool isSafe = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
+      const Cast::Person* who = isSafe ? nullptr : nextRobber();
       if (!who || warn()) return comeAgain(afterVictory);
       WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
       Json attack = who->as({"name", "level", "iconId", "playerId"});
@@ -415,7 +415,6 @@ class Marches {
       attacker.troops = result.left;
     }
     Army own = defenders();
-    player_.settle(world_.now());
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
     for (int id : plundered) {

@@ -113,7 +113,6 @@ int upgradeTime(const Player& player, int type, int level) {
 void addBuildingRules(World& world) {
   Player& player = world.player;
   world.whileAway.push_back([&world, &player] {
-    player.settle(world.now());
     for (CityBuilding& building : player.buildings)
       if (building.end != 0 && building.end <= world.now()) player.levelUp(building);
     buildByItself(player, world.now());

@@ -56,10 +56,11 @@ class Roads {
   void waitForTurn(size_t index) {
     Json line = walkers_[index].line();
     int64_t left = line["totalTime"].get<int64_t>() - line["alreadyTime"].get<int64_t>();
-    // Timed by the real clock, so that only an army's last turn is told after a long time in which nobody played.
-    events_[index] = world_.after(Clock::now() - world_.now() + left, [this, index] {
-      if (!isHeld(world_, *walkers_[index].who))
-        world_.push(80101, {{"type", changed}, {"teamInfo", walkers_[index].line()}});
+    events_[index] = world_.after(left, [this, index] {
+      const Walker& walker = walkers_[index];
+      const Json line = walker.line();
+      if (!isHeld(world_, *walker.who) && !world_.isLongPast(line["totalTime"]))  // else it has turned again by now
+        world_.push(80101, {{"type", changed}, {"teamInfo", line}});
       waitForTurn(index);
     });
   }
