@@ -568,16 +568,17 @@ void countKills(World& world, const FightResult& result) {
 int64_t keepReport(World& world, FightResult& result) {
   constexpr int kept = 100;
   countKills(world, result);
-  result.id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
-  world.battles[result.id].report = [result] { return result.report(); };
+  KeptFights& battles = world.shared.of<KeptFights>();
+  result.id = battles.empty() ? 1 : battles.rbegin()->first + 1;
+  battles[result.id].report = [result] { return result.report(); };
   // Keeps the last fights of others, and all of the player's own fights of today, however many others there are.
   const Json& own = world.player.info["playerId"];
   std::set<int64_t>& ownOnes = world.player.today.of<OwnFights>().ids;
   const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;
   if (isOwn) ownOnes.insert(result.id);
   auto isSame = [&](const auto& battle) { return ownOnes.contains(battle.first) == isOwn; };
-  if (std::ranges::count_if(world.battles, isSame) > kept)
-    world.battles.extract(std::ranges::find_if(world.battles, isSame)).mapped().end();
+  if (std::ranges::count_if(battles, isSame) > kept)
+    battles.extract(std::ranges::find_if(battles, isSame)).mapped().end();
   return result.id;
 }
 
@@ -590,7 +591,7 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
 Json showFight(World& world, FightResult result, const Json& request,
                const std::function<void(const FightResult&)>& after) {
   const int64_t id = keepReport(world, result);
-  world.battles[id].onSeen = [&world, result, after] {
+  world.shared.of<KeptFights>()[id].onSeen = [&world, result, after] {
     world.player.lose(result.lost);
     world.player.won(result.gains);
     if (after) after(result);

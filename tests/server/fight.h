@@ -68,6 +68,19 @@ Json lossesOf(const Army& army, const std::vector<Troop>& standing);
 Json warBookOf(const Army& army);   // null when it has none
 int64_t powerOf(const Army& army);  // as MonsterGroupConfig and the players' sorties count it
 
+// The reports of fights by their id, to be seen again, and what follows from the player's own when he has seen them: the
+// last hundred, and as many of his own of today.
+struct KeptFight {
+  std::function<Json()> report = {};
+  std::function<void()> onSeen = {};
+  void end() {  // nothing follows from it twice
+    if (auto seen = std::exchange(onSeen, {})) seen();
+  }
+};
+struct KeptFights : std::map<int64_t, KeptFight> {};
+// Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
+struct FightRules : std::map<int, World::Rule> {};
+
 int64_t keepReport(World& world, FightResult& result);     // returns the report's id
 void countKills(World& world, const FightResult& result);  // kills in the player's fights; keepReport() does it, too
 

@@ -1,4 +1,4 @@
-// What an army meets at its goal on the world map. Rules whose armies stand there add themselves to World::goals.
+// What stands on the world map, and what an army meets there.
 #pragma once
 #include "game/proxy/army/march_proxy.h"
 #include "server/fight.h"
@@ -18,4 +18,13 @@ struct MarchGoal {
   int64_t leastPower = 0;             // the fighting power that a team needs to set out
 };
 
-MarchGoal goalAt(const World& world, WorldTile at);
+MarchGoal goalAt(World& world, WorldTile at);
+
+// The state of the map, world.shared.of<MapState>().
+struct MapState {
+  bool isWatched = false, isThroneWatched = false;  // the player looks at the map, or at the imperial cities
+  // Rules for what stands there for a time: its tiles, as 80000 tells of them, and what an army meets there (false: it
+  // is not theirs).
+  std::vector<std::function<Json()>> tiles = {};
+  std::vector<std::function<bool(WorldTile at, MarchGoal& goal)>> goals = {};
+};

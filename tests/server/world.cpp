@@ -12,6 +12,7 @@
 #include "platform/core/log.h"
 #include "server/activities.h"
 #include "server/bonuses.h"
+#include "server/fight.h"
 #include "support/folders.h"
 
 namespace {
@@ -138,7 +139,7 @@ void World::awaitMidnight() {
 void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
   // The last deeds belong to the day that ends, and so does a fight that the player still watches.
-  for (auto& [id, battle] : battles) battle.end();
+  for (auto& [id, battle] : shared.of<KeptFights>()) battle.end();
   followUp(*this);
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (wasHereToday())
@@ -209,8 +210,8 @@ Json World::ask(int command, const Json& request) {
 void World::catchUp(int command) {
   while (happens()) {  // the phone may have slept
   }
-  if (isAway()) askForHim();
   player.settle(now());
+  if (isAway()) askForHim();
   heard_ = now();
   constexpr int login = 20000;  // nobody has logged in before this message
   if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {

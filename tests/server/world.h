@@ -8,7 +8,6 @@
 #include "server/cast.h"
 #include "server/player.h"
 
-struct MarchGoal;  // march_goal.h
 class Activities;  // activities.h
 
 // The files of world/ beside the players, as they are when the world begins. Each belongs to one rule, which may change
@@ -85,38 +84,17 @@ class World {
   void beginDay();                                                // at midnight by itself
   bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: other days earn him nothing
   std::vector<std::function<void(WorldTile from)>> onMoved;       // called when the player's city has moved
-  std::function<int(const std::string& playerId)> jobOf;          // the job in the player's legion; 0: he isn't in it
   // For rules that know the player's legion by its name: it has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
   // The player has left this legion, or dissolved it (isGone): what he did for it ends, and what a dissolved legion
   // held is nobody's.
   std::vector<std::function<void(const std::string& legion, bool isGone)>> onLegionLeft;
-  std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
-  bool isMapWatched = false;                      // the player looks at the map
-  bool isThroneWatched = false;                   // he looks at the imperial cities
   // How others react to what an answer has given the player.
   using Gains = std::vector<RewardItem>;
   std::vector<std::function<void(int command, const Gains& gains)>> onGained;
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;
-
-  // The reports of fights by their id, to be seen again, and what follows from the player's own when he has seen them.
-  struct Battle {
-    std::function<Json()> report = {};
-    std::function<void()> onSeen = {};
-    void end() {  // nothing follows from it twice
-      if (auto seen = std::exchange(onSeen, {})) seen();
-    }
-  };
-  std::map<int64_t, Battle> battles;  // the last hundred, and as many of the player's own of today
-  // Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
-  std::map<int, Rule> fights;
-
-  // What stands on the world map for a time: its tiles, as 80000 tells of them, and what an army meets there (false: it
-  // is not theirs).
-  std::vector<std::function<Json()>> tiles;
-  std::vector<std::function<bool(WorldTile at, MarchGoal& goal)>> goals;
 
   std::shared_ptr<Activities> activities;  // the activities that it runs now and then
 

@@ -6,6 +6,7 @@
 #include "game/battle_type.h"
 #include "game/building_config.h"
 #include "game/stand_in/world_play.h"
+#include "server/fight.h"
 #include "support/folders.h"
 
 namespace fs = std::filesystem;
@@ -132,7 +133,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
          ask(70001, {{"info", saved}});
          ask(200001, {{"rank", 1}});
          ask(50000, {{"type", int(BattleType::arena)}});
-         ask(50001, {{"id", world.battles.rbegin()->first}});
+         ask(50001, {{"id", world.shared.of<KeptFights>().rbegin()->first}});
        }},
       {{Power::POWER_jiuling},
        [&] {

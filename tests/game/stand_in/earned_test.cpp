@@ -1,6 +1,7 @@
 // What the player has paid for or earned and not taken always comes by mail, and nothing comes from nothing.
 #include "game/stand_in/world_play.h"
 #include "server/activities.h"
+#include "server/fight.h"
 #include "server/modules/social/mail.h"
 
 namespace {
@@ -83,7 +84,7 @@ TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
   constexpr int stronghold = 8, fights = 5;
   ASSERT_EQ(ask(270002, {{"id", stronghold}, {"infos", sixOf(105, 100)}})["rs"], 0);
   world.beginDay();
-  ask(50001, {{"id", world.battles.rbegin()->first}});
+  ask(50001, {{"id", world.shared.of<KeptFights>().rbegin()->first}});
   EXPECT_EQ(ask(270000)["curCount"], fights);
 }
 

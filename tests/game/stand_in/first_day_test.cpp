@@ -108,7 +108,8 @@ class FirstDayTest : public WorldPlay {
       for (const Json& gain : report["battle"]["reward"]["rewardInfo"])
         EXPECT_TRUE(won.insert(Json::array({gain["power"], gain["typeid"]})).second) << request["id"] << gain;
     }
-    for (int64_t id = world.battles.rbegin()->first; world.battles[id].onSeen;) ask(50001, {{"id", id}});
+    auto& [id, battle] = *world.shared.of<KeptFights>().rbegin();
+    while (battle.onSeen) ask(50001, {{"id", id}});
   }
   void conquer() {
     ask(20001);  // the next chapter may ask for a higher rank

@@ -11,6 +11,7 @@
 #include "game/stand_in/world_play.h"
 #include "platform/core/rich_text.h"
 #include "server/activities.h"
+#include "server/fight.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/war/towns.h"
 
@@ -48,7 +49,8 @@ TEST_F(PromisesTest, whoHasPassedInTheExpeditionHasWonThere) {
   Json passes = told["nearPass"];
   passes.push_back(told["firstPass"]);
   for (const Json& one : passes)
-    EXPECT_EQ(world.battles.at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON)) << one["name"];
+    EXPECT_EQ(world.shared.of<KeptFights>().at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON))
+        << one["name"];
 }
 
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {

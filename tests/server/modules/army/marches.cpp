@@ -37,10 +37,10 @@ Army guards(int64_t power) {
 
 }  // namespace
 
-MarchGoal goalAt(const World& world, WorldTile at) {
+MarchGoal goalAt(World& world, WorldTile at) {
   auto [x, y] = at;
   MarchGoal standing;
-  for (const auto& goal : world.goals)
+  for (const auto& goal : world.shared.of<MapState>().goals)
     if (goal(at, standing)) return standing;
   if (const Cast::Person* who = world.cast.at(at))
     return {.type = MarchTarget::PLAYER,

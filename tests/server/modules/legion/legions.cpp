@@ -202,9 +202,9 @@ Json* Legions::member(const std::string& id) {
   (*found)["devotoWeek"] = thisWeek().devoted[id];
   return &*found;
 }
-int Legions::job() {
-  const Json* own = member(playerId());
-  return own ? own->at("job").get<int>() : 0;
+int Legions::jobOf(const std::string& id) {
+  const Json* one = isIn() ? member(id) : nullptr;
+  return one ? one->value("job", 0) : 0;
 }
 Json Legions::membersNow() {
   if (Json* self = member(playerId())) self->update(lookOf(world.cast.self()));

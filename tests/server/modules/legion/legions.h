@@ -49,7 +49,8 @@ class Legions : public LegionCamp {
 
   // The player's own legion.
   Json* member(const std::string& id);
-  int job();
+  int jobOf(const std::string& id);  // 0: he isn't in it
+  int job() { return jobOf(playerId()); }
   bool isOfficer() { return job() >= DEPUTY; }
   Json membersNow();
   Json mineInfo();
@@ -118,6 +119,9 @@ class Legions : public LegionCamp {
   size_t turn_ = 0, recruits_ = 0;
   int64_t lastCall_ = 90'000;
 };
+
+// For the rules of other subjects.
+inline Legions& legionsOf(World& world) { return *world.shared.of<std::shared_ptr<Legions>>(); }
 
 void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions);
 void addJoiningRules(World& world, std::shared_ptr<Legions> legions);

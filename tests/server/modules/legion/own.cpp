@@ -88,10 +88,6 @@ Json edit(Legions& legions, const Json& request) {
 }  // namespace
 
 void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
-  world.jobOf = [legions](const std::string& playerId) {
-    const Json* member = legions->isIn() ? legions->member(playerId) : nullptr;
-    return member ? member->value("job", 0) : 0;
-  };
   legions->on(220200, [legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0}, {"memberInfos", members}, {"mineInfo", legions->mineInfo()}};

@@ -11,6 +11,7 @@
 #include "server/march_goal.h"
 #include "server/modules/army/power.h"
 #include "server/modules/debug/commands.h"
+#include "server/modules/legion/legions.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/social/news.h"
@@ -43,7 +44,7 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
   const Cast::Person* found = world.cast.find(name);
   const Cast::Person& who = found ? *found : world.cast.self();
   Json line = who.as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
-  if (int job = world.jobOf(who.playerId))
+  if (int job = legionsOf(world).jobOf(who.playerId))
     line["legionJob"] = job;
   else if (who.legion && who.legion->leader == &who)
     line["legionJob"] = leader;

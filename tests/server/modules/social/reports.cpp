@@ -4,6 +4,7 @@
 #include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
 #include "server/modules/army/way.h"
+#include "server/modules/legion/legions.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/world/cities.h"
 
@@ -105,12 +106,12 @@ void tellLegion(World& world, const Fought& fought, bool hasWon) {
   if (world.player.legionName().empty()) return;
   int64_t lost = 0;
   for (const RewardItem& thing : fought.gains) lost += std::max<int64_t>(0, -thing.num);
-  world.reportToLegion({{"bigtype", 1},
-                        {"smalltype", 1},
-                        {"info1", {{"name", world.player.name()}}},
-                        {"info2", fought.goal.who->as({"name", "legionName"})},
-                        {"result", int(hasWon)},
-                        {"loseNum", lost}});
+  legionsOf(world).report({{"bigtype", 1},
+                           {"smalltype", 1},
+                           {"info1", {{"name", world.player.name()}}},
+                           {"info2", fought.goal.who->as({"name", "legionName"})},
+                           {"result", int(hasWon)},
+                           {"loseNum", lost}});
 }
 
 Json citiesOf(const World& world, const Fought& fought, int icon) {

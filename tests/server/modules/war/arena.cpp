@@ -286,7 +286,7 @@ void addArenaRules(World& world) {
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.onDayOver.push_back([arena] { arena->endDay(); });
   world.atLogin[STANDING] = [arena] { return arena->info(); };
-  world.fights[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
+  world.shared.of<FightRules>()[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
   world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
   world.on(200001, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });
   world.on(200003, [arena](const Json&) { return arena->buy(); });

@@ -8,7 +8,8 @@ void addBattleRules(World& world) {
   world.on(50000, [&world](const Json& request) {
     int type = request["type"];
     if (TeamProxy::isPve(type)) keepTeam(world.player, SavedTeam::PVE, request["infos"]);
-    if (auto rule = world.fights.find(type); rule != world.fights.end()) return rule->second(request);
+    const FightRules& own = world.shared.of<FightRules>();
+    if (auto rule = own.find(type); rule != own.end()) return rule->second(request);
     FightOrder order{.type = type};
     order.left = playersArmy(world, request.value("infos", Json::array()));
     order.right = monsters(request.value("id", 0));
@@ -17,18 +18,19 @@ void addBattleRules(World& world) {
     return showFight(world, order, request);
   });
   // The player has seen the end: losses and gains waited for that. A client that has lost the link never says it.
-  world.on(50001, [&world](const Json& request) {
+  KeptFights& battles = world.shared.of<KeptFights>();
+  world.on(50001, [&battles](const Json& request) {
     int id = request.value("id", 0);
-    if (auto battle = world.battles.find(id); battle != world.battles.end()) battle->second.end();
+    if (auto battle = battles.find(id); battle != battles.end()) battle->second.end();
     return Json{{"rs", 0}, {"id", id}};
   });
-  world.beforeLogin.push_back([&world] {
-    for (auto& [id, battle] : world.battles) battle.end();
+  world.beforeLogin.push_back([&battles] {
+    for (auto& [id, battle] : battles) battle.end();
   });
-  world.on(160005, [&world](const Json& request) {
+  world.on(160005, [&world, &battles](const Json& request) {
     constexpr int forgotten = -1;
-    auto battle = world.battles.find(request.value("battleId", 0));
-    if (battle == world.battles.end()) return Json{{"rs", forgotten}};
+    auto battle = battles.find(request.value("battleId", 0));
+    if (battle == battles.end()) return Json{{"rs", forgotten}};
     Json report = battle->second.report();
     report["saveTraffic"] = 0;  // he wants to see it, whatever he has set
     // Only reports of the player's own attacks say whose side they are told from.

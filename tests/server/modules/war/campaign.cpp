@@ -265,7 +265,7 @@ class Campaign {
 void addCampaignRules(World& world) {
   auto campaign = std::make_shared<Campaign>(world);
   for (int type : {BattleType::level, BattleType::explore})
-    world.fights[type] = [campaign](const Json& request) { return campaign->fight(request); };
+    world.shared.of<FightRules>()[type] = [campaign](const Json& request) { return campaign->fight(request); };
   world.on(60001, [campaign](const Json& request) { return campaign->detail(request["id"]); });
   world.on(60002, [campaign](const Json& request) {
     return Json{{"rs", campaign->check(request.value("evendId", 0))}};

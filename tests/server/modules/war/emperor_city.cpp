@@ -357,7 +357,7 @@ class EmperorCities {
     return speed + speed * faster * int(campsOf(city).size()) / 100;
   }
   void tell(Row city) const {
-    if (!world_.isThroneWatched) return;
+    if (!world_.shared.of<MapState>().isThroneWatched) return;
     Json push = contest(city);
     push.update({{"rs", 0}, {"cityId", city.num("ID")}});
     world_.pushState(551000, push, "cityId");
@@ -417,8 +417,9 @@ void addEmperorCityRules(World& world) {
   world.player.onRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
-  world.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
-  world.tiles.push_back([cities] { return cities->tiles(); });
+  MapState& map = world.shared.of<MapState>();
+  map.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
+  map.tiles.push_back([cities] { return cities->tiles(); });
   world.on(550000, [cities](const Json& request) {
     constexpr int unknown = -1;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>());

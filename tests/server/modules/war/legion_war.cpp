@@ -156,8 +156,9 @@ class LegionWar {
   }
   Json replay(int battleId) {
     constexpr int unknown = -1, watched = 2;
-    auto battle = world_.battles.find(battleId);
-    if (battle == world_.battles.end()) return {{"rs", unknown}};
+    const KeptFights& battles = world_.shared.of<KeptFights>();
+    auto battle = battles.find(battleId);
+    if (battle == battles.end()) return {{"rs", unknown}};
     Json report = battle->second.report();
     report["rc"] = watched;
     world_.push(50000, report);

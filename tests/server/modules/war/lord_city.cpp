@@ -5,6 +5,7 @@
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/world_layout.h"
 #include "server/bonuses.h"
+#include "server/modules/legion/legions.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
@@ -598,7 +599,7 @@ class LordCities {
     tellDefenders(id);
   }
   void tellLegion(const std::string& what) {
-    world_.reportToLegion({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
+    legionsOf(world_).report({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
     Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
     line.update({{"playerId", "0"}, {"name", noticeName}});
     sayInChannel(world_, line);

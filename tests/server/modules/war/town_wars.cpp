@@ -426,8 +426,9 @@ void addTownWarRules(World& world) {
   world.player.onRenamed.push_back(
       [wars](const std::string& from, const std::string& to) { wars->renamePlayer(from, to); });
   world.player.sources.push_back([wars](Player::Bonuses& sum) { wars->help(sum); });
-  world.tiles.push_back([wars] { return wars->tiles(); });
-  world.goals.push_back([wars](WorldTile at, MarchGoal& goal) { return wars->findGoal(at, goal); });
+  MapState& map = world.shared.of<MapState>();
+  map.tiles.push_back([wars] { return wars->tiles(); });
+  map.goals.push_back([wars](WorldTile at, MarchGoal& goal) { return wars->findGoal(at, goal); });
   world.beforeLogin.push_back([wars] { wars->told = 0; });
   world.afterEach.push_back([wars] { wars->tellWars(); });
   world.on(470000, [wars](const Json& request) { return wars->look(request); });

@@ -4,24 +4,24 @@
 
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
-#include "server/world.h"
+#include "server/march_goal.h"
 
 inline bool isNear(WorldTile a, WorldTile b, int reach) {
   return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= reach;
 }
 
 // Ground where somebody lives, or something stands for a time.
-inline std::set<WorldTile> takenGround(const World& world) {
+inline std::set<WorldTile> takenGround(World& world) {
   std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
   for (const auto* some : {&world.cast.others(), &world.cast.afar()})
     for (const Cast::Person& who : *some) taken.insert(who.city);
-  for (const auto& standing : world.tiles)
+  for (const auto& standing : world.shared.of<MapState>().tiles)
     for (const Json& tile : standing()) taken.insert({tile["x"], tile["y"]});
   return taken;
 }
 
 // Free ground, the nearest first, with `apart` tiles between one and the next.
-inline std::vector<WorldTile> freeGround(const World& world, WorldTile middle, int count, int apart,
+inline std::vector<WorldTile> freeGround(World& world, WorldTile middle, int count, int apart,
                                          const std::vector<WorldTile>& others = {}) {
   std::set<WorldTile> taken = takenGround(world);
   taken.insert(others.begin(), others.end());

@@ -40,8 +40,8 @@ class View {
   // Tells the client once that what it was told has changed; then it has to ask again. It asks before it says that the
   // player looks at the map.
   void tellOfChanges() {
-    if (std::exchange(wasWatched_, world_.isMapWatched) && !wasWatched_) told_.clear();
-    if (!world_.isMapWatched || told_.empty()) return;
+    if (std::exchange(wasWatched_, map_.isWatched) && !wasWatched_) told_.clear();
+    if (!map_.isWatched || told_.empty()) return;
     auto now = standing();
     auto isOld = [&](const Told& one) { return lasting(around(one.centre, now)) != one.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
@@ -57,7 +57,7 @@ class View {
 
   std::vector<Json> standing() const {  // all that stands on the map, which takes its time
     std::vector<Json> all;
-    for (const auto& some : world_.tiles) all.push_back(some());
+    for (const auto& some : map_.tiles) all.push_back(some());
     return all;
   }
   Json around(WorldTile centre, const std::vector<Json>& standing) const {
@@ -84,6 +84,7 @@ class View {
   }
 
   World& world_;
+  const MapState& map_ = world_.shared.of<MapState>();
   std::deque<Told> told_;
   bool wasWatched_ = false;
 };

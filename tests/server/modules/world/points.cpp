@@ -130,6 +130,7 @@ class Points {
 void addPointRules(World& world) {
   auto points = std::make_shared<Points>(world);
   world.afterEach.push_back([points] { points->work(); });
-  world.tiles.push_back([points] { return points->tiles(); });
-  world.goals.push_back([points](WorldTile at, MarchGoal& goal) { return points->findGoal(at, goal); });
+  MapState& map = world.shared.of<MapState>();
+  map.tiles.push_back([points] { return points->tiles(); });
+  map.goals.push_back([points](WorldTile at, MarchGoal& goal) { return points->findGoal(at, goal); });
 }

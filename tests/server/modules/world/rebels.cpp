@@ -312,8 +312,9 @@ void addRebelRules(World& world) {
   world.atLogin["rebelArmyReward"] = [raid] { return int(raid->hasReward()); };
   world.player.onRenamed.push_back([raid](const std::string& from, const std::string& to) { raid->rename(from, to); });
   world.onMoved.push_back([raid](WorldTile) { raid->makeRoom(); });
-  world.tiles.push_back([raid] { return raid->tiles(); });
-  world.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });
+  MapState& map = world.shared.of<MapState>();
+  map.tiles.push_back([raid] { return raid->tiles(); });
+  map.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });
   world.on(400000, [raid](const Json&) { return raid->info(); });
   world.on(400001, [raid](const Json&) { return raid->ranks(); });
   world.on(400002, [raid](const Json&) { return raid->lastRaid(); });

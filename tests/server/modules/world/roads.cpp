@@ -1,6 +1,7 @@
 // Who is on the road, as the world map shows it. The armies of the cast go back and forth all the time, so where one is
 // follows from the clock alone.
 #include "platform/core/clock.h"
+#include "server/march_goal.h"
 #include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
 #include "server/modules/world/cities.h"
@@ -46,7 +47,7 @@ class Roads {
 
   // Only a player who looks at the map hears of each army that sets out anew.
   void watch(bool isWatched) {
-    world_.isMapWatched = isWatched;
+    world_.shared.of<MapState>().isWatched = isWatched;
     for (int event : events_) world_.cancel(event);
     events_.assign(walkers_.size(), 0);
     for (size_t i = 0; isWatched && i < walkers_.size(); ++i) waitForTurn(i);
@@ -87,7 +88,7 @@ void addRoadRules(World& world) {
     constexpr int mapScene = 3, throneScene = 4, enters = 0;
     const bool isThere = request.value("type", 0) == enters;
     if (request.value("scene", 0) == mapScene) roads->watch(isThere);
-    if (request.value("scene", 0) == throneScene) world.isThroneWatched = isThere;
+    if (request.value("scene", 0) == throneScene) world.shared.of<MapState>().isThroneWatched = isThere;
     return Json::object();
   });
 }

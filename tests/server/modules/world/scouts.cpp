@@ -14,7 +14,7 @@ namespace {
 using Kind = GamePowerConfig;
 
 // The nearest finds of each kind. Another look tells those behind them, and after the last ones the nearest again.
-Json nearby(const World& world, WorldTile around, size_t look) {
+Json nearby(World& world, WorldTile around, size_t look) {
   constexpr size_t batch = 10;
   constexpr int reach = 12;
   struct Hit {
