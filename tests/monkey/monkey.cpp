@@ -40,8 +40,7 @@ class Monkey final : public RandomPlayer {
     } else {
       phone_.emplace(Phone::NONE);
     }
-    frame_ = random_.oneOf(frames);
-    Client::start(frame_, server());
+    start(random_.oneOf(frames));
     server().meddle([this](int command, Json& message) {
       random_.learn(message);
       said_.emplace_back(command, message);
@@ -77,17 +76,7 @@ class Monkey final : public RandomPlayer {
 
   void frame() override {
     RandomPlayer::frame();
-    leaveAsAndroidDoes();
     if (random_.chance(1)) Director::draw();  // without a graphics chip this takes longer than all the rest
-  }
-
-  // When the client asks for a logout, an Android phone starts it again. A player who has left the game does the same.
-  void leaveAsAndroidDoes() {
-    auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
-    if (!phone_ || std::ranges::none_of(phone_->calls, ends)) return;
-    phone_->calls.clear();
-    Client::stop();
-    Client::start(frame_, server());
   }
 
   // When all screens are closed, taps must still be able to open a new one.
@@ -261,7 +250,6 @@ class Monkey final : public RandomPlayer {
     server().raw(frame);
   }
 
-  Size frame_;
   std::vector<int> commands_;
   std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};  // some of what the server has said by its rules
 };

@@ -140,7 +140,7 @@ void RandomPlayer::meetUpdate() {
     pass(1);
     Client::stop();
     say("he starts the client");
-    Client::start(frame_, server());
+    start(frame_);
     pass(fate_.below(2 * second));
     kind == 2 ? publish() : endAtOnce();
   }
@@ -161,5 +161,5 @@ void RandomPlayer::endAtOnce() {
   Client::stop();
   fs::remove_all(data);
   fs::rename(left, data);
-  Client::start(frame_, server());
+  start(frame_);
 }

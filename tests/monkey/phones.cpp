@@ -44,8 +44,7 @@ void type(std::string_view text) {
 
 void RandomPlayer::takePhone() {
   phone_.emplace(Phone::ANDROID);
-  // A publisher without accounts. Otherwise a button in the settings ends the game, and the app starts the client again.
-  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 22})";
+  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
   phone_->flags["isReLoginView"] = false;
 }
 void RandomPlayer::goAway() {

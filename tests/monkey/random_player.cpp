@@ -79,6 +79,7 @@ void RandomPlayer::pass(size_t frames) {
     hear();
     if (network_) passBytes();
     frame();
+    leaveAsAndroidDoes();
     if (isOldPhone_ && !isSpared_) stutter();
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
@@ -127,16 +128,28 @@ bool RandomPlayer::isCity(std::string_view module) {
   return module == Modules::MainSceneModule.name || module == Modules::ToolbarModule.name ||
          module == Modules::RoleInfoModule.name;
 }
-void RandomPlayer::enter(Size frame) {
+void RandomPlayer::start(Size frame) {
   frame_ = frame;
-  if (circumstance && circumstance->begins && !std::exchange(hasBegun_, true)) {
-    server().play(account_);
-    (this->*circumstance->begins)();
-  }
   if (!olderTables_.empty()) Files::searchFirst(olderTables_);
   const LogLevel level = logger::level;
   Client::start(frame, server());
   logger::level = level;  // phones set their own
+}
+// When the client asks for a logout, an Android phone starts it again. A player who has left the game does the same.
+void RandomPlayer::leaveAsAndroidDoes() {
+  auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
+  if (!phone_ || std::ranges::none_of(phone_->calls, ends)) return;
+  phone_->calls.clear();
+  hasLostShows_ = true;
+  Client::stop();
+  start(frame_);
+}
+void RandomPlayer::enter(Size frame) {
+  if (circumstance && circumstance->begins && !std::exchange(hasBegun_, true)) {
+    server().play(account_);
+    (this->*circumstance->begins)();
+  }
+  start(frame);
   reachCity();
   pass(200);
 }

@@ -41,7 +41,8 @@ class RandomPlayer {
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
   void equip();            // so that nothing is too dear for him
-  void enter(Size frame);  // starts the client and plays until the city has settled
+  void start(Size frame);  // the client
+  void enter(Size frame);  // starts it and plays until the city has settled
   // What lies under the thumb depends on the screen's shape, so seeds play on different ones.
   Size phone() const { return seed_ % 2 ? Size{640, 960} : Size{720, 1600}; }
   void getBack();  // to the city, with no screen open
@@ -101,6 +102,7 @@ class RandomPlayer {
   };
   void hear();
   void feel(const Doing& doing);  // what a phone's touchscreen tells of a finger
+  void leaveAsAndroidDoes();
   std::vector<Doing> doings_;     // of his fingers, of which the client hasn't heard
   int stall_ = 0;                 // frames that the client leaves out from now on
 
