@@ -131,8 +131,7 @@ void RandomPlayer::meetUpdate() {
   hasLostShows_ = true;
   if (kind == 1) {
     say("everybody is sent to the login");
-    server().push(9998, R"({"rs": 1, "reason": "服务器更新"})");
-    for (pass(second); !Client::panel("LoginPanel"); pass(10)) getOn();
+    reachLogin();
     publish();
     Clock::step(double(shortest + fate_.below(longest)));
   } else {
@@ -151,6 +150,17 @@ void RandomPlayer::meetUpdate() {
     report("plays with the files of another update", fmt::format("{}, not {}", now, offered_));
   if (kind == 3 && used == before && server().asked("update.zip") > fetched)
     report("an update is fetched that is there", fmt::format("{}", used));
+}
+// The server sends him there, and once more if his link was dead: then he hasn't heard it, and plays on over a new one.
+void RandomPlayer::reachLogin() {
+  constexpr size_t patience = 20 * second;  // until the client has given up a dead link
+  constexpr int most = 10;
+  for (int sent = 0; !Client::panel("LoginPanel"); ++sent) {
+    if (sent == most) giveUp("no way leads to the login");
+    server().push(9998, R"({"rs": 1, "reason": "服务器更新"})");
+    pass(second);
+    for (size_t waited = 0; waited < patience && !Client::panel("LoginPanel"); waited += 10, pass(10)) getOn();
+  }
 }
 // As when the battery dies: nothing is put in order.
 void RandomPlayer::endAtOnce() {

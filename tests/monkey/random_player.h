@@ -123,7 +123,7 @@ class RandomPlayer {
   void goOutside(), losePart(), passBytes();
   void beginOperation(), operate(), changeActivity(), closeServer();
   void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
-  void takeUpdates(), meetUpdate(), publish(), endAtOnce();
+  void takeUpdates(), meetUpdate(), publish(), reachLogin(), endAtOnce();
   static int updateInUse();
   void useScreen(), useKeyboard(), beInterrupted(), swipeAway(), turnPhone(), loseGraphics(), usePhone();
   void write(class EditBox& box);
