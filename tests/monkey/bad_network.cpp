@@ -87,7 +87,7 @@ struct BadNetwork::State {
   asio::io_context io;
   tcp::acceptor entry{io, {asio::ip::make_address(here), 0}};
   const SilentAddress silent{entry.local_endpoint().port()};
-  const tcp::endpoint server;
+  tcp::endpoint server;
   Nonsense& luck;
   std::list<Link> links;  // the newest one is the last
   double deadUntil = 0;
@@ -99,6 +99,7 @@ BadNetwork::~BadNetwork() = default;
 std::string BadNetwork::address() const {
   return std::string(serverName) + "," + std::to_string(state_->entry.local_endpoint().port());
 }
+void BadNetwork::lead(uint16_t server) { state_->server.port(server); }
 void BadNetwork::poll() { state_->poll(); }
 
 void BadNetwork::hold(double seconds, bool isOnlyOld) {

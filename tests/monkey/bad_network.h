@@ -12,6 +12,7 @@ class BadNetwork {
   BadNetwork(uint16_t server, Nonsense& luck);
   ~BadNetwork();
   std::string address() const;  // "name,port", as the list of servers tells it
+  void lead(uint16_t server);   // new links lead to this port
   void poll();                  // to be called each frame
 
   // Nothing comes through for some seconds, and all of it after that; over a new link, too, unless only the old ones are

@@ -1,8 +1,9 @@
-// What may befall any random player, if it is named: ./monkey buyer 1 40 away. Each player must be as content as in fair
-// weather.
+// What may befall any random player, if it is named: ./monkey buyer 1 40 away. Several may, as in `phone operator`. Each
+// player must be as content as in fair weather.
 #include <fmt/format.h>
 
 #include <filesystem>
+#include <stdexcept>
 #include <thread>
 
 #include "game/effect_queue_manager.h"
@@ -19,31 +20,49 @@
 #include "play/client.h"
 
 const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
-    {"away", &RandomPlayer::takePhone, &RandomPlayer::goAway},       // the phone calls him away, or ends the client
-    {"phone", &RandomPlayer::useScreen, &RandomPlayer::usePhone},    // his phone does a lot by itself
-    {"slow", nullptr, &RandomPlayer::slowDown},                      // all that the server says comes 1 to 3 s late
-    {"newer", &RandomPlayer::missUpdate, nullptr},                   // the server has had an update
-    {"covered", nullptr, &RandomPlayer::lookElsewhere},              // he goes to pay, to a chat or into a battle
-    {"phone2", nullptr, &RandomPlayer::actOnOtherPhone},             // he does on another phone what he has done here
-    {"ends", nullptr, &RandomPlayer::comeToAnEnd},                   // what he is busy with ends within seconds
-    {"years", &RandomPlayer::growOld, nullptr},                      // he holds as much as the rules allow
-    {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},  // the link is slow, silent for a while, or dead
-    {"stutter", &RandomPlayer::takeOldPhone, &RandomPlayer::tapAgain},    // each picture takes his phone 0.03 to 3 s
-    {"operator", &RandomPlayer::beginOperation, &RandomPlayer::operate},  // the server's operator is at work
+    // The phone calls him away, or ends the client.
+    {"away", &RandomPlayer::takePhone, &RandomPlayer::goAway, "phone"},
+    // His phone does a lot by itself.
+    {"phone", &RandomPlayer::useScreen, &RandomPlayer::usePhone, "phone"},
+    // All that the server says comes 1 to 3 s late.
+    {"slow", nullptr, &RandomPlayer::slowDown},
+    // The server has had an update.
+    {"newer", &RandomPlayer::missUpdate, nullptr, "tables"},
+    // He goes to pay, to a chat or into a battle.
+    {"covered", nullptr, &RandomPlayer::lookElsewhere},
+    // He does on another phone what he has done here.
+    {"phone2", nullptr, &RandomPlayer::actOnOtherPhone},
+    // What he is busy with ends within seconds.
+    {"ends", nullptr, &RandomPlayer::comeToAnEnd},
+    // He holds as much as the rules allow.
+    {"years", &RandomPlayer::growOld, nullptr},
+    // The link is slow, silent for a while, or dead.
+    {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},
+    // Each picture takes his phone 0.03 to 3 s.
+    {"stutter", &RandomPlayer::takeOldPhone, &RandomPlayer::tapAgain},
+    // The server's operator is at work.
+    {"operator", &RandomPlayer::beginOperation, &RandomPlayer::operate, "tables"},
     // Updates come, and are taken back, while he starts, waits at the login and plays.
-    {"update", &RandomPlayer::takeUpdates, &RandomPlayer::meetUpdate},
+    {"update", &RandomPlayer::takeUpdates, &RandomPlayer::meetUpdate, "phone"},
 };
 
 bool RandomPlayer::letBefall(std::string_view name) {
-  for (const Circumstance& one : circumstances)
-    if (one.name == name) circumstance = &one;
-  return circumstance && circumstance->name == name;
+  const auto* one = std::ranges::find(circumstances, name, &Circumstance::name);
+  if (one == std::end(circumstances)) return false;
+  for (const Circumstance* other : befalling)
+    if (!one->replaces.empty() && one->replaces == other->replaces)
+      throw std::invalid_argument(
+          fmt::format("{} and {} can't go together: both replace his {}", other->name, name, one->replaces));
+  befalling.push_back(one);
+  return true;
 }
 void RandomPlayer::befall() {
   constexpr int often = 8;  // percent of his taps
-  if (!circumstance || !circumstance->befalls || isSpared_ || !Client::isAt(GameStates::Scene)) return;
-  const bool isAlways = circumstance->befalls == &RandomPlayer::slowDown || isOldPhone_;
-  if (isAlways || fate_.chance(often)) (this->*circumstance->befalls)();
+  for (const Circumstance* one : befalling) {
+    if (!one->befalls || isSpared_ || !Client::isAt(GameStates::Scene)) continue;
+    const bool isAlways = one->befalls == &RandomPlayer::slowDown || one->befalls == &RandomPlayer::tapAgain;
+    if (isAlways || fate_.chance(often)) (this->*one->befalls)();
+  }
 }
 
 bool RandomPlayer::isBehind(int command) {
@@ -51,7 +70,7 @@ bool RandomPlayer::isBehind(int command) {
   const int module = Schemas::moduleOf(command);
   if (command == snapshot) unheard_.clear();  // its answer tells all
   const double before = std::exchange(answered_[module], Clock::seconds());
-  return unheard_.contains(module) || (lateness_ > 0 && before > Clock::seconds() - latest) ||
+  return unheard_.contains(module) || (slowness_ > 0 && before > Clock::seconds() - latest) ||
          (network_ && network_->heldFor() > -latest);
 }
 
@@ -76,13 +95,19 @@ void RandomPlayer::tapAgain() {
 }
 
 void RandomPlayer::slowDown() {
-  lateness_ = 1 + double(fate_.below(20)) / 10;
-  server().late(lateness_);
+  slowness_ = 1 + double(fate_.below(20)) / 10;
+  server().late(slowness_);
 }
+double RandomPlayer::lateness() const { return std::max(slowness_, network_ ? network_->heldFor() : 0); }
 
 void RandomPlayer::goOutside() {
   network_.emplace(server().port(), fate_);
   server().page("Server.GetServerList", network_->address() + ",一区,桃园结义,1,1,1700000000");
+}
+std::string RandomPlayer::wayTo(uint16_t port) {
+  if (!network_) return fmt::format("127.0.0.1,{}", port);
+  network_->lead(port);
+  return network_->address();
 }
 void RandomPlayer::losePart() {
   static const std::vector<int> lengths{2, 8, 20, 90};  // s; after 15 the client gives up a link that doesn't answer
@@ -102,7 +127,6 @@ void RandomPlayer::passBytes() {
   network_->poll();
   if (network_->takeLate())
     report("a request arrives late", "the client had given up its link, and opened another one");
-  lateness_ = std::max(0., network_->heldFor());
   if (GameConfig::run().isConnected) return;
   hasLostShows_ = true;
   std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a name is looked up in real time

@@ -16,7 +16,8 @@
 //   ./monkey drummer 1 500 -j4   keeps tapping one place: faster taps must get as much done, and cost no more
 //
 //   ./monkey mirror 7 BagModule  always goes to the same screen, as hasty, calm and drummer can, too
-//   ./monkey buyer 1 40 away     lets something befall him all the time: circumstances.cpp lists what
+//   ./monkey buyer 1 40 away     lets something befall him all the time: circumstances.cpp lists what. Several may, as
+//                                in `phone operator`
 //   ./monkey 7 -n2000            takes 2000 steps instead of 200
 //   ./monkey 7 -l                shows the client's own log
 //
@@ -55,7 +56,8 @@ const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> pl
     {"winner", makeWinner}, {"buyer", makeBuyer},   {"drummer", makeDrummer}, {"calm", makeCalm}};
 
 struct Wish {
-  std::string_view player, circumstance;
+  std::string_view player;
+  std::string circumstances = {};
   bool isLogged = false;
   unsigned first = 0, last = 0;
   int steps = 200, jobs = 1;
@@ -71,13 +73,15 @@ Wish read(int count, char** arguments) {
     else if (word.ends_with("Module"))
       RandomPlayer::screen = word;
     else if (RandomPlayer::letBefall(word))
-      wish.circumstance = word;
+      wish.circumstances.append(" ").append(word);
     else if (word == "-l")
       wish.isLogged = true;
     else if (word.starts_with("-n"))
       wish.steps = number;
     else if (word.starts_with("-j"))
       wish.jobs = number;
+    else if (number <= 0)
+      throw std::invalid_argument(fmt::format("there is no player, screen or circumstance called {}", word));
     else if (wish.first == 0)
       wish.first = wish.last = unsigned(number);
     else
@@ -134,7 +138,7 @@ class Seeds {
     constexpr size_t kept = 40;  // last lines of each seed
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string by =
-        fmt::format("{} {} {} {} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.circumstance, wish_.steps);
+        fmt::format("{} {} {}{} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.circumstances, wish_.steps);
     FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");
     std::deque<std::string> last;
     size_t findings = 0;
@@ -183,9 +187,12 @@ class Seeds {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
   const Wish wish = read(count, arguments);
   setenv("TZ", "CST-8", 1);
   const bool isSound = wish.first == wish.last ? play(wish) : Seeds(wish).play();
   return isSound ? 0 : 1;
+} catch (const std::invalid_argument& wrong) {
+  std::cerr << wrong.what() << std::endl;
+  return 2;
 }

@@ -72,8 +72,8 @@ void RandomPlayer::changeActivity() {
 // it was merged with.
 void RandomPlayer::closeServer() {
   constexpr int free = 1, maintained = 3, part = 30;  // states in the list; s
-  auto list = [this](int port, int state, int id) {
-    server().page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,桃园结义,{},{},1700000000", port, state, id));
+  auto list = [this](uint16_t port, int state, int id) {
+    server().page("Server.GetServerList", fmt::format("{},一区,桃园结义,{},{},1700000000", wayTo(port), state, id));
   };
   const bool isElsewhere = fate_.chance(50);
   const int closed = fate_.chance(50) ? 3600 : 20, id = fate_.chance(30) ? 5 : 1;

@@ -85,7 +85,7 @@ void RandomPlayer::pass(size_t frames) {
   }
   limitWork(0);
   // A newer server may have raised what his VIP level spares him, and an upgrade ends earlier than a late answer says.
-  const bool mayPayLess = !olderTables_.empty() || lateness_ > 0;
+  const bool mayPayLess = !olderTables_.empty() || lateness() > 0;
   for (const auto& [command, told, paid, isLess] : player_.takeMispaid())
     if (knowsPrices_ && !(isLess && mayPayLess) && !unheard_.contains(Schemas::moduleOf(command)))
       report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
@@ -145,9 +145,10 @@ void RandomPlayer::leaveAsAndroidDoes() {
   start(frame_);
 }
 void RandomPlayer::enter(Size frame) {
-  if (circumstance && circumstance->begins && !std::exchange(hasBegun_, true)) {
+  if (!befalling.empty() && !std::exchange(hasBegun_, true)) {
     server().play(account_);
-    (this->*circumstance->begins)();
+    for (const Circumstance* one : befalling)
+      if (one->begins) (this->*one->begins)();
   }
   start(frame);
   reachCity();

@@ -23,7 +23,8 @@ class RandomPlayer {
   virtual void play(int steps) = 0;
   int found() const { return found_; }
   static inline std::string screen = {};         // the only one to go to, if one was named
-  static bool letBefall(std::string_view name);  // whatever he does from now on; false: there is no such circumstance
+  // Whatever he does from now on; false: there is no such circumstance. Throws if it can't go with an earlier one.
+  static bool letBefall(std::string_view name);
   static Vec2 middleOf(const Node& widget);
   static std::string nameOf(const Node& widget);  // with the names of what it is in
 
@@ -87,7 +88,7 @@ class RandomPlayer {
   // Whether a circumstance has kept from the client what this answer goes by: it is late, or he was told on another
   // phone. To be asked about each answer.
   bool isBehind(int command);
-  double lateness_ = 0;        // s, of all that the server says
+  double lateness() const;     // s, of all that the server says
   bool hasLostShows_ = false;  // a new login has ended those that waited: what they tell of is in his bag
 
  private:
@@ -112,15 +113,17 @@ class RandomPlayer {
     std::string_view name;
     void (RandomPlayer::*begins)();   // before the client starts, if anything
     void (RandomPlayer::*befalls)();  // after a tap, now and then
+    std::string_view replaces = {};   // two that replace the same thing can't go together
   };
   static const Circumstance circumstances[];
-  static inline const Circumstance* circumstance = nullptr;
+  static inline std::vector<const Circumstance*> befalling = {};
   void befall();
   int chooseEnd();
   static bool hasToSeeToOther();
   void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
   void takeOldPhone(), stutter(), tapAgain();
   void goOutside(), losePart(), passBytes();
+  std::string wayTo(uint16_t port);  // "address,port", as the list of servers tells it
   void beginOperation(), operate(), changeActivity(), closeServer();
   void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
   void takeUpdates(), meetUpdate(), publish(), reachLogin(), endAtOnce();
@@ -141,6 +144,7 @@ class RandomPlayer {
   size_t sentBefore_ = 0;              // how many requests the client had sent until then
   std::string olderTables_;            // the folder of what the client reads in place of the server's tables
   std::optional<BadNetwork> network_;  // none: a good one
+  double slowness_ = 0;                // s, by which the server answers late
   std::set<std::string> deeds_;        // requests that he has sent
   std::set<int> unheard_;              // server modules that he has used on another phone
   std::map<int, double> answered_;     // when the server has said something, by its module

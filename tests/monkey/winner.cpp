@@ -87,7 +87,7 @@ class Winner final : public RandomPlayer {
       server().forgetSent();
     }
     deed();
-    const size_t answered = 40 + size_t(lateness_ * second);
+    const size_t answered = 40 + size_t(lateness() * second);
     if (isGaining(answered))
       for (int looks = 0; isGaining(shown); ++looks)
         if (looks == 5) return;  // the rest is shown after his next taps
