@@ -149,8 +149,7 @@ void BasicPanel::blurScreen() {
   blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
   blurred_->setSize(root_->size());
   blurred_->setPosition(root_->width() / 2, root_->height() / 2);
-  // What lies behind a screen is hidden as soon as that opens, and would leave black behind a fading picture.
-  if (!module_.isFullScreen || module_.getMainPanel() != this) fadeIn(*blurred_);
+  fadeIn(*blurred_);
 }
 
 void BasicPanel::startLists() {
