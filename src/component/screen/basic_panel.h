@@ -68,7 +68,7 @@ class BasicPanel : public BasicComponent {
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
 
-  // For a widget of the panel, which hears nothing either while the panel isn't open.
+  // For a widget of the panel: it, too, hears nothing while the panel isn't open.
   template <class P>
   void listen(const Event<P>& event, const typename Event<P>::Listener& call) {
     listenTo(event, call);

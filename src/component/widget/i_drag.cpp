@@ -31,7 +31,7 @@ void IDrag::touched(const TouchEvent& e) {
   if (e.kind == TouchEvent::Press) {
     if (held_ || isBusy() || !allows(place)) return;
     held_ = &slot;
-    slot.setTapSafe(true);  // from now on: what the phone's swipe back drags can be dragged back
+    slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
     grab_ = slot.position() - slot.parent()->toLocal(e.at);
     z_ = slot.z();
     slot.setZ(frontmost);

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
+constexpr float dragStart = 10;    // a finger that moves this far drags what can be dragged
 constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
 constexpr float edge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side,
 constexpr double swipeTime = 0.5;  // s; and go farther than any tap within this time. Later a finger has only slipped
@@ -127,7 +127,8 @@ ScrollView* glidingAround(Node& node) {
 }
 
 // To the game a finger that the phone has taken for itself looks like one that was lifted. That happens after 16 dp, a
-// 26th of a phone's width: more units on a short one. From a side it may as well drag something, which is safe.
+// 26th of a phone's width: more units on a short one. But a finger that comes from a side may be dragging something in
+// the game: what is safe still hears it.
 bool isTakenByPhone(const Finger& f, const Node& taker) {
   const Size seen = Screen::visible();
   const bool isTablet = seen == Screen::canvas;

@@ -18,8 +18,8 @@ struct TouchEvent {
   enum Aim : uint8_t { Sure, SafeOnly, Missed } aim = Sure;
   double when = 0;  // s, by Clock::seconds(): when the finger did it. A client that has stalled hears of it later
   Vec2 moved() const { return at - last; }
-  static constexpr float slip = 16;
-  Vec2 meant() const { return (at - start).length() < slip ? start : at; }  // a thumb slips a little
+  static constexpr float slip = 16;  // a thumb that moves less still presses what can't be dragged
+  Vec2 meant() const { return (at - start).length() < slip ? start : at; }
   int swiped(float least) const {  // 1 to the right, -1 to the left, 0: not as far as that
     const float way = at.x - start.x;
     return std::abs(way) < least ? 0 : way > 0 ? 1 : -1;
