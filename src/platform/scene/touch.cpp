@@ -221,7 +221,7 @@ void Touch::began(int id, Vec2 at, double when) {
 void Touch::moved(int id, Vec2 at, double when) {
   auto f = state->find(id);
   if (!f) return;
-  f->when = when;
+  const double before = std::exchange(f->when, when);
   if (f->at == at) return;
   f->last = std::exchange(f->at, at);
   std::optional<PlayersHand> hand;  // not for a resting finger, which trembles
@@ -238,8 +238,9 @@ void Touch::moved(int id, Vec2 at, double when) {
       auto next = container->shared_from_this();
       f->taker = next;
       taker->touched(forTaker(*f, TouchEvent::Cancel, *taker));
-      f->taken = f->last = at;
-      return next->touched(forTaker(*f, TouchEvent::Press, *next));
+      f->taken = f->last;  // a slow phone may tell of a whole flick at once
+      next->touched({TouchEvent::Press, f->number, f->last, f->last, f->last, next.get(), f->aim, before});
+      taker = next;
     }
   }
   taker->touched(forTaker(*f, TouchEvent::Move, *taker));

@@ -275,6 +275,21 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
   EXPECT_LE(rows.list.inner().children().size(), 7u);
 }
 
+// A slow phone passes on little of a finger that is quick.
+TEST_F(WidgetTest, aFlickThatBeginsOnAButtonAndIsToldAtOnceThrowsTheList) {
+  Rows rows(*scene, 100);
+  Node& button = noting(*rows.list.item(3), "a", {0, 0});
+  play(1);
+  const Vec2 from = button.toWorld({50, 50}), way{10, 150};
+  Touch::began(0, from);
+  play(0.06);
+  Touch::ended(0, from + way);
+  EXPECT_EQ(seen, "apax");
+  EXPECT_NEAR(button.toWorld({50, 50}).y, from.y + way.y, 1) << "the row stays under the finger";
+  play(0.1);
+  EXPECT_TRUE(rows.list.isGliding());
+}
+
 TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRowsUntilAnotherShowsHis) {
   Rows rows(*scene, 100);
   rows.owner.endCalls();
