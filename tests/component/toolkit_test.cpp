@@ -201,17 +201,21 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
   play(1);
   for (Node* resting : {&buys, &speaks}) {
     Touch::began(1, middle(*resting));
-    play(1);
+    play(1.2);
     tap(other);
     play(1);
     Touch::ended(1, middle(*resting));
+    play(0.1);
+    EXPECT_EQ(resting->tint() != Color{}, resting == &buys) << "a press that isn't taken darkens the button";
     play(1);
   }
   EXPECT_EQ(heard, "oos") << "what works while it is held hears of its end";
-  Touch::began(1, middle(buys)), play(0.1);
-  tap(other), play(0.2);
-  Touch::ended(1, middle(buys));
-  EXPECT_EQ(heard, "oosob") << "two quick thumbs";
+  for (double slow : {0.1, 0.8}) {
+    Touch::began(1, middle(buys)), play(slow);
+    tap(other), play(0.2);
+    Touch::ended(1, middle(buys)), play(1);
+  }
+  EXPECT_EQ(heard, "oosobob") << "two thumbs that tap, however slowly";
 }
 
 TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {

@@ -129,6 +129,7 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
     options.onBegan();
   }
   const bool isMeant = e.aim != TouchEvent::Missed || options.onCancelled.alive();  // or it works while it is held
+  if (e.kind == TouchEvent::Release && !isMeant) showUnheard(*e.node);
   if (e.kind == TouchEvent::Release && isMeant) answer(meaning.wired, {*e.node, {}, directionOf(e)}, false, true);
   if (e.kind == TouchEvent::Cancel) options.onCancelled();
 }

@@ -21,6 +21,7 @@ constexpr double swipeTime = 0.5;  // s; and go farther than any tap within this
 constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
 constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
+constexpr double longestTap = 1;   // s; a thumb that has lain longer when the other hand taps only holds the phone
 
 struct Finger {
   int id;  // the system's
@@ -262,8 +263,8 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
   if (!f) return;
   std::erase(state->down, f);
-  for (const FingerPtr& other : state->down)  // a thumb that rests while the other hand is at work only holds the phone
-    if (f->began - other->began > rest) other->aim = TouchEvent::Missed;
+  for (const FingerPtr& other : state->down)
+    if (f->began - other->began > longestTap) other->aim = TouchEvent::Missed;
   // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
   if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
   lookNow();
