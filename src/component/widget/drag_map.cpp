@@ -20,26 +20,26 @@ void DragMap::onEnter() {
   watchTouches(handler(this, &DragMap::onTouch));
 }
 
-// A hand that holds the phone may rest on the map while the other one taps or drags: what counts is the newest finger.
+// Each finger taps or drags by itself: a hand that holds the phone may touch the map before the other one or after it.
 bool DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
-    case TouchEvent::Press:
+    case TouchEvent::Press: {
       if (fingers_.size() == mostFingers) return false;
-      isStopped_ = hold() && !isSlow();
+      const bool isStopped = hold() && !isSlow();
       if (fingers_.empty()) onHeld(true);
-      fingers_[event.finger] = event.at;
-      newest_ = event.finger, began_ = Clock::seconds(), pressed_ = event.when;
-      parted_ = 0, pinched_ = false;
+      fingers_[event.finger] = {event.at, Clock::seconds(), event.when, isStopped};
       break;
+    }
     case TouchEvent::Move:
       move(event);
-      fingers_[event.finger] = event.at;
+      fingers_[event.finger].at = event.at;
       break;
     case TouchEvent::Release:
     case TouchEvent::Cancel:
+      const Finger finger = fingers_[event.finger];
       fingers_.erase(event.finger);
       if (fingers_.empty()) onHeld(false);
-      if (event.finger == newest_) lift(event);
+      lift(finger, event);
       break;
   }
   return true;
@@ -47,25 +47,27 @@ bool DragMap::onTouch(const TouchEvent& event) {
 
 // The ground stays under both fingers, if the map can be zoomed.
 void DragMap::move(const TouchEvent& event) {
-  if (fingers_.size() == 1 || (!zooms_ && event.finger == newest_)) return drag(event.moved());
-  if (!zooms_) return;
-  Vec2 other = fingers_.begin()->first == event.finger ? fingers_.rbegin()->second : fingers_.begin()->second;
+  const bool isAlone = fingers_.size() == 1;
+  if (!isAlone && (event.at - event.start).length() >= tapReach)  // a finger that rests trembles
+    for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
+  if (isAlone || !zooms_) return drag(event.moved());
+  const auto& [first, one] = *fingers_.begin();
+  const Vec2 other = first == event.finger ? fingers_.rbegin()->second.at : one.at;
   float before = (event.last - other).length(), now = (event.at - other).length();
   drag(event.moved() * 0.5f);
   if (before > 1 && now > 1) pinch(now / before, (event.at + other) * 0.5f);
-  parted_ += now - before;
-  pinched_ = pinched_ || std::abs(parted_) >= tapReach;  // a finger that rests trembles
 }
 
-void DragMap::lift(const TouchEvent& event) {
+void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button. A tap
   // by another finger may have moved the map.
-  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > began_) return;
+  const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > finger.began;
+  if (finger.isLed || isOver) return;
   if ((event.at - event.start).length() < tapReach) {
-    if (event.aim == TouchEvent::Missed || isStopped_ || Touch::taker(event.at)) return;
+    if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;
     isMeant_ = event.aim == TouchEvent::Sure;
     tap(event.at);
-  } else if (Vec2 way = wayOf(event); fingers_.empty() && way.length() > 0) {
+  } else if (Vec2 way = wayOf(event, event.when - finger.pressed); way.length() > 0) {
     thrown_ = Clock::seconds(), thrownBy_ = glide(way).length();
   }
 }
@@ -77,8 +79,7 @@ bool DragMap::isSlow() const {
   return part < 1 && thrownBy_ < slow * 2 * glideTime * std::sqrt(part);
 }
 
-Vec2 DragMap::wayOf(const TouchEvent& event) const {
-  const double seconds = event.when - pressed_;
+Vec2 DragMap::wayOf(const TouchEvent& event, double seconds) {
   if (seconds >= longestSwipe || seconds <= shortestSwipe) return {};
   Vec2 speed = (event.at - event.start) * float(1 / seconds);
   // A slanting flick slows down along both axes at once.

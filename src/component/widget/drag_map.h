@@ -25,21 +25,22 @@ class DragMap : public Node {
   static constexpr float glideTime = 0.8f;
 
  private:
+  struct Finger {
+    Vec2 at;
+    double began = 0;        // when the client heard of it
+    double pressed = 0;      // when it came down
+    bool isStopped = false;  // it came to stop the map, not to tap
+    bool isLed = false;      // another finger has moved the map since, or both have zoomed it
+  };
   bool onTouch(const TouchEvent& event);
   void move(const TouchEvent& event);
-  void lift(const TouchEvent& event);
-  Vec2 wayOf(const TouchEvent& event) const;
+  void lift(const Finger& finger, const TouchEvent& event);
+  static Vec2 wayOf(const TouchEvent& event, double seconds);
   bool isSlow() const;
 
-  const bool zooms_;             // under two fingers
-  std::map<int, Vec2> fingers_;  // on the map
-  int newest_ = 0;               // of them; the following are about this one
-  bool isStopped_ = false;       // it came to stop the map, not to tap
-  float parted_ = 0;             // how far it and the other finger have gone apart
-  bool pinched_ = false;
-  double began_ = 0;    // when the client heard of it
-  double pressed_ = 0;  // when it came down
+  const bool zooms_;  // under two fingers
+  std::map<int, Finger> fingers_;
   bool isMeant_ = true;
-  double thrown_ = 0;   // when a flick threw the map last
+  double thrown_ = 0;  // when a flick threw the map last
   float thrownBy_ = 0;
 };

@@ -221,6 +221,14 @@ TEST_F(SceneMapTest, answersOneHandWhileTheOtherHoldsThePhone) {
   Touch::ended(0, rest);
   pass(1);
   EXPECT_EQ(taps, 2);
+  const Vec2 at = house->toWorld({50, 50});
+  Touch::began(0, at);
+  Touch::began(1, rest);  // as the thumb stretches, its ball touches the screen, too
+  pass(0.06);
+  Touch::ended(0, at);
+  Touch::ended(1, rest);
+  pass(1);
+  EXPECT_EQ(taps, 3);
 }
 
 }  // namespace

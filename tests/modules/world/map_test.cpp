@@ -112,6 +112,28 @@ TEST_F(MapTest, aTapIsForTheTileUnderTheFingerADragForNone) {
   EXPECT_EQ(tapped.size(), 3);
 }
 
+// The ball of the thumb touches the screen as the thumb stretches.
+TEST_F(MapTest, fliesUnderOneFingerWhileAnotherRests) {
+  openMap();
+  const Vec2 from{200, 600}, palm{30, 300}, way{100, 0};
+  for (bool isFirst : {true, false}) {
+    map().open();
+    pass(2);
+    const float before = map().getCentre().x;
+    if (isFirst) Touch::began(1, palm), pass(0.1);
+    Touch::began(0, from);
+    if (!isFirst) Touch::began(1, palm);
+    for (int i = 1; i <= 5; ++i) pass(0.02), Touch::moved(0, from + way * (float(i) / 5));
+    const float dragged = map().getCentre().x;
+    EXPECT_NEAR(dragged, before - way.x, 1) << isFirst;
+    Touch::ended(0, from + way);
+    pass(1);
+    EXPECT_LT(map().getCentre().x, dragged - 10) << isFirst;
+    Touch::ended(1, palm);
+    pass(0.1);
+  }
+}
+
 TEST_F(MapTest, endsAtTheEdgeOfTheWorld) {
   openMap();
   map().showTile({0, 0});
