@@ -98,5 +98,6 @@ inline constexpr int firmlyHeld = 550032;             // 占领稳固
 inline constexpr int whenWhollyHeld = 550034;         // 完全占领后生效
 inline constexpr int changedMeanwhile = 800012;       // 情况已变，此次操作已取消
 inline constexpr int activityOver = 800020;           // 活动已结束
+inline constexpr int bestTeamAlready = 800022;        // 已是最佳阵容
 
 }  // namespace Words

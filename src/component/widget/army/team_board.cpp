@@ -73,9 +73,13 @@ void TeamBoard::showBestButton(Team::Best next) {
 }
 void TeamBoard::fill(Team::Best best) {
   showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
+  const TeamSlots before = team_.slots();
   team_.fill(best);
   if (lordCity_ != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity_, team_.slots()));
-  if (team_.isEmpty()) say(Words::noSoldiers);
+  if (team_.isEmpty())
+    say(Words::noSoldiers);
+  else if (team_.slots() == before)
+    say(Words::bestTeamAlready);
   isArranged_ = true;
   enter(team_.slots());
 }
