@@ -11,6 +11,7 @@ class EditBox : public Sprite {
   EditBox();
 
   const std::string& text() const { return content_; }
+  bool isFilled() const { return !content_.empty() || isOpen(); }  // an open keyboard may still write what it composes
   void setText(std::string_view text);
   void setPlaceholder(std::string text);
   void setMaxLength(int characters);
@@ -27,6 +28,7 @@ class EditBox : public Sprite {
   void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
   void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, which then leaves the box open
   void onTyped(const Handler<void()>& call) { typed_ = call; }      // each key, and when the keyboard opens
+  void onFilled(const Handler<void()>& call) { filled_ = call; }    // isFilled has changed
   float wholeHeight() const;                                        // that the box needs to show all lines in full size
   Rect caretLine() const;                                           // in the box
 
@@ -68,5 +70,6 @@ class EditBox : public Sprite {
   bool byReturnAlone_ = false;
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
-  Handler<void()> return_, entered_, typed_;
+  bool wasFilled_ = false;
+  Handler<void()> return_, entered_, typed_, filled_;
 };

@@ -9,6 +9,7 @@
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/especial_use/especial_use_module.h"
+#include "platform/scene/keyboard.h"
 
 namespace {
 
@@ -56,6 +57,19 @@ TEST_F(EspecialUseTest, namesHaveTheirLength) {
     use(typeId, what);
     EXPECT_EQ(confirm(name), refusal ? std::vector{TextWords::get(refusal)} : std::vector<std::string>{}) << name;
   }
+}
+
+TEST_F(EspecialUseTest, withoutANameTheButtonIsDark) {
+  use(3221, EspecialUseOpen::FIND_PLAYER);
+  EditBox& box = root<EspecialGoodsUsePanel>().find("namePage/nameBox");
+  Node& sure = root<EspecialGoodsUsePanel>().find("namePage/sureBtn");
+  EXPECT_FALSE(sure.isTouchEnabled());
+  box.open();
+  EXPECT_TRUE(sure.isTouchEnabled());  // an iPhone writes the word that is being composed when its keyboard closes
+  Keyboard::close();
+  EXPECT_FALSE(sure.isTouchEnabled());
+  box.setText("关羽");
+  EXPECT_TRUE(sure.isTouchEnabled());
 }
 
 TEST_F(EspecialUseTest, nobodyChallengesHimselfAlsoAfterARename) {

@@ -51,6 +51,7 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   constexpr int longestName = 18;
   nameBox.setMaxLength(longestName);
   nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
+  nameBox.onFilled(handler(this, &LegionListPanel::showClear));
   openBox.onChange(handler(this, &LegionListPanel::draw));
   onSafeTap(find("search/clearBtn"), &LegionListPanel::onClear);
   onSafeTap(find("search/searchBtn"), &LegionListPanel::onSearch);
@@ -91,7 +92,9 @@ void LegionListPanel::draw() {
       return (openBox.isSelected() && !info.isOpen()) || (found_ && std::ranges::count(*found_, info.id) == 0);
     });
   showLegions(shown);
+  showClear();
 }
+void LegionListPanel::showClear() { NodeUtils::setEnable(find("search/clearBtn"), nameBox.isFilled() || found_); }
 
 // ---- founding
 

@@ -46,6 +46,7 @@ class LegionListPanel : public LegionChoicePanel {
   void onClear();
   void onSearch();
   void draw();
+  void showClear();  // dark when there is nothing to clear
 
   std::optional<std::vector<Id>> found_;  // what the last search has found; none: all legions are shown
   EditBox& nameBox = find("search/nameBox");

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
+#include "component/screen/node_utils.h"
 #include "component/widget/social/chat_preview.h"
 #include "component/widget/ui_tip.h"
 #include "framework/string_utils.h"
@@ -132,6 +133,7 @@ LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : Basi
   constexpr int longestName = 18;
   nameBox.setMaxLength(longestName);
   nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
+  nameBox.onFilled(handler(this, &LegionSceneAllListPanel::showReset));
   onSafeTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
   onSafeTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
@@ -164,6 +166,10 @@ void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortI
     std::ranges::stable_sort(*legions, {},
                              [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
   rows(list, legions, &LegionSceneAllListPanel::drawLegion);
+  showReset();
+}
+void LegionSceneAllListPanel::showReset() {
+  NodeUtils::setEnable(find("search/resetBtn"), nameBox.isFilled() || isSearch_);
 }
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
   line.root.as<LegionRow>().show(info);

@@ -40,6 +40,7 @@ class LegionSceneAllListPanel : public BasicPanel {
   void onLegion(const LegionShortInfo& info);
   void onSearch();
   void onReset();
+  void showReset();  // dark when there is nothing to clear
 
   bool isSearch_ = false;
   ListView& list = find("list");

@@ -1,5 +1,6 @@
 #include "modules/player/especial_use/especial_use_module.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/social/ui_player_picker.h"
@@ -60,6 +61,7 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
   for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(PublicNotice::longest);
   noticeBox.setPlaceholder(TextWords::get(4013));
+  nameBox.onFilled(handler(this, &EspecialGoodsUsePanel::showSure));
   ComponentUtils::editBoxFilterWorld(noticeBox);
   onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   for (const char* page : {"namePage", "noticePage"}) {
@@ -127,7 +129,9 @@ void EspecialGoodsUsePanel::showNameBox() {
   find("namePage/pickBtn")->setVisible(way().picks);
   setText("namePage/sureBtn", TextWords::get(way().sure));
   showPage("namePage");
+  showSure();
 }
+void EspecialGoodsUsePanel::showSure() { NodeUtils::setEnable(find("namePage/sureBtn"), nameBox.isFilled()); }
 void EspecialGoodsUsePanel::onPick() {
   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &EspecialGoodsUsePanel::onPicked)});
 }

@@ -30,6 +30,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
 
   // Shows the box for a name.
   void showNameBox();
+  void showSure();  // dark without a name
   void onPick();
   void onPicked(const std::vector<std::string>& names);
   void onSure();

@@ -26,6 +26,7 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 10;
   nameBox.setPlaceholder(TextWords::get(1104));
   nameBox.setMaxLength(longestName);
+  nameBox.onFilled(handler(this, &FriendListPanel::showSearch));
   onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
   onSafeTap(blessAllBtn, &FriendListPanel::onBlessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
@@ -63,7 +64,9 @@ void FriendListPanel::refresh() {
   if (only_ && shown.empty()) shown.push_back(*only_);
   rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
   NodeUtils::setEnable(blessAllBtn, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
+  showSearch();
 }
+void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox.isFilled() || only_); }
 
 void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   bool isFriend = proxy<FriendProxy>().isFriend(one.playerId), canBless = one.blessState == 0;

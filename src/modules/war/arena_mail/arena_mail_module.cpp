@@ -1,5 +1,6 @@
 #include "modules/war/arena_mail/arena_mail_module.h"
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
@@ -54,6 +55,7 @@ void ArenaReportsPanel::onShowHandler() {
   setText("down/notRead", reports ? std::to_string(unread()) : "");
   std::vector<int64_t> shown;
   if (reports) std::ranges::transform(*reports, std::back_inserter(shown), &ArenaReportInfo::id);
+  NodeUtils::setEnable(find("down/deleteBtn"), !shown.empty());
   onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll, shown);
 }
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {

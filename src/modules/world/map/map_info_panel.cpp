@@ -1,6 +1,7 @@
 #include "modules/world/map/map_info_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/ui_num_key_board.h"
@@ -141,6 +142,7 @@ void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
   std::optional<int>& shown = axis == Axis::X ? x_ : y_;
   if (std::exchange(shown, number) == number && number) return;
   setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
+  NodeUtils::setEnable(find("coordinates/goBtn"), x_ && y_);
 }
 void MapInfoPanel::onGo() {
   if (x_ && y_) module().getPanel<MapPanel>().showTile({*x_, *y_});
