@@ -14,6 +14,7 @@
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_power_config.h"
+#include "game/guide_manager.h"
 #include "game/modules/world.h"
 #include "game/net_channel.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -165,8 +166,9 @@ void CloseLook::tryButtons(bool looksOn) {
       if (isAnswered && !isTab(*some[i])) break;
       isAnswered |= tryButton(*some[i], looksOn);
     }
-    static const std::string saysNothing = "ChatModule/ChannelPanel/bar/sendBtn";  // when nothing is written
-    if (!isAnswered && !isTab(*some.front()) && name != saysNothing)
+    // 发送 when nothing is written, and buttons of the tests' gallery that only move pictures.
+    static const std::regex saysNothing("ChatModule/ChannelPanel/bar/sendBtn|.*/GalleryPreviewPanel/.*");
+    if (!isAnswered && !isTab(*some.front()) && !std::regex_match(name, saysNothing))
       report(name + " does nothing", some.front()->text());
   }
 }
@@ -179,7 +181,7 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
     tap(middleOf(button));
     pass(second / 2);
     const bool isAnswered = isTooSoon || !UISysMessage::takeShown().empty() || before != answered();
-    if (looksOn && !isFighting() &&
+    if (looksOn && !isFighting() && !GuideManager::isStartGuide() &&  // a close look would end the guide
         std::ranges::any_of(panels(), [this](auto& name) { return !looked_.contains(name); })) {
       pass(5 * second);
       rest(true);
@@ -194,11 +196,11 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
   for (const Json& name : told["looked"]) looked_.insert(name);
   return told["isAnswered"];
 }
-// What shows that a tap has done something: the screen, popups, or a request to the server.
+// What shows that a tap has done something: the screen, popups, or a request, even if it waits for a slow server.
 Json CloseLook::answered() {
   Json popups = Json::array();
   for (const std::string& name : Client::popups()) popups.push_back(name);
-  return {{"seen", Seen::now(true).told()}, {"sent", int(server().sent().size())}, {"popups", popups}};
+  return {{"seen", Seen::now(true).told()}, {"sent", GameConfig::run().curSendNetNum}, {"popups", popups}};
 }
 
 void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless) {
