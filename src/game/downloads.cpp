@@ -178,6 +178,6 @@ int Downloads::getVersion(Kind patch) {
 }
 void Downloads::setVersion(Kind patch, int version) {
   KeyValueStore::versions().setInteger(versionKey(patch), version);
-  KeyValueStore::versions().remove(countKey(patch));  // an update may have put one file in the place of a whole folder
+  KeyValueStore::versions().remove(countKey(patch));  // an update may leave fewer files: one in place of a folder
   KeyValueStore::versions().flush();
 }
