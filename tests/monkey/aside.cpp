@@ -1,5 +1,7 @@
 #include "monkey/aside.h"
 
+#include <dlfcn.h>
+#include <fcntl.h>
 #include <fmt/format.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -15,16 +17,28 @@ void prepareAside() {
 
 namespace {
 
-// Both processes share their connections: what this one left unread there would reach the other, which plays on.
+// Both processes share their connections. Here these stay open, also when the player logs out, or he would lose his link
+// in the other process, which plays on. What was left unread there would reach it, too.
+constexpr int mostLinks = 256;
+bool isAside = false;
+void keepLinks() {
+  isAside = true;
+  for (int link = 0; link < mostLinks; ++link) fcntl(link, F_DUPFD, mostLinks);
+}
 void emptyLinks() {
-  constexpr int most = 256;
   char bytes[65536];
-  for (int link = 0; link < most; ++link)
+  for (int link = 0; link < 2 * mostLinks; ++link)
     while (recv(link, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
     }
 }
 
 }  // namespace
+
+// Takes the place of the system's.
+extern "C" int shutdown(int link, int how) {
+  static const auto system = reinterpret_cast<decltype(&shutdown)>(dlsym(RTLD_NEXT, "shutdown"));
+  return isAside ? 0 : system(link, how);
+}
 
 Json aside(const std::function<Json()>& play) {
   Worker::finish();
@@ -36,6 +50,7 @@ Json aside(const std::function<Json()>& play) {
   if (child == 0) {
     constexpr unsigned longest = 600;
     alarm(longest);
+    keepLinks();
     std::string told;
     try {
       told = play().dump();
