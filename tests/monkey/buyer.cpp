@@ -27,8 +27,9 @@ int refusalIn(const Json& answer) {
 }
 
 // Refusals that are right: a chance missed, the day's last turn taken, a gate that opens at the hour or level that
-// the page tells, a legion that it shows to be full, an upgrade or a question's time that ended as he tapped.
-const std::set<std::string> right{"20004-5",  "300006-3", "20016-1",  "230022-1", "330005-1",
+// the page tells, a pendant for higher VIP levels, a legion that it shows to be full, an upgrade or a question's time
+// that ended as he tapped.
+const std::set<std::string> right{"20004-5",  "300006-3", "20016-1",  "230022-1", "330005-1", "20012-1",
                                   "410003-3", "220102-3", "280004-1", "370001-4", "370102-2"};
 
 // The screen or popup in which a widget stands.

@@ -114,8 +114,9 @@ void RandomPlayer::useKeyboard() {
     if (box.isOpen()) {
       write(box);
       const double before = Clock::seconds();
+      const bool isCovered = Touch::taker(middleOf(button)) != &button;  // by what he has won meanwhile
       down(middleOf(button)), pass(touch), up(middleOf(button)), pass(touch);
-      if (Taps::last() < before) report("a tap on 发送 is lost while the keyboard is open", box.text());
+      if (Taps::last() < before && !isCovered) report("a tap on 发送 is lost while the keyboard is open", box.text());
     }
   }
   GameUi::current().closeModule({chat});
