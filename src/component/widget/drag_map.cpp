@@ -27,7 +27,8 @@ bool DragMap::onTouch(const TouchEvent& event) {
       if (fingers_.size() == mostFingers) return false;
       const bool isStopped = hold() && !isSlow();
       if (fingers_.empty()) onHeld(true);
-      fingers_[event.finger] = {event.at, Clock::seconds(), event.when, isStopped};
+      for (auto& [number, finger] : fingers_) finger.from = finger.at;
+      fingers_[event.finger] = {event.at, event.at, Clock::seconds(), event.when, isStopped};
       break;
     }
     case TouchEvent::Move:
@@ -45,12 +46,14 @@ bool DragMap::onTouch(const TouchEvent& event) {
   return true;
 }
 
-// The ground stays under both fingers, if the map can be zoomed.
+// The ground stays under both fingers, if the map can be zoomed. Otherwise it goes with the one that moves, or half way
+// with each.
 void DragMap::move(const TouchEvent& event) {
-  const bool isAlone = fingers_.size() == 1;
-  if (!isAlone && (event.at - event.start).length() >= tapReach)  // a finger that rests trembles
+  if (fingers_.size() == 1) return drag(event.moved());
+  const Finger& moving = fingers_[event.finger];
+  if ((event.at - moving.from).length() >= tapReach)  // a finger that rests trembles
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
-  if (isAlone || !zooms_) return drag(event.moved());
+  if (!zooms_) return drag(event.moved() * (moving.isLed ? 0.5f : 1));
   const auto& [first, one] = *fingers_.begin();
   const Vec2 other = first == event.finger ? fingers_.rbegin()->second.at : one.at;
   float before = (event.last - other).length(), now = (event.at - other).length();

@@ -26,7 +26,7 @@ class DragMap : public Node {
 
  private:
   struct Finger {
-    Vec2 at;
+    Vec2 at, from;           // now, and when the last finger came down
     double began = 0;        // when the client heard of it
     double pressed = 0;      // when it came down
     bool isStopped = false;  // it came to stop the map, not to tap

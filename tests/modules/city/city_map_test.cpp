@@ -210,9 +210,10 @@ TEST_F(SceneMapTest, answersOneHandWhileTheOtherHoldsThePhone) {
   Touch::began(0, rest);
   pass(1);
   for (int tap = 1; tap <= 2; ++tap) {
+    Touch::moved(0, rest + Vec2{0, float(20 * tap)});  // it slides along with the hand
     const Vec2 at = house->toWorld({50, 50});
     Touch::began(1, at);
-    Touch::moved(0, rest + Vec2{0, float(tap)});  // it trembles
+    Touch::moved(0, rest + Vec2{0, float(20 * tap + 1)});  // and trembles
     pass(0.06);
     Touch::ended(1, at);
     pass(1);

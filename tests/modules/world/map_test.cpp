@@ -134,6 +134,25 @@ TEST_F(MapTest, fliesUnderOneFingerWhileAnotherRests) {
   }
 }
 
+TEST_F(MapTest, goesWithTwoFingersAsWithOne) {
+  openMap();
+  const Vec2 from[] = {{200, 400}, {400, 500}};
+  for (float first : {100.f, -100.f}) {  // a drag, and a pinch
+    map().open();
+    pass(2);
+    const float before = map().getCentre().x;
+    const Vec2 ways[] = {{first, 0}, {100, 0}};
+    for (int finger : {0, 1}) Touch::began(finger, from[finger]);
+    for (int i = 1; i <= 10; ++i, pass(0.02))
+      for (int finger : {0, 1}) Touch::moved(finger, from[finger] + ways[finger] * (float(i) / 10));
+    const float led = map().getCentre().x;
+    EXPECT_NEAR(led, before - (first + 100) / 2, 10) << first;
+    for (int finger : {0, 1}) Touch::ended(finger, from[finger] + ways[finger]);
+    pass(1);
+    EXPECT_EQ(map().getCentre().x, led) << first;
+  }
+}
+
 TEST_F(MapTest, endsAtTheEdgeOfTheWorld) {
   openMap();
   map().showTile({0, 0});
