@@ -125,8 +125,8 @@ void ScrollView::touched(const TouchEvent& event) {
     case TouchEvent::Release:
     case TouchEvent::Cancel:
       held_ = false;
-      // A finger that rested before it was lifted throws nothing.
-      if (event.when - lastMove_ > 0.08) speed_ = {};
+      // A finger that rested before it was lifted throws nothing, nor does one that slipped as it tapped.
+      if (event.when - lastMove_ > 0.08 || (event.at - event.start).length() < TouchEvent::slip) speed_ = {};
       startUpdates();
       break;
   }

@@ -290,6 +290,19 @@ TEST_F(WidgetTest, aFlickThatBeginsOnAButtonAndIsToldAtOnceThrowsTheList) {
   EXPECT_TRUE(rows.list.isGliding());
 }
 
+TEST_F(WidgetTest, aTapThatSlipsOnAButtonDoesNotThrowTheList) {
+  Rows rows(*scene, 100);
+  Node& button = noting(*rows.list.item(3), "a", {0, 0});
+  play(1);
+  const Vec2 from = button.toWorld({50, 50});
+  Touch::began(0, from);
+  play(0.06);
+  Touch::ended(0, from + Vec2{0, 13});
+  play(0.3);
+  tap(from);
+  EXPECT_EQ(seen, "apaxapao") << "the next tap is heard";
+}
+
 TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRowsUntilAnotherShowsHis) {
   Rows rows(*scene, 100);
   rows.owner.endCalls();
