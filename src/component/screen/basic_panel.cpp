@@ -62,7 +62,11 @@ PanelFrame& BasicPanel::frame() {
   return *frame_;
 }
 
-BasicPanel::~BasicPanel() { root_->removeFromParent(); }
+// What leaves the screen may still tell of it, as a box in which the player writes does. By now only this base is left.
+BasicPanel::~BasicPanel() {
+  endCalls();
+  root_->removeFromParent();
+}
 
 void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
