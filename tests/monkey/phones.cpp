@@ -14,6 +14,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/image.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
@@ -196,6 +197,7 @@ void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::fun
   if (target && !mayOpen) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
 }
 void RandomPlayer::swipeAway() {
+  if (Keyboard::isShown()) return;  // it covers the phone's lower edge
   constexpr std::pair<const char*, Vec2> swipes[] = {{"the swipe that leaves the game", {0, 1}},
                                                      {"the swipe to the last app", {1, 0}},
                                                      {"the swipe to the next app", {-1, 0}},
@@ -242,6 +244,7 @@ void RandomPlayer::holdPhone() {
   const double before = Clock::seconds();
   const int heldBack = GameConfig::run().heldBack;
   down(at), pass(touch), up(at), pass(second);
+  if (!Client::isAt(GameStates::Scene)) return up(thumb, 1);  // the tap has led him to the login
   if (isHeard && Taps::last() < before && GameConfig::run().heldBack == heldBack)
     report("a tap is lost while a thumb rests on the screen", tapped + " beside " + held);
   gesture("a thumb that has held the phone", held, [&] { up(thumb, 1); });
