@@ -41,7 +41,10 @@ TEST(LeftOutTest, readsAsEmpty) {
   };
   player.standIn().meddle([](int command, Json& answer) {
     constexpr int login = 20000;  // which tells what the player has
-    command == login ? void(answer.erase("rankinfos")) : leaveOutLists(answer);
+    if (command == login)
+      answer.erase("rankinfos");
+    else
+      leaveOutLists(answer);
     return 1;
   });
   play("account veteran\nstart\n");

@@ -2,6 +2,7 @@
 // of "cell1", "cell2" ..., "emptyTxt", and "batchBtn" for what can be resolved.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/item_look.h"
 #include "game/proxy/holdings.h"
 
@@ -44,7 +45,7 @@ class WarehousePage : public BasicPanel {
 // Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.
 class MaterialsPage : public WarehousePage {
  protected:
-  using Figures = std::string (*)(double);  // for their amounts
+  using Figures = ComponentUtils::Figures;  // for their amounts
   MaterialsPage(const PanelPlace& place, std::string_view layout, int bag, Figures figures)
       : WarehousePage(place, layout, false), bag_(bag), figures_(figures) {}
 
