@@ -47,11 +47,13 @@ bool DragMap::onTouch(const TouchEvent& event) {
 }
 
 // The ground stays under both fingers, if the map can be zoomed. Otherwise it goes with the one that moves, or half way
-// with each.
+// with each. What one finger has thrown stops as soon as another one drags.
 void DragMap::move(const TouchEvent& event) {
-  if (fingers_.size() == 1) return drag(event.moved());
   const Finger& moving = fingers_[event.finger];
-  if ((event.at - moving.from).length() >= tapReach)  // a finger that rests trembles
+  const bool isDragging = (event.at - moving.from).length() >= tapReach;  // a finger that rests trembles
+  if (isDragging && thrown_ > moving.began && Clock::seconds() - thrown_ < glideTime) hold();
+  if (fingers_.size() == 1) return drag(event.moved());
+  if (isDragging)
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
   if (!zooms_) return drag(event.moved() * (moving.isLed ? 0.5f : 1));
   const auto& [first, one] = *fingers_.begin();

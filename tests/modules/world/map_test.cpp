@@ -134,6 +134,21 @@ TEST_F(MapTest, fliesUnderOneFingerWhileAnotherRests) {
   }
 }
 
+TEST_F(MapTest, aThumbThatComesBeforeTheOtherIsLiftedDragsOn) {
+  openMap();
+  const Vec2 from{200, 600}, next{450, 600}, way{100, 0};
+  Touch::began(0, from), pass(0.1);
+  Touch::began(1, next), pass(0.02);
+  Touch::ended(0, from + way);
+  pass(0.1);
+  Touch::moved(1, next - way * 0.5f);
+  const float before = map().getCentre().x;
+  Touch::moved(1, next - way);
+  pass(0.1);
+  EXPECT_NEAR(map().getCentre().x, before + way.x / 2, 1);
+  Touch::ended(1, next - way);
+}
+
 TEST_F(MapTest, goesWithTwoFingersAsWithOne) {
   openMap();
   const Vec2 from[] = {{200, 400}, {400, 500}};
