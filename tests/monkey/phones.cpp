@@ -236,6 +236,7 @@ void RandomPlayer::holdPhone() {
   // What works while it is held, as the button that records a voice, may do so.
   if (!below || !wanted || below == wanted || !Taps::isWired(*below) || below->name() == "voiceBtn") return;
   const Vec2 thumb = middleOf(*below), at = middleOf(*wanted);
+  if (!Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at)) return;  // as on another page
   const std::string held = nameOf(*below), tapped = nameOf(*wanted);
   say("tap " + tapped + " with a thumb on " + held);
   down(thumb, 1), pass(second);
