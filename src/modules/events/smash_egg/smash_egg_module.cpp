@@ -24,7 +24,10 @@ void SmashEggPanel::onShowHandler() {
   if (takeOpening()) {
     yard.stopActions();
     makeWhole();
-    for (Prize& prize : prizes) prize.root.setVisible(false);
+    for (Prize& prize : prizes) {
+      prize.root.stopActions();  // one that was about to rise has flown into the bag
+      prize.root.setVisible(false);
+    }
     awaitWobble();
   }
   showPeriod("head/timeTxt");
