@@ -69,7 +69,7 @@ void CheckBox::setSelected(bool on) {
   setFrame(on && on_ ? on_ : off_);
 }
 void CheckBox::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release) {
+  if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
     setSelected(!selected_);
     changed_(selected_);
   }

@@ -294,7 +294,7 @@ void EditBox::onExit() {
   if (isOpen()) Keyboard::close();
 }
 void EditBox::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release)
+  if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed)
     open(first_ + closest(shown_->places(), shown_->toLocal(event.at), [](auto&) { return true; })->at);
   Sprite::touched(event);
 }

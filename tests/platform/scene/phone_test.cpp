@@ -187,10 +187,13 @@ TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
 
 // Who holds the phone with a thumb on the screen needs that thumb to write.
 TEST_F(PhoneTest, aThumbThatHoldsThePhoneClosesNoKeyboard) {
-  auto& box = scene->add<EditBox>();
+  auto &box = scene->add<EditBox>(), &letter = scene->add<EditBox>();
   box.setSize(200, 50);
+  letter.setSize(600, 400);
+  letter.setPosition(300, 500);
   look();
-  Touch::began(0, {600, 500});
+  Touch::began(0, {600, 500});  // on another text, too
+  look(1.2);
   Touch::began(1, {100, 25}), Touch::ended(1, {100, 25});
   look();
   Touch::ended(0, {600, 500});
