@@ -73,6 +73,20 @@ TEST_F(TeamTest, aTapThatTremblesAtAPostsBorderCounts) {
   EXPECT_THAT(events, ElementsAre("tap 1"));
 }
 
+TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
+  const Vec2 rest = middle(drag->slot(3));
+  Touch::began(1, rest);
+  play(1.2);
+  draw(1, {210, 8});
+  play(0.3);
+  Touch::ended(1, rest);
+  Touch::began(1, rest);
+  play(1.2);
+  Touch::began(0, {600, 100}), Touch::ended(0, {600, 100});  // a tap beside the posts
+  Touch::ended(1, rest);
+  EXPECT_THAT(events, ElementsAre("swap 1 2"));
+}
+
 TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   closed = 3;
   draw(2, {6, 5});  // a tap that trembles

@@ -29,7 +29,9 @@ void IDrag::touched(const TouchEvent& e) {
   Node& slot = *e.node;
   int place = placeOf(slot);
   if (e.kind == TouchEvent::Press) {
-    if (held_ || isBusy() || !allows(place)) return;
+    const bool isAway = held_ && held_->position() != homes_[size_t(placeOf(*held_)) - 1];
+    if (isAway || isBusy() || !allows(place)) return;
+    if (held_) letGo();  // the other thumb only holds the phone
     held_ = &slot;
     slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
     grab_ = slot.position() - slot.parent()->toLocal(e.at);
@@ -55,7 +57,7 @@ void IDrag::touched(const TouchEvent& e) {
   int target = e.kind == TouchEvent::Release && !isTap ? targetOf(place, e.at) : place;
   if (isTap) {
     slot.setPosition(homes_[size_t(place) - 1]);
-    onTap(place);
+    if (e.aim != TouchEvent::Missed) onTap(place);
   } else if (target == place || !allows(target)) {
     sendHome(place, back);
   } else {
