@@ -11,6 +11,8 @@
 #include <malloc.h>
 #endif
 
+namespace {
+
 // The tools are for whoever starts the client from its source tree: a package comes without what they load.
 bool hasTools() { return !Files::find("ui/debug/DebugPanel.layout").empty(); }
 
@@ -47,6 +49,8 @@ Options read(const std::vector<std::string>& arguments) {
   }
   return options;
 }
+
+}  // namespace
 
 int main(int count, char** arguments) {
 #ifdef __GLIBC__

@@ -21,7 +21,6 @@ class UIMoveNode : public Owner {
   // Rows and pictures count from 1. The reel makes `rounds` full turns on the way. Does nothing while it turns.
   void startMove(int row, int picture, int rounds, float seconds, Direction direction = Down,
                  const Handler<void()>& onStopped = {});
-  bool isMoving() const { return moving_; }
   int rowOf(int picture) const;  // where it stands
   Sprite& image(int picture) const { return *images_[size_t(picture - 1)]; }
 
