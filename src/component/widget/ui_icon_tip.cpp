@@ -13,7 +13,6 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/scene/button.h"
 
 namespace {
 Row itemRow(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig, typeId); }

@@ -3,8 +3,6 @@
 #include "component/widget/ui_tab_control.h"
 #include "game/game_ui.h"
 #include "game/modules/gear.h"
-#include "game/proxy/heroes/hero_proxy.h"
-#include "game/proxy/player/item_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"

@@ -8,7 +8,6 @@
 #include "game/modules/city.h"
 #include "game/modules/start.h"
 #include "game/modules/world.h"
-#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"

@@ -13,7 +13,6 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"

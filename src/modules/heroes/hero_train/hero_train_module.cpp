@@ -2,7 +2,6 @@
 
 #include "game/game_ui.h"
 #include "game/modules/heroes.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "modules/heroes/hero_train/hero_lv_up_panel.h"

@@ -1,7 +1,6 @@
 #include "modules/heroes/pub/pub_module.h"
 
 #include "game/proxy/heroes/pub_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_panel.h"
 #include "modules/heroes/pub/pub_shop_panel.h"

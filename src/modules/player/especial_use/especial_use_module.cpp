@@ -14,7 +14,6 @@
 #include "game/proxy/social/chat_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
-#include "platform/scene/button.h"
 
 namespace {
 

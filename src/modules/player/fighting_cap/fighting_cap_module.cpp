@@ -9,7 +9,6 @@
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
-#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/promotion_proxy.h"

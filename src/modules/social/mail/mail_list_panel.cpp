@@ -10,7 +10,6 @@
 #include "game/say.h"
 #include "modules/social/mail/mail_module.h"
 #include "modules/social/mail/mail_text.h"
-#include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 
 std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {

@@ -5,7 +5,6 @@
 #include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/war/campaign/dungeon_map_panel.h"
 #include "modules/war/campaign/stage_panels.h"

@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
-#include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"

@@ -4,7 +4,6 @@
 
 #include "component/widget/world/ui_lord_city.h"
 #include "game/modules/war.h"
-#include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "modules/war/lord_city/lord_city_battle_panel.h"
 #include "modules/war/lord_city/lord_city_defence.h"

@@ -2,7 +2,6 @@
 
 #include "component/widget/events/ui_rank_panel.h"
 #include "framework/config_data_manager.h"
-#include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 
 LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place) {

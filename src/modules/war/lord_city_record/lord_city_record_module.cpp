@@ -1,7 +1,6 @@
 #include "modules/war/lord_city_record/lord_city_record_module.h"
 
 #include "game/proxy/war/battle_proxy.h"
-#include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 

@@ -7,7 +7,6 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
-#include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/events/activity_rank_proxy.h"
