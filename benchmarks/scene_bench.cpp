@@ -33,7 +33,9 @@ void bareLoop(benchmark::State& state) {
   for (auto _ : state) {
     Vertex* v = vertices.data();
     for (One& o : all) {
-      o.x += o.vx * step, o.y += o.vy * step, o.turn += 0.01f;
+      o.x += o.vx * step;
+      o.y += o.vy * step;
+      o.turn += 0.01f;
       float c = std::cos(o.turn) * 8, s = std::sin(o.turn) * 8;
       v[0] = {o.x - c + s, o.y - s - c, 0, 0, ~0u};
       v[1] = {o.x + c + s, o.y + s - c, 1, 0, ~0u};
@@ -59,7 +61,9 @@ struct Crowd {
       Node& parent = root->add<Node>();
       for (int i = 0; i < sprites / 100; ++i) {
         Node& n = parent.add<Node>();
-        n.setSize(16, 16), n.setAnchor(0.5f, 0.5f), n.setPosition(float(i * 37 % 640), float(i * 91 % 960));
+        n.setSize(16, 16);
+        n.setAnchor(0.5f, 0.5f);
+        n.setPosition(float(i * 37 % 640), float(i * 91 % 960));
         n.setTexture(texture);
         Quad q{0, 0, 16, 16, 0, 0, 999, 999};
         n.setQuads(&q, 1);

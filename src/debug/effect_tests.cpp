@@ -99,10 +99,16 @@ void playBlow(TestPanel& page) {
 
 void flyingLines(TestPanel& page) {
   ParticleStyle lines = ParticleStyle::named("lines");
-  lines.rate = 20, lines.burst = 0, lines.duration = 0;
-  lines.life = {2, 1}, lines.angle = {0, 360}, lines.speed = {500, 100};
-  lines.size = {100, 80}, lines.endSize = {400, 300};
-  lines.color = {{{1}, {1}, {1}, {0}}}, lines.endColor = {{{1}, {1}, {1}, {1, 0.5f}}};
+  lines.rate = 20;
+  lines.burst = 0;
+  lines.duration = 0;
+  lines.life = {2, 1};
+  lines.angle = {0, 360};
+  lines.speed = {500, 100};
+  lines.size = {100, 80};
+  lines.endSize = {400, 300};
+  lines.color = {{{1}, {1}, {1}, {0}}};
+  lines.endColor = {{{1}, {1}, {1}, {1, 0.5f}}};
   auto& particles = page.stage.addChild(std::make_shared<Particles>(lines), 50);
   particles.setPosition(page.centre());
 }
@@ -113,7 +119,8 @@ void turnCard(TestPanel& page) {
   Sprite& front = page.showPicture("images/newGui2/IconNum_1.png", page.centre());
   Sprite& back = page.showPicture("images/newGui2/IconNum_2.png", page.centre());
   const float size = 4;
-  front.setScale(size), back.setScale(0, size);
+  front.setScale(size);
+  back.setScale(0, size);
   auto away = [&] { return act::ease(act::Curve::SineIn, act::scaleTo(half, 0, size)); };
   auto towards = [&] { return act::ease(act::Curve::SineOut, act::scaleTo(half, size, size)); };
   front.run(act::forever(act::sequence(away(), act::delay(2 * half), towards())));

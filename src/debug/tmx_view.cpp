@@ -68,6 +68,7 @@ Frame TmxView::picture(int gid) const {
   Vec2 at{float(id % set->columns) * map_.tile.width, float(id / set->columns) * map_.tile.height};
   whole.pixels = {whole.pixels.x + (whole.margin + at.x) * pixels, whole.pixels.y + (whole.margin + at.y) * pixels,
                   map_.tile.width * pixels, map_.tile.height * pixels};
-  whole.size = map_.tile, whole.margin = 0;
+  whole.size = map_.tile;
+  whole.margin = 0;
   return whole;
 }

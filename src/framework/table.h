@@ -101,7 +101,10 @@ class Table {
     Iterator() = default;
     Iterator(const TableData* table, size_t at) : table_(table), at_(at) {}
     Row operator*() const { return {table_, at_}; }
-    Iterator& operator++() { return ++at_, *this; }
+    Iterator& operator++() {
+      ++at_;
+      return *this;
+    }
     Iterator operator++(int) { return {table_, at_++}; }
     bool operator==(const Iterator&) const = default;
 

@@ -22,8 +22,12 @@ struct Date {
     auto time = toWhole<std::time_t>(double(unixTime));
     std::tm parts{};
     localtime_r(&time, &parts);
-    year = parts.tm_year + 1900, month = parts.tm_mon + 1, day = parts.tm_mday;
-    h = parts.tm_hour, m = parts.tm_min, s = parts.tm_sec;
+    year = parts.tm_year + 1900;
+    month = parts.tm_mon + 1;
+    day = parts.tm_mday;
+    h = parts.tm_hour;
+    m = parts.tm_min;
+    s = parts.tm_sec;
   }
   int year, month, day, h, m, s;
 };

@@ -46,12 +46,14 @@ RichText richText(const Segment& from) {
   piece.data = from.data;
   piece.scale = float(from.scale);
   if (!from.txt.empty()) return piece;
-  if (!from.img.empty())
+  if (!from.img.empty()) {
     piece.img = from.img;
-  else if (!from.anim.empty())
-    piece.img = from.anim, piece.dt = float(from.dt);
-  else if (from.newline == 1)
+  } else if (!from.anim.empty()) {
+    piece.img = from.anim;
+    piece.dt = float(from.dt);
+  } else if (from.newline == 1) {
     piece.text.push_back('\n');
+  }
   return piece;
 }
 

@@ -11,10 +11,12 @@ bool isInstallationWhole() {
   for (const Schemas::Use& use : Schemas::uses()) {
     int module = Schemas::moduleOf(use.command);
     if (known.contains(module)) continue;
-    if (Schemas::find(Schemas::typeName(use.command, use.way)))
-      known.insert(module), missing.erase(module);
-    else
+    if (Schemas::find(Schemas::typeName(use.command, use.way))) {
+      known.insert(module);
+      missing.erase(module);
+    } else {
       missing.insert(module);
+    }
   }
   for (int module : missing) logger::error("协议文件已损坏：M{}", module);
   return missing.empty();

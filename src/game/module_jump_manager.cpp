@@ -63,7 +63,10 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   }
 
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
-  if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
+  if (target == Modules::WarlordsModule.name) {
+    proxy<LegionWarProxy>().open();  // asks for its state
+    return true;
+  }
 
   // What isn't built yet can be, if a lot is free.
   auto& city = proxy<BuildingProxy>();

@@ -171,7 +171,10 @@ struct State : Owner, Link {
     const double now = Clock::awake();
     const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
     flowed += arrived - (arrived < before ? 0 : before);
-    if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) flowsSince = now, flowed = 0;
+    if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) {
+      flowsSince = now;
+      flowed = 0;
+    }
     return arrived != before && now - flowsSince < patience;
   }
 
@@ -202,7 +205,10 @@ struct State : Owner, Link {
     std::map<std::pair<int, std::string_view>, size_t> counts;
     size_t all = 0, same = 0;
     for (const auto& [message, isPlayers] : sendQueue)
-      if (isPlayers) ++all, same = std::max(same, ++counts[{message.cmdId, message.data.bytes()}]);
+      if (isPlayers) {
+        ++all;
+        same = std::max(same, ++counts[{message.cmdId, message.data.bytes()}]);
+      }
     if (all < maxWaiting && same < maxSame) return;
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();

@@ -29,8 +29,10 @@ std::string packedZeros(int megabytes) {
   z_stream stream{};
   deflateInit(&stream, 9);
   for (std::string* part : {&begin, &piece}) {  // after a full flush all pieces are alike
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(zeros.data())), stream.avail_in = uInt(zeros.size());
-    stream.next_out = reinterpret_cast<Bytef*>(part->data()), stream.avail_out = uInt(part->size());
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(zeros.data()));
+    stream.avail_in = uInt(zeros.size());
+    stream.next_out = reinterpret_cast<Bytef*>(part->data());
+    stream.avail_out = uInt(part->size());
     deflate(&stream, Z_FULL_FLUSH);
     part->resize(part->size() - stream.avail_out);
   }

@@ -32,7 +32,8 @@ void press(const char* panel, const char* widget) {
 struct SlowNetwork {
   SlowNetwork() {
     sockaddr_in any{};
-    any.sin_family = AF_INET, any.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    any.sin_family = AF_INET;
+    any.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof any;
     bind(door, reinterpret_cast<sockaddr*>(&any), size);
     listen(door, 100);
@@ -85,7 +86,10 @@ TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
   Files::writeFile(data + "/slow/settings.txt", settings);
   Files::searchFirst(data + "/slow");
   start();
-  for (int i = 0; i < 3000 && !Client::panel("LoginPanel"); ++i) network.frame(), frame();
+  for (int i = 0; i < 3000 && !Client::panel("LoginPanel"); ++i) {
+    network.frame();
+    frame();
+  }
   EXPECT_TRUE(Client::panel("LoginPanel"));
 }
 

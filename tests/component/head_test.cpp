@@ -19,7 +19,8 @@ class HeadTest : public StateTest {
  protected:
   void SetUp() override {
     StateTest::SetUp();
-    GameConfig::run().serverId = 3, GameConfig::run().localVersion = 28;
+    GameConfig::run().serverId = 3;
+    GameConfig::run().localVersion = 28;
     Node& holder = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).add<Node>();
     holder.setSize(100, 100);
     head = &UIHeadImg::on(holder);

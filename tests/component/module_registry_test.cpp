@@ -230,7 +230,10 @@ TEST_F(ModuleRegistryTest, releasesTheOneClosedLongestAgo) {
 
 TEST_F(ModuleRegistryTest, aPhoneShortOfMemoryKeepsWhatThePlayerComesBackTo) {
   open("MainSceneModule");
-  for (const char* name : {"BagModule", "HeroModule"}) open(name), close(name);
+  for (const char* name : {"BagModule", "HeroModule"}) {
+    open(name);
+    close(name);
+  }
   open("ArenaModule");
   open("ArenaShopModule", "ArenaModule");
   play(0.5);

@@ -40,7 +40,9 @@ TEST_F(NodeUtilsTest, linesNodesUpWhateverTheirAnchorsAndScales) {
 TEST_F(NodeUtilsTest, howeverManyPlacesOfARowAreShownTheyStandInItsMiddle) {
   root->setSize({500, 100});
   Node &a = add(80, 10, {10, 0}), &b = add(80, 10, {110, 0}), &c = add(80, 10, {210, 0});
-  a.setName("icon1"), b.setName("icon2"), c.setName("icon3");
+  a.setName("icon1");
+  b.setName("icon2");
+  c.setName("icon3");
   for (size_t count : {1u, 0u, 2u}) EXPECT_EQ(NodeUtils::showRow(*root, "icon", count).size(), count);
   EXPECT_THAT((std::array{a.box().x, b.box().x}), ElementsAre(160, 260));
   EXPECT_FALSE(c.isVisible());

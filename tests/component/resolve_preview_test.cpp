@@ -16,7 +16,8 @@ std::string text(const ResolvePreviewData& data) {
 TEST(ResolvePreviewTest, addsUpWhatComesBack) {
   OrdnanceInfo fresh{.id = 1, .typeid_ = 1101, .type = 1, .part = 1, .quality = 2};
   OrdnanceInfo improved = fresh, dear{.id = 3, .typeid_ = 1105, .type = 1, .part = 5, .quality = 2, .strgthlv = 2};
-  improved.strgthlv = 2, improved.remoulv = 1;
+  improved.strgthlv = 2;
+  improved.remoulv = 1;
   EXPECT_EQ(text(ResolvePreviewData::ofParts({fresh})), "4018:50 4301:3 ");
   EXPECT_EQ(text(ResolvePreviewData::ofParts({improved})), "201:30100 4015:3 4016:6 4017:30 4018:1550 4301:3 ");
   EXPECT_EQ(text(ResolvePreviewData::ofParts({fresh, improved, dear})),

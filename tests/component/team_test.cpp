@@ -82,7 +82,8 @@ TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
   Touch::ended(1, rest);
   Touch::began(1, rest);
   play(1.2);
-  Touch::began(0, {600, 100}), Touch::ended(0, {600, 100});  // a tap beside the posts
+  Touch::began(0, {600, 100});  // a tap beside the posts
+  Touch::ended(0, {600, 100});
   Touch::ended(1, rest);
   EXPECT_THAT(events, ElementsAre("swap 1 2"));
 }

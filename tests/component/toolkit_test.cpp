@@ -46,7 +46,10 @@ class PopupPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestPopupPanel";
   using BasicPanel::BasicPanel;
-  void onShow(int value) { ++shows, shown = value; }
+  void onShow(int value) {
+    ++shows;
+    shown = value;
+  }
   int shows = 0, shown = 0;
 };
 class TabsPanel : public BasicPanel {
@@ -179,7 +182,10 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   NodeUtils::setGray(button, true);
   const Color grey = button.tint();
   tap(lid);
-  for (int taps = 0; taps < 3; ++taps) play(0.2), tap(button);
+  for (int taps = 0; taps < 3; ++taps) {
+    play(0.2);
+    tap(button);
+  }
   EXPECT_THAT(done, ElementsAre());
   play(0.7);
   EXPECT_EQ(button.tint(), grey) << "a tap that isn't taken darkens it for a moment";
@@ -211,9 +217,12 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
   }
   EXPECT_EQ(heard, "oos") << "what works while it is held hears of its end";
   for (double slow : {0.1, 0.8}) {
-    Touch::began(1, middle(buys)), play(slow);
-    tap(other), play(0.2);
-    Touch::ended(1, middle(buys)), play(1);
+    Touch::began(1, middle(buys));
+    play(slow);
+    tap(other);
+    play(0.2);
+    Touch::ended(1, middle(buys));
+    play(1);
   }
   EXPECT_EQ(heard, "oosobob") << "two thumbs that tap, however slowly";
 }
@@ -421,7 +430,10 @@ TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {
   slider.setEnterCount(100);
   auto shortage = [&](bool allStaysAll) {
     std::vector<int> counts;
-    for (int most : {100, 0, 40, 120}) slider.setMost(most, allStaysAll), counts.push_back(slider.count());
+    for (int most : {100, 0, 40, 120}) {
+      slider.setMost(most, allStaysAll);
+      counts.push_back(slider.count());
+    }
     return counts;
   };
   EXPECT_THAT(shortage(true), testing::ElementsAre(100, 0, 40, 120));  // he has touched nothing, so all are chosen
@@ -560,7 +572,8 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
       for (uint32_t i = next(5); i > 0; --i) {
         RichText piece;
         for (uint32_t n = next(12); n > 0; --n) piece.text += words[next(std::size(words))];
-        piece.size = int(next(40)), piece.color = words[next(std::size(words))];
+        piece.size = int(next(40));
+        piece.color = words[next(std::size(words))];
         all += piece.text;
         line.push_back(piece);
       }
@@ -580,11 +593,13 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
 TEST(ColorUtilsTest, allColoursAreReadableOnPaperAndOnDark) {
   constexpr Color small = color(0x6d573c);
   Text paper, dark;
-  paper.setOwnColor(small), dark.setOwnColor(color(0xf4e3b8));
+  paper.setOwnColor(small);
+  dark.setOwnColor(color(0xf4e3b8));
   auto lightness = [](const Text& text) { return text.color().r * 30 + text.color().g * 59 + text.color().b * 11; };
   for (int quality = 1; quality <= 7; ++quality)
     for (Color c : {ColorUtils::getColorByQuality(quality), ColorUtils::getRichColorByQuality(quality)}) {
-      paper.setColor(c), dark.setColor(c);
+      paper.setColor(c);
+      dark.setColor(c);
       EXPECT_LT(lightness(paper), 12000) << quality;
       EXPECT_GT(lightness(dark), 13500) << quality;
     }

@@ -29,7 +29,10 @@ class CatalogueTest : public testing::Test {
     Files::writeFile(folder_ / table, Files::read(table));
     Files::searchFirst(folder_ / "");
   }
-  ~CatalogueTest() override { game_.reset(), Director::close(); }
+  ~CatalogueTest() override {
+    game_.reset();
+    Director::close();
+  }
 
   void begin(const std::string& test) {
     tools_.emplace(test);
@@ -80,7 +83,10 @@ TEST_F(CatalogueTest, allRunWithoutFaults) {
 TEST_F(CatalogueTest, keysLeadOnAndAnUnknownNameListsAll) {
   begin("nonsense");
   EXPECT_TRUE(module().getPanel<TestListPanel>().isVisible());
-  for (const char* key : {"Right", "Right", "Left", "Space"}) Keyboard::released(key), play(0.3);
+  for (const char* key : {"Right", "Right", "Left", "Space"}) {
+    Keyboard::released(key);
+    play(0.3);
+  }
   EXPECT_EQ(shown(), TestState::catalogue()[0].name);
   tap({34, 914});  // the arrow beside the name
   EXPECT_EQ(shown(), TestState::catalogue().back().name);

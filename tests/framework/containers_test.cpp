@@ -106,7 +106,8 @@ TEST(StateMachine, leavesOneStateBeforeEnteringTheNext) {
   State login("login", log), scene("scene", log), update("update", log);
   machine.changeState(update);
   machine.changeState(update);
-  login.machine = &machine, login.next = &scene;  // asks for the next state while it is being entered
+  login.machine = &machine;
+  login.next = &scene;  // asks for the next state while it is being entered
   machine.changeState(login);
   EXPECT_EQ(log, "+update.-update+login.-login+scene.");
   EXPECT_EQ(machine.getCurState(), &scene);

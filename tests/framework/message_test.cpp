@@ -112,7 +112,9 @@ TEST_F(MessageTest, readsPackedListsAndSkipsTheUnknown) {
 // Servers may send the elements of a list with other fields between them, and a field twice: the last one counts.
 TEST_F(MessageTest, readsFieldsInAnyOrder) {
   Whole first = whole_, later = whole_;
-  later.typeid_ = 7, later.second = Part{8, 9}, later.parts = {{10, 11}};
+  later.typeid_ = 7;
+  later.second = Part{8, 9};
+  later.parts = {{10, 11}};
   Whole both = later;
   both.parts = {first.parts[0], first.parts[1], later.parts[0]};
   both.levels.insert(both.levels.end(), first.levels.begin(), first.levels.end());

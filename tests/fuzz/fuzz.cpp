@@ -71,7 +71,11 @@ void readTable(std::string_view data) {
   Table table("fuzz", data);
   for (const Table::Column& column : table.columns())
     for (Row row : table) {
-      if (row.has(column.name)) row.text(column.name), row.num(column.name), row.cells<Whole>(column.name);
+      if (row.has(column.name)) {
+        row.text(column.name);
+        row.num(column.name);
+        row.cells<Whole>(column.name);
+      }
       table.find({{column.name, row.num("ID")}});
     }
 }

@@ -20,7 +20,10 @@ namespace {
 constexpr double step = 0.025;
 
 void play(double seconds) {
-  for (double passed = 0; passed < seconds; passed += step) Clock::step(step), Director::frame(step, false);
+  for (double passed = 0; passed < seconds; passed += step) {
+    Clock::step(step);
+    Director::frame(step, false);
+  }
 }
 
 void lay(const Image& from, Image& onto, int x, int y) {

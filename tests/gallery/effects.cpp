@@ -51,7 +51,8 @@ struct Sheet {
     centre.setPosition(side / 2, height / 2);
     centre.setScale(scale);
     auto& label = cell.add<Text>(name, 15);
-    label.setPosition(4, 2), label.setOutline(color(0x201008), 2);
+    label.setPosition(4, 2);
+    label.setOutline(color(0x201008), 2);
     ++count;
     return centre;
   }

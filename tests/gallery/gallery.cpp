@@ -62,7 +62,11 @@ int main(int count, char** arguments) {
       auto style = sheet.find(name);
       if (!style) continue;
       Image image = paint::paintPicture(*style, scale);
-      if (x + image.width + gap > width) x = gap, y += row + gap, row = 0;
+      if (x + image.width + gap > width) {
+        x = gap;
+        y += row + gap;
+        row = 0;
+      }
       row = std::max(row, image.height);
       all.push_back({std::move(image), x, y});
       x += all.back().image.width + gap;

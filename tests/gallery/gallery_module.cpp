@@ -157,17 +157,23 @@ class GalleryTeamPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryTeamPanel";
   explicit GalleryTeamPanel(const PanelPlace& place) : BasicPanel(place) {
     drag.isOpen = handler(this, [](int post) { return post != 6; });
-    drag.onTap =
-        handler(this, [this](int post) { soldiers[size_t(post)] = soldiers[size_t(post)] ? 0 : 404, draw(post); });
+    drag.onTap = handler(this, [this](int post) {
+      soldiers[size_t(post)] = soldiers[size_t(post)] ? 0 : 404;
+      draw(post);
+    });
     drag.onSwap = handler(this, [this](const DragSwap& swap) {
       std::swap(soldiers[size_t(swap.from)], soldiers[size_t(swap.to)]);
-      draw(swap.from), draw(swap.to);
+      draw(swap.from);
+      draw(swap.to);
       return true;
     });
     drag.onHeld = handler(this, [this](int held) {
       for (int post = 1; post <= 6; ++post) SoldierSlot::on(drag.slot(post)).setSelected(post == held);
     });
-    for (int post = 1; post <= 6; ++post) draw(post), publish("post" + std::to_string(post), drag.slot(post));
+    for (int post = 1; post <= 6; ++post) {
+      draw(post);
+      publish("post" + std::to_string(post), drag.slot(post));
+    }
     SoldierSlot::on(drag.slot(6)).setLocked(true);
     SoldierSlot& enemy = SoldierSlot::on(find("enemy"));
     enemy.setEnemy(true);

@@ -19,10 +19,16 @@ using testing::IsEmpty;
 struct RecordingAudio final : AudioOut {
   RecordingAudio() { setCurrent(this); }
   ~RecordingAudio() override { setCurrent(nullptr); }
-  void playMusic(const std::string& path, bool) override { say(path), isPlaying = true; }
+  void playMusic(const std::string& path, bool) override {
+    say(path);
+    isPlaying = true;
+  }
   void pauseMusic() override { say("pause"); }
   void resumeMusic() override { say("resume"); }
-  void stopMusic() override { say("stop"), isPlaying = false; }
+  void stopMusic() override {
+    say("stop");
+    isPlaying = false;
+  }
   bool isMusicPlaying() const override { return isPlaying; }
   int playEffect(const std::string& path) override {
     say(path);
@@ -48,7 +54,10 @@ struct AudioManagerTest : testing::Test, Owner {
     AudioManager::init();
   }
   void wait(double seconds) {
-    for (double left = seconds; left > 0; left -= 0.1) Clock::step(0.1), Scheduler::frame(0.1);
+    for (double left = seconds; left > 0; left -= 0.1) {
+      Clock::step(0.1);
+      Scheduler::frame(0.1);
+    }
   }
   bool playVoice(const std::string& id, const std::string& sound, int seconds = 2) {
     return AudioManager::playRecorderSound(id, sound, seconds, handler(this, [this, id] { ended += id; }));

@@ -23,8 +23,11 @@ struct SDKManagerTest : testing::Test {
     receive(20000,
             R"({"actorInfo": {"name": "刘 备_1", "playerId": 1234, "attrInfos": [{"typeid": 110, "value": 12}]}})");
     RunState& run = GameConfig::run();
-    run.serverId = 3, run.serverName = "桃园", run.platformChanleId = 187;
-    run.serverTime = 100.2, run.roleCreateTime = 50;
+    run.serverId = 3;
+    run.serverName = "桃园";
+    run.platformChanleId = 187;
+    run.serverTime = 100.2;
+    run.roleCreateTime = 50;
   }
   ~SDKManagerTest() override { endRun(); }
   RecordingPhone phone{Phone::ANDROID};

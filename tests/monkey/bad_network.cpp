@@ -41,8 +41,10 @@ struct BadNetwork::State {
       entry.accept(link.client, error);
       if (error) return links.pop_back();
       link.server.connect(server);
-      for (tcp::socket* one : {&link.client, &link.server})
-        one->non_blocking(true), one->set_option(tcp::no_delay(true));
+      for (tcp::socket* one : {&link.client, &link.server}) {
+        one->non_blocking(true);
+        one->set_option(tcp::no_delay(true));
+      }
       link.heldUntil = deadUntil;
     }
   }
@@ -79,8 +81,10 @@ struct BadNetwork::State {
     }
   }
   std::list<Link>::iterator drop(std::list<Link>::iterator link) {
-    for (tcp::socket* one : {&link->client, &link->server})
-      one->set_option(asio::socket_base::linger(true, 0)), one->close();
+    for (tcp::socket* one : {&link->client, &link->server}) {
+      one->set_option(asio::socket_base::linger(true, 0));
+      one->close();
+    }
     return links.erase(link);
   }
 

@@ -145,7 +145,10 @@ class Buyer final : public RandomPlayer {
       if (!Taps::isWired(*found) || Touch::taker(middleOf(*found)) != found) continue;
       auto* button = dynamic_cast<Button*>(found);
       const int presses = pressed_[nameOf(*found)] + (button && !button->text().empty() ? 0 : 1);
-      if (!chosen || presses < least) chosen = found, least = presses;
+      if (!chosen || presses < least) {
+        chosen = found;
+        least = presses;
+      }
     }
     return chosen ? chosen : something();
   }

@@ -35,7 +35,10 @@ class Calm final : public RandomPlayer {
       say(account_);
       pass(second / 4);  // until his last tap is answered
       awaitScreen();
-      if (isBack && random_.chance(80)) toAny()(), pass(1);
+      if (isBack && random_.chance(80)) {
+        toAny()();
+        pass(1);
+      }
       for (size_t taps = 5 + random_.below(20); taps > 0; --taps, --steps) tapAfterLook();
     }
   }

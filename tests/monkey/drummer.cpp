@@ -79,7 +79,10 @@ class Drummer final : public RandomPlayer {
       while (Clock::seconds() < next) pass(1);
     }
     const std::vector<int> all = deeds();
-    if (!all.empty()) done.first = all[0], done.count = int(std::ranges::count(all, all[0]));
+    if (!all.empty()) {
+      done.first = all[0];
+      done.count = int(std::ranges::count(all, all[0]));
+    }
     done.gold = before - gold();
     return done;
   }

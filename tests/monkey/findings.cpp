@@ -57,7 +57,10 @@ std::set<std::string> Looked::all() {
 
 void Findings::add(const Finding& found, const std::string& by) {
   Group& group = all_[found.what];
-  if (group.count++ == 0 || found.trail.size() < group.shortest.trail.size()) group.shortest = found, group.by = by;
+  if (group.count++ == 0 || found.trail.size() < group.shortest.trail.size()) {
+    group.shortest = found;
+    group.by = by;
+  }
 }
 void Findings::print() const {
   for (const auto& [what, group] : all_)

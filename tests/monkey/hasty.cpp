@@ -150,7 +150,10 @@ class Hasty final : public RandomPlayer {
     for (size_t i = 0; i < std::min<size_t>(2, deeds.size()); ++i) {
       const Target& first = random_.oneOf(deeds).taps[0];
       Node* next = something();
-      if (next && tried_.insert(first.name + " " + nameOf(*next)).second) tryPair(first, Target(*next)), ++tries;
+      if (next && tried_.insert(first.name + " " + nameOf(*next)).second) {
+        tryPair(first, Target(*next));
+        ++tries;
+      }
     }
     isSpared_ = false;
     return std::max(1, tries);
@@ -322,7 +325,10 @@ class Hasty final : public RandomPlayer {
   bool comeTo(const std::vector<Target>& lead, const Deed& deed) {
     std::vector<Target> taps = lead;
     taps.insert(taps.end(), deed.taps.begin(), deed.taps.end() - 1);
-    for (const Target& one : taps) tap(one.at), wait(thought);
+    for (const Target& one : taps) {
+      tap(one.at);
+      wait(thought);
+    }
     return deed.taps.back().find();
   }
   // What a press there orders.

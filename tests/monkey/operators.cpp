@@ -79,11 +79,20 @@ void RandomPlayer::closeServer() {
   const int closed = fate_.chance(50) ? 3600 : 20, id = fate_.chance(30) ? 5 : 1;
   say(fmt::format("the server closes for {} s{}{}", closed, isElsewhere ? ", moves" : "",
                   id == 1 ? "" : ", is merged"));
-  if (fate_.chance(70)) server().push(9998, R"({"reason": "停服维护"})"), pass(second);
+  if (fate_.chance(70)) {
+    server().push(9998, R"({"reason": "停服维护"})");
+    pass(second);
+  }
   list(server().port(), maintained, 1);
   server().shut();
-  for (int left = closed; left > 0; left -= part) Clock::step(std::min(left, part)), pass(1);
-  if (fate_.chance(50)) getOn(), pass(second);
+  for (int left = closed; left > 0; left -= part) {
+    Clock::step(std::min(left, part));
+    pass(1);
+  }
+  if (fate_.chance(50)) {
+    getOn();
+    pass(second);
+  }
   list(server().open(isElsewhere), free, id);
   hasLostShows_ = true;
   reachCity();

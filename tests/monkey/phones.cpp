@@ -31,7 +31,8 @@ void tell(uint32_t type) {
 }
 void press(SDL_Keycode key) {
   SDL_Event event{};
-  event.type = SDL_KEYDOWN, event.key.keysym.sym = key;
+  event.type = SDL_KEYDOWN;
+  event.key.keysym.sym = key;
   SDL_PushEvent(&event);
 }
 void type(std::string_view text) {
@@ -82,7 +83,8 @@ void RandomPlayer::feel(const Doing& doing) {
   const Rect at = Screen::toWindow({doing.at.x, doing.at.y + (hasDropped ? keyboard : 0), 0, 0});
   SDL_Event event{};
   event.tfinger.fingerId = 7'000'000'001 + doing.finger;  // an iPhone's are addresses
-  event.tfinger.x = at.x / Screen::frame().width, event.tfinger.y = at.y / Screen::frame().height;
+  event.tfinger.x = at.x / Screen::frame().width;
+  event.tfinger.y = at.y / Screen::frame().height;
   event.type = isPress ? SDL_FINGERDOWN : doing.tell == &Touch::moved ? SDL_FINGERMOTION : SDL_FINGERUP;
   event.common.timestamp = uint32_t(int64_t(doing.when * 1000));
   SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
@@ -111,12 +113,18 @@ void RandomPlayer::useKeyboard() {
     EditBox& box = panel->getPanelRoot().find("bar/inputBox");
     Node& button = panel->getPanelRoot().find("bar/sendBtn");
     box.setText("");
-    down(middleOf(box)), pass(touch), up(middleOf(box)), pass(touch);
+    down(middleOf(box));
+    pass(touch);
+    up(middleOf(box));
+    pass(touch);
     if (box.isOpen()) {
       write(box);
       const double before = Clock::seconds();
       const bool isCovered = Touch::taker(middleOf(button)) != &button;  // by what he has won meanwhile
-      down(middleOf(button)), pass(touch), up(middleOf(button)), pass(touch);
+      down(middleOf(button));
+      pass(touch);
+      up(middleOf(button));
+      pass(touch);
       if (Taps::last() < before && !isCovered) report("a tap on 发送 is lost while the keyboard is open", box.text());
     }
   }
@@ -131,13 +139,20 @@ void RandomPlayer::write(EditBox& box) {
   if (kind == 0) {
     for (int i = 1 + int(fate_.below(2)); i < longest; ++i) wanted += "好";
     for (size_t i = 0; i < wanted.size(); i += 30) type(std::string_view(wanted).substr(i, 30));
-    for (const char* letter : {"c", "h", "a", "n", "g"}) type(letter), pass(1);
+    for (const char* letter : {"c", "h", "a", "n", "g"}) {
+      type(letter);
+      pass(1);
+    }
     for (int i = 0; i < 5; ++i) press(SDLK_BACKSPACE);
-    type("长"), wanted += "长";
+    type("长");
+    wanted += "长";
   } else if (kind == 1) {
-    press(SDLK_RETURN), type("虎牢关\n见"), wanted = "虎牢关见";
+    press(SDLK_RETURN);
+    type("虎牢关\n见");
+    wanted = "虎牢关见";
   } else {
-    type("走\xed\xa0\xbd\xed\xb8\x80"), wanted = "走😀";
+    type("走\xed\xa0\xbd\xed\xb8\x80");
+    wanted = "走😀";
   }
   pass(touch);
   say("write " + wanted);
@@ -153,7 +168,9 @@ void RandomPlayer::beInterrupted() {
   say("the phone rings while he presses " + nameOf(*target));
   const double before = Clock::seconds();
   const Vec2 at = middleOf(*target);
-  down(at), pass(touch), up(at);
+  down(at);
+  pass(touch);
+  up(at);
   SDL_HideWindow(SDL_GL_GetCurrentWindow());
   tell(SDL_APP_WILLENTERBACKGROUND);
   pass(second);
@@ -224,9 +241,12 @@ void RandomPlayer::takePicture() {
   if (!target) return;
   const Vec2 one = middleOf(*target), other = one + Vec2{one.x > apart ? -apart : apart, 20};
   gesture("a picture of the screen", nameOf(*target), [&] {
-    down(one, 0), pass(fate_.below(3));
-    down(other, 1), pass(1 + fate_.below(touch));
-    up(one, 0), up(other, 1);
+    down(one, 0);
+    pass(fate_.below(3));
+    down(other, 1);
+    pass(1 + fate_.below(touch));
+    up(one, 0);
+    up(other, 1);
   });
 }
 // One hand holds the phone, with its thumb on the screen, and the other one taps.
@@ -239,12 +259,16 @@ void RandomPlayer::holdPhone() {
   if (!Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at)) return;  // as on another page
   const std::string held = nameOf(*below), tapped = nameOf(*wanted);
   say("tap " + tapped + " with a thumb on " + held);
-  down(thumb, 1), pass(second);
+  down(thumb, 1);
+  pass(second);
   Node* taker = Touch::taker(at);
   const bool isHeard = taker && taker->isTouchEnabled() && Taps::isWired(*taker) && Touch::isPressHeard(*taker, at);
   const double before = Clock::seconds();
   const int heldBack = GameConfig::run().heldBack;
-  down(at), pass(touch), up(at), pass(second);
+  down(at);
+  pass(touch);
+  up(at);
+  pass(second);
   if (!Client::isAt(GameStates::Scene)) return up(thumb, 1);  // the tap has led him to the login
   if (isHeard && Taps::last() < before && GameConfig::run().heldBack == heldBack)
     report("a tap is lost while a thumb rests on the screen", tapped + " beside " + held);

@@ -166,7 +166,10 @@ void RandomPlayer::equip() {
   server().give(all);
 }
 void RandomPlayer::getBack() {
-  if (!getOn()) reachCity(), pass(second);                      // until the cards have come that a login brings
+  if (!getOn()) {
+    reachCity();
+    pass(second);  // until the cards have come that a login brings
+  }
   while (BasicPanel* card = Client::panel("UnlockNewPanel")) {  // what he hasn't read comes again at each login
     Taps::press(card->getPanelRoot());
     pass(second);
@@ -216,7 +219,10 @@ std::string RandomPlayer::nameOf(const Node& widget) {
   std::string path;
   int names = 0;
   for (const Node* node = &widget; node && names < 4; node = node->parent())
-    if (!node->name().empty()) path = node->name() + (path.empty() ? "" : "/") + path, ++names;
+    if (!node->name().empty()) {
+      path = node->name() + (path.empty() ? "" : "/") + path;
+      ++names;
+    }
   return path;
 }
 Node* RandomPlayer::something() {
@@ -236,7 +242,8 @@ Node* RandomPlayer::somethingNew() {
   return chosen;
 }
 void RandomPlayer::tap(Vec2 at, size_t frames) {
-  tapped_ = at, sentBefore_ = server().sent().size();
+  tapped_ = at;
+  sentBefore_ = server().sent().size();
   down(at);
   pass(frames);
   up(at);

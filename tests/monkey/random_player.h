@@ -61,9 +61,18 @@ class RandomPlayer {
   void tap(Vec2 at, size_t frames = touch);
   void dragFrom(Vec2 from, Vec2 by, int moves, size_t rest = 0);  // a move a frame
   // A finger comes down, moves or is lifted. If the client stalls, it hears of that with its next frame.
-  void down(Vec2 at, int finger = 0) { doings_.push_back({&Touch::began, finger, at, Clock::seconds()}), hear(); }
-  void move(Vec2 at, int finger = 0) { doings_.push_back({&Touch::moved, finger, at, Clock::seconds()}), hear(); }
-  void up(Vec2 at, int finger = 0) { doings_.push_back({&Touch::ended, finger, at, Clock::seconds()}), hear(); }
+  void down(Vec2 at, int finger = 0) {
+    doings_.push_back({&Touch::began, finger, at, Clock::seconds()});
+    hear();
+  }
+  void move(Vec2 at, int finger = 0) {
+    doings_.push_back({&Touch::moved, finger, at, Clock::seconds()});
+    hear();
+  }
+  void up(Vec2 at, int finger = 0) {
+    doings_.push_back({&Touch::ended, finger, at, Clock::seconds()});
+    hear();
+  }
   // Leads to a screen, to the same one each time.
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);

@@ -37,13 +37,16 @@ bool isExperience(const RewardItem& thing) {  // it turns into levels
 ShownGains::ShownGains() {
   if (Director::scene()) scene_ = Director::scene()->weak_from_this();
   look();
-  iconsBefore_ = iconsNow_, textsBefore_ = textsNow_;
-  icons_.clear(), texts_.clear();
+  iconsBefore_ = iconsNow_;
+  textsBefore_ = textsNow_;
+  icons_.clear();
+  texts_.clear();
   flownBefore_ = std::exchange(flown_, {});
 }
 
 void ShownGains::look() {
-  iconsNow_.clear(), textsNow_.clear();
+  iconsNow_.clear();
+  textsNow_.clear();
   if (Director::scene()) read(*Director::scene(), "");
   for (const auto& [icon, num] : iconsNow_) icons_[icon] = std::max(icons_[icon], num);
   for (auto& [text, count] : textsBefore_) count = std::min(count, textsNow_[text]);  // one that returns counts as new

@@ -23,7 +23,11 @@ class Winner final : public RandomPlayer {
     for (int step = 0; step < steps; ++step) {
       trail_.clear();
       say(account_);
-      compareGains([this] { reachCity(), endGuide(), leave(); });  // he agrees to what stands open
+      compareGains([this] {  // he agrees to what stands open
+        reachCity();
+        endGuide();
+        leave();
+      });
       if (random_.chance(5)) compareGains([this] { beginDay(); });
       compareGains(chooseScreen());
       for (size_t acts = 4 + random_.below(10); acts > 0; --acts, ++step) compareGains([this] { act(); });
@@ -59,7 +63,10 @@ class Winner final : public RandomPlayer {
     if (!chosen) return;
     say("tap " + nameOf(*chosen));
     tap(middleOf(*chosen));
-    if (random_.chance(10) && Client::isAt(GameStates::Scene)) say("leave at once"), leave();
+    if (random_.chance(10) && Client::isAt(GameStates::Scene)) {
+      say("leave at once");
+      leave();
+    }
   }
 
   void leave() {

@@ -45,7 +45,8 @@ void PaymentJudge::look(StandInServer& server) {
       if (!price.gold) std::erase_if(taken, isGold);
       if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
       told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
-      told = inOrder(told), taken = inOrder(taken);
+      told = inOrder(told);
+      taken = inOrder(taken);
       const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
         return std::ranges::any_of(told, [&](const RewardItem& other) {
           return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;

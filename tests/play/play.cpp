@@ -585,7 +585,8 @@ void Play::wheel(Words& words) {
   const Rect mouse = Screen::toWindow({at.x, at.y, 0, 0});
   SDL_Event event{};
   event.type = SDL_MOUSEWHEEL;
-  event.wheel.mouseX = int(mouse.x), event.wheel.mouseY = int(mouse.y);
+  event.wheel.mouseX = int(mouse.x);
+  event.wheel.mouseY = int(mouse.y);
   event.wheel.preciseY = words.need("notches");
   SDL_PushEvent(&event);
   frame();

@@ -63,8 +63,12 @@ struct Fighter {
     hpOfOne = std::max(1.0, arm.num("hpmax") * strength * (1 + part(Power::POWER_hpMaxRate)));
     attack = arm.num("atk") * strength * (1 + part(Power::POWER_atkRate)) * (1 + part(own <= BOW ? ofArms[own] : 0));
     reach = ArmyWorth::attackFactor(kind);
-    critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
-    if (army.health > 0) hpOfOne = double(army.health) / std::max(1, num), least = army.leaves;
+    critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate");
+    dodgeRate = 500 + arm.num("dodgeRate");
+    if (army.health > 0) {
+      hpOfOne = double(army.health) / std::max(1, num);
+      least = army.leaves;
+    }
     hp = whole();
   }
   int64_t whole() const { return std::llround(hpOfOne * sent); }  // the health before anybody fell
@@ -111,7 +115,10 @@ struct Side {
                      order.type == BattleType::emperor_city;
     more = of(isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd);
     less = of(isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
-    if (isOnMap(order.type)) more += of(Power::POWER_worlddamadd), less += of(Power::POWER_worlddamder);
+    if (isOnMap(order.type)) {
+      more += of(Power::POWER_worlddamadd);
+      less += of(Power::POWER_worlddamder);
+    }
     if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
     if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
     // The power of guards is the one that the player is advised to have: with it he mostly wins, whatever his men.
@@ -268,9 +275,11 @@ class Field {
       double luck = 0.9 + 0.02 * double(random_() % 11);
       auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.odds * (1 + dealtMore) *
                             std::max(least, 1 - takenLess));
-      ++hits_, ++blows_[type];
+      ++hits_;
+      ++blows_[type];
       int64_t felt = -target->change(-damage);
-      dealt += felt, spare += damage - felt;
+      dealt += felt;
+      spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
     // What is left of a blow hits the next troop: so a few strong posts are worth as much as many weak ones.
@@ -278,7 +287,8 @@ class Field {
     for (Fighter& next : fighters_)
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
         int64_t felt = -next.change(-spare);
-        dealt += felt, spare -= felt;
+        dealt += felt;
+        spare -= felt;
         round.blows.push_back({next.index, next.num, HurtType::NormalHurt, felt});
       }
     Fighter& last = *targets.back();
@@ -316,7 +326,8 @@ class Field {
     if (by.burns == 0) return;
     Change change = changeHealth(by, -by.whole() / 20);
     --by.burns;
-    change.buff = BURNING, change.lasts = by.stands() ? by.burns : 0;
+    change.buff = BURNING;
+    change.lasts = by.stands() ? by.burns : 0;
     round.end.push_back(change);
   }
 
@@ -328,7 +339,8 @@ class Field {
       if (f.camp() == camp && f.stands() && (!weakest || part(f) < part(*weakest))) weakest = &f;
     if (!weakest || part(*weakest) > 0.9) return;
     Change help = changeHealth(*weakest, weakest->whole() / 8);
-    help.buff = HEALED, help.lasts = 1;
+    help.buff = HEALED;
+    help.lasts = 1;
     rounds_.push_back(
         {.index = camp * 10 + adviserPost, .skill = adviserModel, .hit = {help}, .end = {{weakest->index, HEALED}}});
   }
@@ -432,7 +444,8 @@ Army monsters(int group) {
   for (int post = 1; post <= 6; ++post)
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});
-  army.warBook = row.num("iswarbook"), army.warBookLevels.fill(row.num("warbooklv"));
+  army.warBook = row.num("iswarbook");
+  army.warBookLevels.fill(row.num("warbooklv"));
   return army;
 }
 
@@ -440,7 +453,10 @@ Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
   Army army{.name = player.name(), .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
   for (const Json& slot : slots) {
     int post = slot.value("post", 0), typeId = slot.value("typeid", 0), num = slot.value("num", 0);
-    if (post == adviserPost) army.adviser = typeId, army.adviserStar = slot.value("adviserLv", 0);
+    if (post == adviserPost) {
+      army.adviser = typeId;
+      army.adviserStar = slot.value("adviserLv", 0);
+    }
     if (post >= 1 && post <= Team::POSTS && num > 0) army.troops.push_back({post, typeId, num});
   }
   OwnPower(player).lead(army, heroes);
@@ -494,7 +510,10 @@ FightResult fight(const FightOrder& order) {
   int sent = 0, stand = 0;
   for (const Fighter& f : field.fighters()) {
     bool isLeft = f.camp() == 1;
-    if (isLeft) sent += f.sent, stand += f.num;
+    if (isLeft) {
+      sent += f.sent;
+      stand += f.num;
+    }
     (isLeft ? result.killedByRight : result.killed) += f.sent - f.num;
     if (!isLeft) result.hurt += f.whole() - f.hp;
     if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
@@ -517,8 +536,10 @@ FightResult fight(const FightOrder& order) {
     result.gains.push_back(r);
   }
   course->rounds = field.rounds();
-  course->sent = sent, course->lostPercent = lostPercent;
-  course->dodgePercent = field.percent(HurtType::DodgeHurt), course->critPercent = field.percent(HurtType::CritHurt);
+  course->sent = sent;
+  course->lostPercent = lostPercent;
+  course->dodgePercent = field.percent(HurtType::DodgeHurt);
+  course->critPercent = field.percent(HurtType::CritHurt);
   result.course = course;
   return result;
 }

@@ -90,7 +90,8 @@ Json Json::array(std::initializer_list<Json> parts) {
   all.content_.parts->reserve(parts.size());
   for (const Json& part : parts) {
     Json& taken = all.content_.parts->emplace_back();
-    std::swap(taken.type_, part.type_), std::swap(taken.isFraction_, part.isFraction_);
+    std::swap(taken.type_, part.type_);
+    std::swap(taken.isFraction_, part.isFraction_);
     std::swap(taken.content_, part.content_);
   }
   return all;
@@ -292,7 +293,10 @@ void Json::write(std::string& out) const {
       break;
     case ARRAY:
       out += '[';
-      for (const Json& part : *content_.parts) out += std::exchange(comma, ","), part.write(out);
+      for (const Json& part : *content_.parts) {
+        out += std::exchange(comma, ",");
+        part.write(out);
+      }
       out += ']';
       break;
     case OBJECT:

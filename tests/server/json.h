@@ -47,10 +47,14 @@ class Json {
   Json(std::nullptr_t) {}
   template <JsonNumber T>
   Json(T value) {
-    if constexpr (std::is_floating_point_v<T>)
-      type_ = NUMBER, isFraction_ = true, content_.fraction = double(value);
-    else
-      type_ = std::same_as<T, bool> ? BOOL : NUMBER, content_.whole = int64_t(value);
+    if constexpr (std::is_floating_point_v<T>) {
+      type_ = NUMBER;
+      isFraction_ = true;
+      content_.fraction = double(value);
+    } else {
+      type_ = std::same_as<T, bool> ? BOOL : NUMBER;
+      content_.whole = int64_t(value);
+    }
   }
   Json(std::string text);
   Json(std::string_view text);
@@ -276,7 +280,10 @@ class Json::Fields {
     using difference_type = std::ptrdiff_t;
     Field* const* at = nullptr;
     Field& operator*() const { return **at; }
-    Place& operator++() { return ++at, *this; }
+    Place& operator++() {
+      ++at;
+      return *this;
+    }
     Place operator++(int) { return {at++}; }
     bool operator==(const Place&) const = default;
   };

@@ -187,7 +187,8 @@ void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
   auto leave = [this](int text) { sendAway(refusal_.empty() ? TextWords::get(text) : refusal_); };
   if (!own) return leave(19);  // merged with another one, which the login screen offers
-  run.server = own->ip, run.port = own->port;
+  run.server = own->ip;
+  run.port = own->port;
   if (own->state == MAINTAINED) leave(117);
 }
 

@@ -62,10 +62,12 @@ class BasicModule : public ScreenModule {
   template <class P, class R, class... F, class... A>
   auto call(R (P::*f)(F...), const A&... arguments) {
     P* panel = static_cast<P*>(shownPanel(P::NAME));
-    if constexpr (std::is_void_v<R>)
-      return panel && ((panel->*f)(arguments...), true);
-    else
+    if constexpr (std::is_void_v<R>) {
+      if (panel) (panel->*f)(arguments...);
+      return panel != nullptr;
+    } else {
       return panel ? std::optional<R>((panel->*f)(arguments...)) : std::nullopt;
+    }
   }
 
   void onPanelClosed(BasicPanel& panel);

@@ -109,7 +109,8 @@ void BasicPanel::renderTaskIcon(int buildingType) {
   if (buildingType != 0 && task.num("buildingType") != buildingType) return;
   auto at = task.cells<int>("markXY");
   at.resize(2);
-  taskField_ = std::string(task.text("markControl")) + taskPlace, taskAt_ = {float(at[0]), float(at[1])};
+  taskField_ = std::string(task.text("markControl")) + taskPlace;
+  taskAt_ = {float(at[0]), float(at[1])};
   if (Node* widget = published(taskField_)) placeTaskIcon(*widget);
 }
 void BasicPanel::removeTaskIcon() {
@@ -160,7 +161,10 @@ void BasicPanel::startLists() {
   if (!isVisible() && !keepsPlace) ListView::rewindIn(*root_);
 }
 void BasicPanel::showAsLeft() {
-  if (!isVisible()) closed_ = {}, before_ = nullptr;  // left from another time
+  if (!isVisible()) {  // left from another time
+    closed_ = {};
+    before_ = nullptr;
+  }
   comeBack();
 }
 void BasicPanel::comeBack() {

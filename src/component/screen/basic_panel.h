@@ -42,7 +42,10 @@ class BasicPanel : public BasicComponent {
   bool isVisible() const { return root_->isVisible(); }  // its module shows it, but may be closed itself
   bool isOpen() const;                                   // its module is open, too, perhaps behind another screen
   bool canShow() const;  // not while it is an open popup, nor once the player has gone on
-  void show() { startLists(), showAsLeft(); }
+  void show() {
+    startLists();
+    showAsLeft();
+  }
   void startLists();                              // at their first rows, if the panel is closed
   void showAsLeft();                              // with its lists as they are
   void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone

@@ -30,7 +30,10 @@ void NodeUtils::alignNodeL2R(const std::vector<Node*>& nodes, float gap) {
 void NodeUtils::centerNodes(const std::vector<Node*>& nodes, float width) {
   if (nodes.empty()) return;
   float left = nodes[0]->box().x, right = left;
-  for (Node* node : nodes) left = std::min(left, node->box().x), right = std::max(right, node->box().right());
+  for (Node* node : nodes) {
+    left = std::min(left, node->box().x);
+    right = std::max(right, node->box().right());
+  }
   for (Node* node : nodes) node->setX(node->x() + (width - left - right) / 2);
 }
 
@@ -54,7 +57,8 @@ void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* abov
   float bottom = below ? below->worldBox().top() : 0, top = above ? above->worldBox().y : Screen::visible().height;
   float scale = view.worldTransform().d;
   if (scale <= 0) return;
-  bottom += gap * scale, top -= gap * scale;
+  bottom += gap * scale;
+  top -= gap * scale;
   view.setSize({view.width(), std::max(0.f, (top - bottom) / scale)});
   Vec2 at = view.worldPosition();
   view.setWorldPosition({at.x, bottom + view.anchor().y * (top - bottom)});

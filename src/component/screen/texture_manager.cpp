@@ -120,7 +120,8 @@ void TextureManager::onUpdateSoldierImg(Sprite& view, int soldierType) {
 Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName) {
   Shown& shown = view.as<Shown>();
   if (shown.url == path && shown.cacheId == getCacheId(path)) return view.size();
-  shown.url = path, shown.cacheId = getCacheId(path);
+  shown.url = path;
+  shown.cacheId = getCacheId(path);
   Frame frame = Pictures::find(path);
   view.setFrame(frame);
   belongTo(frame, moduleName);

@@ -73,7 +73,8 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
     isMeant_ = event.aim == TouchEvent::Sure;
     tap(event.at);
   } else if (Vec2 way = wayOf(event, event.when - finger.pressed); way.length() > 0) {
-    thrown_ = Clock::seconds(), thrownBy_ = glide(way).length();
+    thrown_ = Clock::seconds();
+    thrownBy_ = glide(way).length();
   }
 }
 

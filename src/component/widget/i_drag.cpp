@@ -90,7 +90,10 @@ int IDrag::targetOf(int place, Vec2 at) const {
     if (other == place) continue;
     if (onTarget ? !slot(other).hitTest(at) : !NodeUtils::isOverlap(slot(place), slot(other))) continue;
     float far = (slot(other).worldPosition() - at).length();
-    if (nearest == place || far < least) nearest = other, least = far;
+    if (nearest == place || far < least) {
+      nearest = other;
+      least = far;
+    }
   }
   return nearest;
 }

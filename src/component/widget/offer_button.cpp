@@ -40,7 +40,10 @@ struct OfferButton {
 Question::Offering askedAlways(const Question::Offering& offering) {
   return handler([offering] {
     std::optional<Offer> now = offering();
-    if (now) now->gold.isUnasked = false, now->gameSettingKey.clear();
+    if (now) {
+      now->gold.isUnasked = false;
+      now->gameSettingKey.clear();
+    }
     return now;
   });
 }
@@ -57,7 +60,8 @@ PerRun<Buttons> buttons;
 void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) {
   auto& own = button.as<OfferButton>();
   if (!own.wired) all.push_back(button.weak_from_this());
-  own.shown = shown, own.options = options;
+  own.shown = shown;
+  own.options = options;
   Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
   own.wired = button.touchArea()->call;
   const auto& offer = shown.offer;

@@ -76,8 +76,10 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   dim.run(act::fadeTo(dimming, 255));
   auto& self = dim.as<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
-  self.rewards_ = rewards, self.multiples_ = multiples;
-  self.onSeen_ = onSeen, self.onComplete_ = onComplete;
+  self.rewards_ = rewards;
+  self.multiples_ = multiples;
+  self.onSeen_ = onSeen;
+  self.onComplete_ = onComplete;
   int count = int(rewards.size());
   float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};

@@ -87,7 +87,10 @@ void RichLabel::setString(const RichLabelLines& lines) {
   auto hideRest = [](auto& pool) {
     for (size_t i = pool.used; i < pool.all.size(); ++i) pool.all[i]->setVisible(false);
   };
-  hideRest(texts_), hideRest(pictures_), hideRest(clips_), hideRest(underlines_);
+  hideRest(texts_);
+  hideRest(pictures_);
+  hideRest(clips_);
+  hideRest(underlines_);
 }
 
 void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {

@@ -61,7 +61,8 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
   }
   if (goes == Goes::WithItsScreen) {
     Tie& tie = stage->as<Tie>();
-    tie.opener = findOpener(), tie.hasOpener = !tie.opener.expired();
+    tie.opener = findOpener();
+    tie.hasOpener = !tie.opener.expired();
   }
   return *stage->child(layout);
 }

@@ -66,7 +66,8 @@ void UIHeadImg::updateData(const HeadData& data) {
 }
 
 void UIHeadImg::draw() {
-  drawn_ = true, misses_ = false;
+  drawn_ = true;
+  misses_ = false;
   int head = headOf(data_);
   bool hasPlate = head != nullHead && !bare_;
   root_.find("plate")->setVisible(hasPlate);
@@ -94,7 +95,8 @@ bool UIHeadImg::showUploaded(int head) {
   else if (misses_)
     loadPhoto(file, handler(this, &UIHeadImg::onLoadedPicture));
   if (misses_) return false;
-  file_ = file, cacheId_ = TextureManager::getCacheId(file);
+  file_ = file;
+  cacheId_ = TextureManager::getCacheId(file);
   TextureManager::updateImageViewFile(picture_, file);
   return true;
 }

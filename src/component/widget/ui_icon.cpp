@@ -51,7 +51,8 @@ void UIIcon::setDetails(int power, const Handler<bool(const UIIcon&)>& open) { (
 
 void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   bool isSame = item == item_ && options == options_ && !look_.url.empty();
-  item_ = item, options_ = options;
+  item_ = item;
+  options_ = options;
   if (isSame && options.effectDelay <= 0) return;
   look_ = ItemLook::of(item, options);
 

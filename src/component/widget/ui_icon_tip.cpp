@@ -28,7 +28,8 @@ bool isThere(const Row& item) {
 
 void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
   auto& tip = open<UIIconTip>("UIIconTip");
-  tip.item_ = item, tip.options_ = options;
+  tip.item_ = item;
+  tip.options_ = options;
   tip.update();
 }
 

@@ -55,7 +55,8 @@ void UIMoveBtn::show(float part) {
 
 void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
-    held_ = by, repeats_ = 0;
+    held_ = by;
+    repeats_ = 0;
     TimerManager::add(repeat, handler(this, &UIMoveBtn::onHeld));
     step(by);
   } else if (event.kind != TouchEvent::Move) {

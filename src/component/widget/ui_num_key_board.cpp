@@ -4,7 +4,8 @@
 
 void UINumKeyBoard::show(int most, const Call& onNumber) {
   UINumKeyBoard& keys = open<UINumKeyBoard>("UINumKeyBoard");
-  keys.most_ = most, keys.onNumber_ = onNumber;
+  keys.most_ = most;
+  keys.onNumber_ = onNumber;
   keys.typed_ = keys.last_ = {};
   keys.showTyped();
 }

@@ -64,8 +64,14 @@ class BasicProxy : public Owner {
   virtual void update() {}              // every second
 
   // These call the last three, and see to countdowns and requests first: no proxy's own function has to.
-  void reconnect() { forgetLink(), onReconnect(); }
-  void forgetAll() { forgetLink(), resetAttr(); }
+  void reconnect() {
+    forgetLink();
+    onReconnect();
+  }
+  void forgetAll() {
+    forgetLink();
+    resetAttr();
+  }
   void everySecond();
   void endRequests();  // their answers are lost with the link
 

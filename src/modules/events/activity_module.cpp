@@ -32,7 +32,10 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
   if (before != activityId_) coming.fly();
   isOpen_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
-  if (activity()) endTime_ = activity()->endTime, rules_ = activity()->effectId;
+  if (activity()) {
+    endTime_ = activity()->endTime;
+    rules_ = activity()->effectId;
+  }
   onActivity();
 }
 // A link or a button may lead here after the activity was withdrawn.

@@ -29,7 +29,9 @@ class ActivityModule : public BasicModule {
   // The player can't leave the screen from his request for a try until he has been shown what it brought. If the screen
   // closes all the same, as when the activity is withdrawn, what was won flies into the bag.
   void staysFor(const BasicProxy& model, int text, int textForLeaving) {
-    awaited_ = &model, busyText_ = text, leavingText_ = textForLeaving;
+    awaited_ = &model;
+    busyText_ = text;
+    leavingText_ = textForLeaving;
   }
   ComingWon coming;
   int whyBusy() const;  // a text; 0: it isn't

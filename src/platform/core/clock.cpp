@@ -49,7 +49,8 @@ double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUT
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = 0, lengths = {};
+  handTime = awayBefore = lastFrame = 0;
+  lengths = {};
 }
 void Clock::step(double seconds) { handTime += seconds; }
 bool Clock::steppedByHand() { return byHand; }

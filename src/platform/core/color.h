@@ -30,6 +30,9 @@ constexpr std::optional<Color> colorFromText(std::string_view text) {
 
 inline std::string colorText(Color c) {
   std::string text = "#";
-  for (int part : {c.r, c.g, c.b}) text += "0123456789abcdef"[part >> 4], text += "0123456789abcdef"[part & 15];
+  for (int part : {c.r, c.g, c.b}) {
+    text += "0123456789abcdef"[part >> 4];
+    text += "0123456789abcdef"[part & 15];
+  }
   return text;
 }

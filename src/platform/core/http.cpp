@@ -60,7 +60,10 @@ struct Request {
   double waited() const { return Clock::awake() - since; }
   bool take(std::string_view bytes) {
     constexpr double slowest = 200;  // bytes a second: less is no answer
-    if (double(fresh += bytes.size()) >= slowest * waited()) since = Clock::awake(), fresh = 0;
+    if (double(fresh += bytes.size()) >= slowest * waited()) {
+      since = Clock::awake();
+      fresh = 0;
+    }
     if (isDownload) {
       if (!std::exchange(isAnswered, true)) readHead();
       if (status() >= 400) return true;  // the text of an error

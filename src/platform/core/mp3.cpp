@@ -40,6 +40,9 @@ std::string readMp3(std::string_view file, double longest) {
   file.remove_prefix(tagIn(file));
   size_t end = 0;
   double seconds = 0;
-  for (Mp3Frame f = frameAt(file); f.bytes > 0; f = frameAt(file.substr(end))) end += f.bytes, seconds += f.seconds;
+  for (Mp3Frame f = frameAt(file); f.bytes > 0; f = frameAt(file.substr(end))) {
+    end += f.bytes;
+    seconds += f.seconds;
+  }
   return std::string(seconds > longest ? "" : file.substr(0, end));
 }

@@ -100,7 +100,8 @@ struct PackageDownload::Work : Owner {
     Files::createFolder(folder.parent_path());
     out.open(archive, std::ios::binary | std::ios::app);
     if (!out) return fail(PackageError::CREATE_FILE);
-    received = -1, begun = there.size;
+    received = -1;
+    begun = there.size;
     Http::download(owner.packageUrl_, there, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
   }
   bool onPiece(const HttpPiece& piece) {

@@ -23,7 +23,8 @@ struct RichText {
   RichText(std::string t, Color c) : RichText(std::move(t), 0, c) {}
   static RichText picture(std::string name, float scale = 1) {
     RichText piece;
-    piece.img = std::move(name), piece.scale = scale;
+    piece.img = std::move(name);
+    piece.scale = scale;
     return piece;
   }
   bool operator==(const RichText&) const = default;

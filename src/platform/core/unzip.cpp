@@ -129,7 +129,8 @@ struct Unzip::Work : Owner {
       return 0;
     }
     out.write(bytes, size);
-    left -= uint64_t(size), done += uint64_t(size);
+    left -= uint64_t(size);
+    done += uint64_t(size);
     if (size == 0) {
       in.reset();
       out.close();

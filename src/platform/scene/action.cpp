@@ -134,7 +134,10 @@ struct BezierTo : Action {
 struct ScaleTo : Action {
   float fromX = 1, fromY = 1, toX, toY;
   ScaleTo(float s, float sx, float sy) : Action(s), toX(sx), toY(sy) {}
-  void begin(Node& n) override { fromX = n.scaleX(), fromY = n.scaleY(); }
+  void begin(Node& n) override {
+    fromX = n.scaleX();
+    fromY = n.scaleY();
+  }
   void at(Node& n, double t) override {
     float f = part(t);
     n.setScale(std::lerp(fromX, toX, f), std::lerp(fromY, toY, f));
@@ -219,7 +222,8 @@ struct Sequence : Action {
     for (auto& s : steps) duration_ += s->duration();
   }
   void begin(Node& n) override {
-    step = 0, before = 0;
+    step = 0;
+    before = 0;
     if (!steps.empty()) steps[0]->begin(n);
   }
   void at(Node& n, double t) override {
@@ -255,7 +259,8 @@ struct Repeat : Action {
   int times, left = 0;
   Repeat(ActionPtr a, int n) : Action(n < 0 ? 1e12 : a->duration() * n), action(std::move(a)), times(n) {}
   void begin(Node& n) override {
-    from = 0, left = times;
+    from = 0;
+    left = times;
     action->begin(n);
   }
   void at(Node& n, double t) override {

@@ -54,12 +54,14 @@ class Finish {
         peak = std::max(peak, std::fabs(last_[c] * loudness_));
       }
       // What comes in is heard a moment later: by then all is soft enough for it.
-      if (highest / peak <= soft_)
-        soft_ = highest / peak, held_ = ahead;
-      else if (held_ > 0)
+      if (highest / peak <= soft_) {
+        soft_ = highest / peak;
+        held_ = ahead;
+      } else if (held_ > 0) {
         --held_;
-      else
+      } else {
         soft_ = std::min(1.f, soft_ + rise);
+      }
       ease_ += std::clamp(soft_ - ease_, -1.f / ahead, rise);
       next_ = (next_ + 1) % ahead;
       for (int c = 0; c < speakers; ++c)
@@ -136,7 +138,10 @@ struct State {
     if (known != effects.end()) return known->second;
     if (room > roomForEffects) forgetEffects();
     Mix_Chunk* loaded = load(path);
-    if (loaded) effects[path] = loaded, room += loaded->alen;
+    if (loaded) {
+      effects[path] = loaded;
+      room += loaded->alen;
+    }
     return loaded;
   }
   Mix_Chunk* load(const std::string& path);

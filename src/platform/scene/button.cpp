@@ -18,7 +18,8 @@ std::shared_ptr<Node> Dial::copy() const { return std::shared_ptr<Node>(new Dial
 void Button::cloned(const Node&) { title_ = static_cast<Text*>(child("title")); }
 
 void Button::setPictures(const Frame& normal, const Frame& pressed) {
-  normalFrame_ = normal, pressedFrame_ = pressed;
+  normalFrame_ = normal;
+  pressedFrame_ = pressed;
   setFrame(pressed_ && pressed ? pressed : normal);
   placeTitle();
 }
@@ -61,7 +62,8 @@ void Button::showPressed(bool on) {
 CheckBox::CheckBox() { setTouchEnabled(true); }
 
 void CheckBox::setPictures(const Frame& off, const Frame& on) {
-  off_ = off, on_ = on;
+  off_ = off;
+  on_ = on;
   setSelected(selected_);
 }
 void CheckBox::setSelected(bool on) {
@@ -95,8 +97,10 @@ void cut(float& start, float& length, uint16_t& first, uint16_t& last, float fro
   float begin = std::clamp(from, start, start + length), end = std::clamp(to, begin, start + length);
   if (length <= 0) return;
   float a = (begin - start) / length, b = (end - start) / length, u = first, w = float(last) - float(first);
-  first = uint16_t(std::lround(u + w * a)), last = uint16_t(std::lround(u + w * b));
-  start = begin, length = end - begin;
+  first = uint16_t(std::lround(u + w * a));
+  last = uint16_t(std::lround(u + w * b));
+  start = begin;
+  length = end - begin;
 }
 
 }  // namespace

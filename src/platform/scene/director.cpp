@@ -105,7 +105,10 @@ void rememberWindow() {
   int width = 0, height = 0;
   SDL_GetWindowSize(state.window, &width, &height);
   settings.setInteger(maximisedKey, isMaximised);
-  if (!isMaximised) settings.setInteger(widthKey, width), settings.setInteger(heightKey, height);
+  if (!isMaximised) {
+    settings.setInteger(widthKey, width);
+    settings.setInteger(heightKey, height);
+  }
   settings.flush();
 }
 
@@ -266,7 +269,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   state.isPlayers = width <= 0 || height <= 0;
   if (state.isPlayers) {
     const SDL_Rect first = firstWindow();
-    width = first.w, height = first.h;
+    width = first.w;
+    height = first.h;
     if (KeyValueStore::settings().getInteger(maximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
     // Or else a phone's clock and its own buttons lie over the game, and a swipe that begins at the edge leaves it.
     // Android hides them only from a window that fills the screen.
@@ -360,7 +364,8 @@ void Director::draw() {
   if (isHeld()) return;
   state.renderer->draw(state.list);
   SDL_GL_SwapWindow(state.window);
-  state.isShown = true, state.hasChanged = false;
+  state.isShown = true;
+  state.hasChanged = false;
 }
 
 void Director::loop() {
@@ -376,7 +381,8 @@ void Director::loop() {
                                                    (state.renderer->pictures() - before) / (now - counted),
                                                    state.renderer->drawCalls())
                                            .c_str());
-      before = state.renderer->pictures(), counted = now;
+      before = state.renderer->pictures();
+      counted = now;
     }
     double rest = state.interval - (Clock::seconds() - now);
     if (rest > 0) SDL_Delay(uint32_t(rest * 1000));

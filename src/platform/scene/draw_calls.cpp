@@ -21,8 +21,10 @@ void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
 }  // namespace
 
 void DrawCalls::Box::add(const Box& o) {
-  left = std::min(left, o.left), bottom = std::min(bottom, o.bottom);
-  right = std::max(right, o.right), top = std::max(top, o.top);
+  left = std::min(left, o.left);
+  bottom = std::min(bottom, o.bottom);
+  right = std::max(right, o.right);
+  top = std::max(top, o.top);
 }
 
 DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
@@ -56,7 +58,9 @@ DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
 }
 
 void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
-  pieces_.clear(), open_.clear(), calls_.clear();
+  pieces_.clear();
+  open_.clear();
+  calls_.clear();
   const Vertex* from = list.vertices().data();
   const Box window{seen.x, seen.y, seen.right(), seen.top()};
   for (const Batch& batch : list.batches()) {

@@ -33,7 +33,9 @@ bool DrawList::refresh(Node& root) {
   if (Node::structureChanged || looksDifferent_) {
     root_ = &root;
     batches_.swap(lastBatches_);
-    batches_.clear(), clips_.clear(), quads_ = 0;
+    batches_.clear();
+    clips_.clear();
+    quads_ = 0;
     ++Node::pass;
     order(root, -1);
     Node::structureChanged = false;
@@ -54,7 +56,10 @@ void DrawList::order(Node& n, int clip) {
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) order(*n.children_[i], clip);
   if (n.flags_ & Node::Writes) n.prepare(Node::pass);
   if (n.quadCount_ && n.texture_) {
-    if (n.firstQuad_ != quads_) n.firstQuad_ = quads_, n.changed();
+    if (n.firstQuad_ != quads_) {
+      n.firstQuad_ = quads_;
+      n.changed();
+    }
     append(n, clip);
   }
   for (; i < n.children_.size(); ++i) order(*n.children_[i], clip);
@@ -118,7 +123,10 @@ Rect DrawList::clip(int index) const {
 }
 
 void DrawList::collect(Node& branch) {
-  batches_.clear(), vertices_.clear(), fixedClips_.clear(), quads_ = 0;
+  batches_.clear();
+  vertices_.clear();
+  fixedClips_.clear();
+  quads_ = 0;
   Transform parent = branch.parent_ ? branch.parent_->worldTransform() : Transform{};
   ++Node::pass;
   collect(branch, parent, 255, 0xffffff, -1);
@@ -143,9 +151,11 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
     uint32_t first = quads_;
     append(n, clip);
     vertices_.resize(size_t(quads_) * 4);
-    std::swap(shown, n.shownOpacity_), std::swap(shownTint, n.shownTint_);
+    std::swap(shown, n.shownOpacity_);
+    std::swap(shownTint, n.shownTint_);
     writeCorners(n, first);
-    std::swap(shown, n.shownOpacity_), std::swap(shownTint, n.shownTint_);
+    std::swap(shown, n.shownOpacity_);
+    std::swap(shownTint, n.shownTint_);
   }
   n.world_ = kept;
   for (; i < n.children_.size(); ++i) collect(*n.children_[i], world, shown, shownTint, clip);

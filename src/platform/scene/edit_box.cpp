@@ -168,7 +168,10 @@ void Keyboard::pressed(const std::string& key) {
   constexpr double pause = 1;  // s; a key that follows sooner still belongs to the writing
   const bool isWriting = openBox() || state->taker.alive();
   const bool typesOn = key.size() == 1 && Clock::seconds() - state->typedAt < pause;
-  if (isWriting || typesOn) state->typed.insert(key), state->typedAt = Clock::seconds();
+  if (isWriting || typesOn) {
+    state->typed.insert(key);
+    state->typedAt = Clock::seconds();
+  }
   if (!openBox()) state->taker(key);
 }
 void Keyboard::released(const std::string& key) {
@@ -201,7 +204,10 @@ void EditBox::cloned(const Node&) {
 }
 
 void EditBox::setText(std::string_view text) {
-  if (content_ != text) content_ = text, at_ = content_.size();
+  if (content_ != text) {
+    content_ = text;
+    at_ = content_.size();
+  }
   showText();
 }
 void EditBox::setPlaceholder(std::string text) {
@@ -239,7 +245,8 @@ void EditBox::type(std::string_view text) {
     std::string_view one = text;
     if (takeCharacter(text) < ' ') continue;
     one.remove_suffix(text.size());
-    taken += one, --room;
+    taken += one;
+    --room;
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
   if (PhoneBridge::current().phone() == Phone::ANDROID)

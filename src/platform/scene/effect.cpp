@@ -84,7 +84,8 @@ void Effect::load(std::string_view name) {
 
 void Effect::start() {
   const LayoutFile* lines = file(effect_);
-  marks_.clear(), lacking_.clear();
+  marks_.clear();
+  lacking_.clear();
   end_ = 0;
   if (!lines) {
     logger::info("没有特效文件：{}", effect_);

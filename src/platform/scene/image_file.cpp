@@ -141,7 +141,8 @@ void premultiply(Image& image) {
     uint32_t c = *at, a = c >> 24;
     if (a == 255) continue;
     uint32_t rb = (c & 0xff00ff) * a + 0x800080, g = (c >> 8 & 0xff) * a + 0x80;
-    rb = (rb + (rb >> 8 & 0xff00ff)) >> 8 & 0xff00ff, g = (g + (g >> 8)) >> 8;
+    rb = (rb + (rb >> 8 & 0xff00ff)) >> 8 & 0xff00ff;
+    g = (g + (g >> 8)) >> 8;
     *at = rb | g << 8 | a << 24;
   }
 }
@@ -177,7 +178,9 @@ Image readImage(const std::string& path, std::string& fault) {
     constexpr decltype(&IMG_LoadPNG_RW) readers[] = {nullptr, IMG_LoadPNG_RW, IMG_LoadWEBP_RW, IMG_LoadJPG_RW};
     Source source{bytes};
     SDL_RWops file{};
-    file.size = &Source::size, file.seek = &Source::seek, file.read = &Source::read;
+    file.size = &Source::size;
+    file.seek = &Source::seek;
+    file.read = &Source::read;
     file.hidden.unknown.data1 = &source;
     read = readers[header.kind](&file);
   }
@@ -227,7 +230,8 @@ Image thumbnail(const Image& image, int side) {
         const uint32_t* row = image.row(top + v) + left;
         for (int u = x1; u < x2; ++u) {
           uint64_t c = row[u];
-          rb += (c & 0xff) | (c & 0xff0000) << 16, ga += (c >> 8 & 0xff) | (c & 0xff000000) << 8;
+          rb += (c & 0xff) | (c & 0xff0000) << 16;
+          ga += (c >> 8 & 0xff) | (c & 0xff000000) << 8;
         }
       }
       uint64_t count = uint64_t(x2 - x1) * uint64_t(y2 - y1);

@@ -67,7 +67,10 @@ bool cutComment(std::string_view& line) {
 void addProperty(const LayoutFile& file, LayoutElement& element, std::string word) {
   size_t equals = word.find('=');
   std::string key = word.substr(0, equals), widget;
-  if (size_t dot = key.rfind('.'); dot != key.npos) widget = key.substr(0, dot), key.erase(0, dot + 1);
+  if (size_t dot = key.rfind('.'); dot != key.npos) {
+    widget = key.substr(0, dot);
+    key.erase(0, dot + 1);
+  }
   const LayoutPropertyKind* kind = LayoutPropertyKind::find(key);
   if (!kind) return file.fault(element.line, "unknown property " + key);
   element.properties.push_back({std::move(widget), kind, equals == word.npos ? "" : word.substr(equals + 1)});

@@ -225,7 +225,8 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   }
   if (!model_) return reportFault("the list " + name() + " has no model");
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
-  draw_ = draw, length_ = length;
+  draw_ = draw;
+  length_ = length;
   rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
@@ -246,7 +247,10 @@ void ListView::layOutRows() {
   float end = float(*rows_) * (length(*model_) + margin_);
   if (length_) {
     end = 0;
-    for (int row = 0; row < *rows_; ++row) starts_.push_back(end), end += length_(row) + margin_;
+    for (int row = 0; row < *rows_; ++row) {
+      starts_.push_back(end);
+      end += length_(row) + margin_;
+    }
   }
   setLength(std::max(0.f, end - margin_));
   Window now = window();

@@ -19,18 +19,34 @@ void releaseRemovedNodes() {
 
 Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
   flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner)));
-  x_ = o.x_, y_ = o.y_, scaleX_ = o.scaleX_, scaleY_ = o.scaleY_;
-  degrees_ = o.degrees_, cos_ = o.cos_, sin_ = o.sin_;
-  width_ = o.width_, height_ = o.height_, anchorX_ = o.anchorX_, anchorY_ = o.anchorY_;
-  opacity_ = o.opacity_, tint_ = o.tint_, blend_ = o.blend_, texture_ = o.texture_, effect_ = o.effect_;
-  z_ = o.z_, tag_ = o.tag_, name_ = o.name_, besideList_ = o.besideList_;
+  x_ = o.x_;
+  y_ = o.y_;
+  scaleX_ = o.scaleX_;
+  scaleY_ = o.scaleY_;
+  degrees_ = o.degrees_;
+  cos_ = o.cos_;
+  sin_ = o.sin_;
+  width_ = o.width_;
+  height_ = o.height_;
+  anchorX_ = o.anchorX_;
+  anchorY_ = o.anchorY_;
+  opacity_ = o.opacity_;
+  tint_ = o.tint_;
+  blend_ = o.blend_;
+  texture_ = o.texture_;
+  effect_ = o.effect_;
+  z_ = o.z_;
+  tag_ = o.tag_;
+  name_ = o.name_;
+  besideList_ = o.besideList_;
   if (o.flags_ & Writes)
     reserveQuads(o.quadCount_);
   else
     setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
   if (!o.touch_) return;
   touch_ = std::make_unique<TouchArea>();
-  touch_->enabled = o.touch_->enabled, touch_->margin = o.touch_->margin;
+  touch_->enabled = o.touch_->enabled;
+  touch_->margin = o.touch_->margin;
 }
 
 Node::Node() = default;
@@ -52,7 +68,8 @@ std::shared_ptr<Node> Node::clone() const {
 void Node::setRotation(float degrees) {
   degrees_ = degrees;
   Vec2 right = direction(-degrees);
-  cos_ = right.x, sin_ = right.y;
+  cos_ = right.x;
+  sin_ = right.y;
   changed();
 }
 
@@ -182,7 +199,10 @@ Transform Node::local() const {
   float fit = flags_ & FitsChildren ? Screen::fit() : 1, sx = scaleX_ * fit, sy = scaleY_ * fit;
   Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
   float ax = anchorX_ * width_, ay = anchorY_ * height_;
-  if (flags_ & PositionIsCorner) m.tx += ax, m.ty += ay;
+  if (flags_ & PositionIsCorner) {
+    m.tx += ax;
+    m.ty += ay;
+  }
   m.tx -= m.a * ax + m.c * ay;
   m.ty -= m.b * ax + m.d * ay;
   return m;
@@ -198,8 +218,14 @@ Transform Node::innerTransform() const { return worldTransform(); }
 Rect Node::box() const {
   float fit = flags_ & FitsChildren ? Screen::fit() : 1, w = width_ * scaleX_ * fit, h = height_ * scaleY_ * fit;
   Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};
-  if (w < 0) r.x += w, r.width = -w;
-  if (h < 0) r.y += h, r.height = -h;
+  if (w < 0) {
+    r.x += w;
+    r.width = -w;
+  }
+  if (h < 0) {
+    r.y += h;
+    r.height = -h;
+  }
   return r;
 }
 Rect Node::worldBox() const { return worldTransform() * Rect{0, 0, width_, height_}; }
@@ -222,8 +248,15 @@ void Node::setTexture(std::shared_ptr<Texture> texture) {
   changed();
   restructure();
 }
-void Node::setBlend(Blend blend) { blend_ = blend, changed(), restructure(); }
-void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) { effect_ = std::move(effect), restructure(); }
+void Node::setBlend(Blend blend) {
+  blend_ = blend;
+  changed();
+  restructure();
+}
+void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) {
+  effect_ = std::move(effect);
+  restructure();
+}
 
 void Node::setQuads(const Quad* quads, size_t count) {
   if (count != quadCount_) {

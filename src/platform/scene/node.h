@@ -55,36 +55,64 @@ class Node : public std::enable_shared_from_this<Node> {
   Vec2 position() const { return {x_, y_}; }
   float x() const { return x_; }
   float y() const { return y_; }
-  void setPosition(Vec2 p) { x_ = p.x, y_ = p.y, changed(); }
+  void setPosition(Vec2 p) {
+    x_ = p.x;
+    y_ = p.y;
+    changed();
+  }
   void setPosition(float x, float y) { setPosition({x, y}); }
-  void setX(float x) { x_ = x, changed(); }
-  void setY(float y) { y_ = y, changed(); }
+  void setX(float x) {
+    x_ = x;
+    changed();
+  }
+  void setY(float y) {
+    y_ = y;
+    changed();
+  }
 
   float scaleX() const { return scaleX_; }
   float scaleY() const { return scaleY_; }
   float scale() const { return scaleX_; }
   void setScale(float s) { setScale(s, s); }
-  void setScale(float sx, float sy) { scaleX_ = sx, scaleY_ = sy, changed(); }
+  void setScale(float sx, float sy) {
+    scaleX_ = sx;
+    scaleY_ = sy;
+    changed();
+  }
 
   float rotation() const { return degrees_; }  // degrees, clockwise
   void setRotation(float degrees);
 
   Vec2 anchor() const { return {anchorX_, anchorY_}; }  // the part of the size that lies on the position
-  void setAnchor(float x, float y) { anchorX_ = x, anchorY_ = y, changed(); }
+  void setAnchor(float x, float y) {
+    anchorX_ = x;
+    anchorY_ = y;
+    changed();
+  }
 
   Size size() const { return {width_, height_}; }  // unscaled
   float width() const { return width_; }
   float height() const { return height_; }
-  virtual void setSize(Size s) { width_ = s.width, height_ = s.height, changed(); }
+  virtual void setSize(Size s) {
+    width_ = s.width;
+    height_ = s.height;
+    changed();
+  }
   void setSize(float w, float h) { setSize(Size{w, h}); }
 
   bool isVisible() const { return !(flags_ & Hidden); }  // the node's own flag; a hidden node hides its branch
   void setVisible(bool visible);
 
   int opacity() const { return opacity_; }
-  void setOpacity(int opacity) { opacity_ = uint8_t(std::clamp(opacity, 0, 255)), changed(); }
+  void setOpacity(int opacity) {
+    opacity_ = uint8_t(std::clamp(opacity, 0, 255));
+    changed();
+  }
   Color tint() const { return {uint8_t(tint_), uint8_t(tint_ >> 8), uint8_t(tint_ >> 16)}; }
-  void setTint(Color c) { tint_ = uint32_t(c.r | c.g << 8 | c.b << 16), changed(); }
+  void setTint(Color c) {
+    tint_ = uint32_t(c.r | c.g << 8 | c.b << 16);
+    changed();
+  }
 
   int z() const { return z_; }
   void setZ(int z);
@@ -131,12 +159,18 @@ class Node : public std::enable_shared_from_this<Node> {
   Transform worldTransform() const;
 
   // A layer's position is its lower left corner, while it scales and turns about its anchor.
-  void setPositionIsCorner(bool on) { setFlag(PositionIsCorner, on), changed(); }
+  void setPositionIsCorner(bool on) {
+    setFlag(PositionIsCorner, on);
+    changed();
+  }
   // The root of a full-size layout: its children keep the shape they have on the 640 x 960 canvas. See screen.h.
   void setFitsChildren(bool on);
   bool fitsChildren() const { return flags_ & FitsChildren; }
   // Children are cut at the node's edges (upright ones only).
-  void setClipsChildren(bool on) { setFlag(Clips, on), restructure(); }
+  void setClipsChildren(bool on) {
+    setFlag(Clips, on);
+    restructure();
+  }
   bool clipsChildren() const { return flags_ & Clips; }
   // Left out of drawing, for containers that know what lies outside of their window.
   void setCulled(bool on);
@@ -156,8 +190,14 @@ class Node : public std::enable_shared_from_this<Node> {
   void stopUpdates() { setFlag(Updates, false); }
   bool isRunning() const { return flags_ & Running; }  // in the running scene
   void listen(NodeEvent event, const Handler<void()>& call);
-  void begin() { enter(), restructure(); }  // as the running scene; by the director
-  void end() { exit(), cleanUp(); }
+  void begin() {  // as the running scene; by the director
+    enter();
+    restructure();
+  }
+  void end() {
+    exit();
+    cleanUp();
+  }
   std::weak_ptr<void> life() { return weak_from_this(); }  // so that a node can own calls: handler(&node, ...)
 
   // ---- drawing

@@ -46,7 +46,8 @@ Image withEdge(const Image& image) {
   for (int y = 0; y < wide.height; ++y) {
     const uint32_t* from = image.row(std::clamp(y - 1, 0, image.height - 1));
     uint32_t* to = wide.row(y);
-    to[0] = from[0], to[wide.width - 1] = from[image.width - 1];
+    to[0] = from[0];
+    to[wide.width - 1] = from[image.width - 1];
     std::copy_n(from, image.width, to + 1);
   }
   return wide;
@@ -140,7 +141,8 @@ Frame PaintedPictures::find(std::string_view name) {
     Shelves::Place place;
     texture = takeRoom(pagesOf(group), width + 2, height + 2, place);
     texture->fill(place.x, place.y, [make] { return withEdge(make()); });
-    frame.pixels.x = float(place.x + 1), frame.pixels.y = float(place.y + 1);
+    frame.pixels.x = float(place.x + 1);
+    frame.pixels.y = float(place.y + 1);
   }
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);

@@ -4,7 +4,8 @@
 
 std::shared_ptr<Node> Panel::copy() const { return std::shared_ptr<Node>(new Panel(*this)); }
 void Panel::setBackground(Color color, int opacity) {
-  color_ = color, opacity_ = uint8_t(std::clamp(opacity, 0, 255));
+  color_ = color;
+  opacity_ = uint8_t(std::clamp(opacity, 0, 255));
   setTexture(opacity_ ? Texture::white() : nullptr);
   reserveQuads(opacity_ ? 1 : 0);
 }
@@ -29,18 +30,22 @@ void Panel::setSize(Size size) {
     auto has = [edges](Pin p) { return edges & int(p); };
     Size grown = child->size();
     Vec2 at = child->position(), anchor = child->anchor();
-    if (has(Pin::Left) && has(Pin::Right))
-      grown.width += dx, at.x += dx * anchor.x;
-    else if (has(Pin::Right))
+    if (has(Pin::Left) && has(Pin::Right)) {
+      grown.width += dx;
+      at.x += dx * anchor.x;
+    } else if (has(Pin::Right)) {
       at.x += dx;
-    else if (!has(Pin::Left))
+    } else if (!has(Pin::Left)) {
       at.x += dx / 2;
-    if (has(Pin::Bottom) && has(Pin::Top))
-      grown.height += dy, at.y += dy * anchor.y;
-    else if (has(Pin::Top))
+    }
+    if (has(Pin::Bottom) && has(Pin::Top)) {
+      grown.height += dy;
+      at.y += dy * anchor.y;
+    } else if (has(Pin::Top)) {
       at.y += dy;
-    else if (!has(Pin::Bottom))
+    } else if (!has(Pin::Bottom)) {
       at.y += dy / 2;
+    }
     child->setPosition(at);
     if (grown != child->size()) child->setSize(grown);
   }
@@ -48,7 +53,9 @@ void Panel::setSize(Size size) {
 }
 
 void Panel::arrange(Arrange how, float gap, float edge) {
-  arrange_ = how, gap_ = gap, edge_ = edge;
+  arrange_ = how;
+  gap_ = gap;
+  edge_ = edge;
   place();
 }
 
@@ -70,15 +77,20 @@ void Panel::place() {
   for (auto& child : children()) {
     if (!child->isVisible()) continue;
     float w = child->width() * child->scaleX(), h = child->height() * child->scaleY();
-    if (arrange_ == Arrange::Grid && x > edge_ && x + w > width() - edge_ + 0.5f)
-      x = edge_, top -= line + gap_, line = 0;
+    if (arrange_ == Arrange::Grid && x > edge_ && x + w > width() - edge_ + 0.5f) {
+      x = edge_;
+      top -= line + gap_;
+      line = 0;
+    }
     // Rows are centred in height, columns in width.
     float left = arrange_ == Arrange::Column ? (width() - w) / 2 : x;
     float bottom = arrange_ == Arrange::Row ? (height() - h) / 2 : top - h;
     child->setPosition(left + w * child->anchor().x, bottom + h * child->anchor().y);
-    if (arrange_ == Arrange::Column)
+    if (arrange_ == Arrange::Column) {
       top -= h + gap_;
-    else
-      x += w + gap_, line = std::max(line, h);
+    } else {
+      x += w + gap_;
+      line = std::max(line, h);
+    }
   }
 }

@@ -34,18 +34,26 @@ float number(std::string_view text) {
 Varied varied(std::string_view& line) {
   Varied v{number(takeWord(line))};
   std::string_view rest = line, next = takeWord(rest);
-  if (next.starts_with("+-")) v.by = number(next.substr(2)), line = rest;
+  if (next.starts_with("+-")) {
+    v.by = number(next.substr(2));
+    line = rest;
+  }
   return v;
 }
 // "10 +-4 to 2": from birth to end. Without "to" it stays the same.
 void fromTo(std::string_view& line, Varied& from, Varied& to) {
   from = to = varied(line);
   std::string_view rest = line;
-  if (takeWord(rest) == "to") to = varied(rest), line = rest;
+  if (takeWord(rest) == "to") {
+    to = varied(rest);
+    line = rest;
+  }
 }
 void tint(VariedColor& color, std::string_view text) {
   Color c = layout::colour(text);
-  color[0] = {float(c.r) / 255}, color[1] = {float(c.g) / 255}, color[2] = {float(c.b) / 255};
+  color[0] = {float(c.r) / 255};
+  color[1] = {float(c.g) / 255};
+  color[2] = {float(c.b) / 255};
 }
 Vec2 twoNumbers(std::string_view& line) {
   float x = number(takeWord(line));
@@ -83,7 +91,8 @@ const struct {
     {"color",
      [](ParticleStyle& s, std::string_view& l) {
        std::string_view first = takeWord(l), rest = l;
-       tint(s.color, first), tint(s.endColor, first);
+       tint(s.color, first);
+       tint(s.endColor, first);
        if (takeWord(rest) == "to") {
          tint(s.endColor, takeWord(rest));
          l = rest;
@@ -138,7 +147,8 @@ void Particles::setStyle(const ParticleStyle& style) {
   static uint32_t systems = 0;
   style_ = style;
   flying_.clear();
-  passed_ = -style.delay, due_ = 0;
+  passed_ = -style.delay;
+  due_ = 0;
   seed_ = ++systems << 16;
   frame_ = Pictures::find(style.picture);
   setTexture(frame_.texture);
@@ -192,10 +202,16 @@ void Particles::send() {
   float angle = pick(style_.angle) * toRadians, speed = pick(style_.speed);
   p.at = {style_.area.x * random(), style_.area.y * random()};
   p.speed = {std::cos(angle) * speed, std::sin(angle) * speed};
-  p.age = 0, p.life = std::max(0.01f, pick(style_.life));
-  p.size = pick(style_.size), p.endSize = pick(style_.endSize);
-  p.turn = pick(style_.turn), p.spin = pick(style_.spin);
-  for (size_t i = 0; i < 4; ++i) p.color[i] = pick(style_.color[i]), p.endColor[i] = pick(style_.endColor[i]);
+  p.age = 0;
+  p.life = std::max(0.01f, pick(style_.life));
+  p.size = pick(style_.size);
+  p.endSize = pick(style_.endSize);
+  p.turn = pick(style_.turn);
+  p.spin = pick(style_.spin);
+  for (size_t i = 0; i < 4; ++i) {
+    p.color[i] = pick(style_.color[i]);
+    p.endColor[i] = pick(style_.endColor[i]);
+  }
 }
 
 // Particles have their places in the node's own space, so they are moved against the node's movement.
@@ -207,14 +223,17 @@ void Particles::keepPlaces() {
   for (Particle& p : flying_) {
     p.at = back * p.at;
     p.speed = {back.a * p.speed.x + back.c * p.speed.y, back.b * p.speed.x + back.d * p.speed.y};
-    p.size *= larger, p.endSize *= larger;
+    p.size *= larger;
+    p.endSize *= larger;
   }
   world_ = now;
 }
 
 float Particles::random() {
   uint32_t v = seed_ += 0x9e3779b9;
-  v = (v ^ v >> 16) * 0x21f0aaad, v = (v ^ v >> 15) * 0x735a2d97, v ^= v >> 15;
+  v = (v ^ v >> 16) * 0x21f0aaad;
+  v = (v ^ v >> 15) * 0x735a2d97;
+  v ^= v >> 15;
   return float(v >> 8) / float(1 << 23) - 1;
 }
 

@@ -243,7 +243,8 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
       glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT,
                      reinterpret_cast<const void*>(size_t(first - base) * 6 * sizeof(uint16_t)));
       ++drawCalls_;
-      first += count, left -= count;
+      first += count;
+      left -= count;
     }
   }
   glDisable(GL_SCISSOR_TEST);

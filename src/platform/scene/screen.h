@@ -37,7 +37,8 @@ class Screen {
   // Layouts are made for one shape. When the window gets another one, what is seen keeps its own between bars, until all
   // of it is made anew.
   static void setWindow(Size pixels, float density = 1) {
-    frame_ = pixels, density_ = density;
+    frame_ = pixels;
+    density_ = density;
     place();
   }
   static bool hasWindowsShape() { return visible_ == shapeOf(frame_); }

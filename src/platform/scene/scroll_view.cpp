@@ -61,7 +61,8 @@ void ScrollView::jumpTo(float percent) { moveInner(restAt(percent)); }
 void ScrollView::scrollTo(float percent, float seconds) {
   to_ = restAt(percent);
   from_ = inner_->position();
-  passed_ = 0, seconds_ = std::max(seconds, 0.001f);
+  passed_ = 0;
+  seconds_ = std::max(seconds, 0.001f);
   startUpdates();
 }
 

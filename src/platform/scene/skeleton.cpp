@@ -16,7 +16,8 @@ Skeleton::Skeleton(const Skeleton& o) : Node(o), data_(o.data_) { play(o.name_, 
 std::shared_ptr<Node> Skeleton::copy() const { return std::shared_ptr<Node>(new Skeleton(*this)); }
 void Skeleton::setData(std::shared_ptr<const SkeletonData> data) {
   data_ = std::move(data);
-  playing_ = nullptr, name_.clear();
+  playing_ = nullptr;
+  name_.clear();
   setSize(data_->size);
   setTexture(data_->texture);
   reserveQuads(data_->parts.size());
@@ -31,7 +32,9 @@ void Skeleton::play(std::string_view animation, bool loop) {
     playing_ = &stillness;
   }
   name_ = animation;
-  loops_ = loop, time_ = 0, started_ = done_ = false;
+  loops_ = loop;
+  time_ = 0;
+  started_ = done_ = false;
   setUpdatesOnBeat(loop);
   ++plays_;
   changed();
@@ -60,9 +63,13 @@ void Skeleton::update(float seconds) {
     for (auto& event : now.events)
       if (event.time >= from && (event.time < time_) && !tell(event.name)) return;
     if (time_ < now.seconds) return;
-    if (!loops_) time_ = now.seconds, done_ = true;
+    if (!loops_) {
+      time_ = now.seconds;
+      done_ = true;
+    }
     if (!tell("complete") || done_) return;
-    time_ -= now.seconds, from = 0;
+    time_ -= now.seconds;
+    from = 0;
   }
 }
 
@@ -74,7 +81,8 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
   static std::vector<SkeletonData::Bone> pose;
   static std::vector<SkeletonData::Part> look;
   static std::vector<Transform> places;
-  pose = bones, look = parts;
+  pose = bones;
+  look = parts;
   places.resize(bones.size());
 
   if (playing_)

@@ -210,7 +210,10 @@ class Reader {
       key.way = Way::Hold;
     } else {
       key.value[0] = number(json.at(1));
-      if (change == Change::At || change == Change::Scale) key.value[1] = number(json.at(2)), used = 3;
+      if (change == Change::At || change == Change::Scale) {
+        key.value[1] = number(json.at(2));
+        used = 3;
+      }
     }
     if (json.size() > used) {
       std::string way = json.at(used);
@@ -261,11 +264,17 @@ void enlarge(SkeletonData& data, float by) {
   auto isRoot = [&data](int bone) { return data.bones[size_t(bone)].parent < 0; };
   data.size = {data.size.width * by, data.size.height * by};
   for (auto& bone : data.bones)
-    if (bone.parent < 0) bone.at = bone.at * by, bone.scale = bone.scale * by;
+    if (bone.parent < 0) {
+      bone.at = bone.at * by;
+      bone.scale = bone.scale * by;
+    }
   for (auto& [name, animation] : data.animations)
     for (auto& track : animation.tracks)
       if (track.change == SkeletonData::Change::At && isRoot(track.target))
-        for (auto& key : track.keys) key.value[0] *= by, key.value[1] *= by;
+        for (auto& key : track.keys) {
+          key.value[0] *= by;
+          key.value[1] *= by;
+        }
 }
 
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {

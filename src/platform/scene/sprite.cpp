@@ -42,7 +42,8 @@ void Sprite::setCaps(const Insets& caps) {
 }
 
 void Sprite::setFlipped(bool x, bool y) {
-  flipX_ = x, flipY_ = y;
+  flipX_ = x;
+  flipY_ = y;
   layOut();
 }
 
@@ -61,7 +62,8 @@ Cuts cut(float length, float own, float pixels, float margin, float before, floa
     return {{-stretched, length + stretched}, {0, pixels}, 2};
   }
   // The edges keep their size, unless the node is smaller than both.
-  before = std::min(before, own), after = std::min(after, own - before);
+  before = std::min(before, own);
+  after = std::min(after, own - before);
   float shrink = std::min(1.f, length / (before + after));
   return {{-margin * shrink, before * shrink, length - after * shrink, length + margin * shrink},
           {0, (margin + before) * k, pixels - (margin + after) * k, pixels},
@@ -90,8 +92,14 @@ void Sprite::layOut() {
            t.v(p.top() - y.pixel[j + 1]),
            t.u(p.x + x.pixel[i + 1]),
            t.v(p.top() - y.pixel[j])};
-      if (flipX_) q.x = width() - q.x - q.width, std::swap(q.u0, q.u1);
-      if (flipY_) q.y = height() - q.y - q.height, std::swap(q.v0, q.v1);
+      if (flipX_) {
+        q.x = width() - q.x - q.width;
+        std::swap(q.u0, q.u1);
+      }
+      if (flipY_) {
+        q.y = height() - q.y - q.height;
+        std::swap(q.v0, q.v1);
+      }
     }
   }
   show(quads, count);

@@ -100,18 +100,23 @@ void Text::setFontSize(float size) {
 void Text::setFont(std::string_view name) {
   if (Font* before = std::exchange(font_, &Font::named(name)); before != font_) layOut();
 }
-void Text::setOwnColor(Color color) { ownColor_ = color_ = color, changed(); }
+void Text::setOwnColor(Color color) {
+  ownColor_ = color_ = color;
+  changed();
+}
 bool Text::isOnPaper() const { return lightness(ownColor_) <= 105; }
 void Text::setColor(Color color) {
   color_ = color == ownColor_ ? color : isOnPaper() ? onPaper(color) : onDark(color);
   changed();
 }
 void Text::setOutline(Color color, float width) {
-  outlineColor_ = color, outline_ = std::clamp(width, 0.f, 20.f);
+  outlineColor_ = color;
+  outline_ = std::clamp(width, 0.f, 20.f);
   reserve();
 }
 void Text::setShadow(Color color, Vec2 offset) {
-  shadowColor_ = color, shadow_ = offset;
+  shadowColor_ = color;
+  shadow_ = offset;
   reserve();
 }
 void Text::setArea(Size area) {
@@ -132,10 +137,13 @@ Size Text::measure(std::string_view text, float fontSize, std::string_view font)
   int lines = 1;
   while (!text.empty()) {
     char32_t c = takeCharacter(text);
-    if (c == '\n')
-      widest = std::max(widest, width), width = 0, ++lines;
-    else
+    if (c == '\n') {
+      widest = std::max(widest, width);
+      width = 0;
+      ++lines;
+    } else {
       width += from.advance(c);
+    }
   }
   return {std::max(widest, width) * fontSize, float(lines) * Font::lineHeight(fontSize)};
 }
@@ -168,7 +176,8 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
     if (c == '\n' && maxWidth_ > 0) c = ' ';
     if (c == '\n') {
       lines.emplace_back();
-      x = 0, breakAt = 0;
+      x = 0;
+      breakAt = 0;
       continue;
     }
     if (!line->text.empty() && mayBreak(line->text.back(), c)) breakAt = line->text.size();
@@ -179,7 +188,8 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
       line = &lines.emplace_back();
       line->text = std::move(moved);
       line->isWrapped = true;
-      x = 0, breakAt = 0;
+      x = 0;
+      breakAt = 0;
       for (char32_t m : line->text) x += font_->advance(m);
     }
     line->text += c;
@@ -223,13 +233,18 @@ void Text::layOut() {
   float y = top_ = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
   size_t count = 0;
   for (const Line& line : lines) count += line.text.size();
-  characters_.clear(), pens_.clear();
-  characters_.reserve(count), pens_.reserve(count);
+  characters_.clear();
+  pens_.clear();
+  characters_.reserve(count);
+  pens_.reserve(count);
   for (const Line& line : lines) {
     y -= lineHeight;
     float left = startOf(line, size.width);
     for (char32_t c : line.text) {
-      if (c != ' ') characters_ += c, pens_.push_back({left, y + Font::baseline(shownSize_)});
+      if (c != ' ') {
+        characters_ += c;
+        pens_.push_back({left, y + Font::baseline(shownSize_)});
+      }
       left += font_->advance(c) * shownSize_;
     }
   }
@@ -321,7 +336,8 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
       out[1] = {corner.x + right.x, corner.y + right.y, g->u1, g->v1, c};
       out[2] = {corner.x + up.x, corner.y + up.y, g->u0, g->v0, c};
       out[3] = {corner.x + right.x + up.x, corner.y + right.y + up.y, g->u1, g->v0, c};
-      out += 4, ++g;
+      out += 4;
+      ++g;
     }
   };
   size_t outlines = outline_ > 0 ? characters_.size() : 0;

@@ -159,7 +159,8 @@ void Texture::ask(const Part& part) {
       int64_t row = int64_t(image.width) * 4;
       int rows = int(std::clamp<int64_t>(bytes / row, 1, image.height - made->rowsTaken));
       texture->write(x, y, image, made->rowsTaken, rows);
-      made->rowsTaken += rows, bytes -= rows * row;
+      made->rowsTaken += rows;
+      bytes -= rows * row;
       if (made->rowsTaken < image.height) return false;
     }
     if (texture) texture->onFilled(bool(image));
@@ -254,7 +255,8 @@ void Texture::renewAll() {
   for (Texture* t : textures) {
     if (t->isResting_) continue;  // a resting texture is made again when it is wanted
     if (t->holdsLetters_) {       // texts draw theirs on a new page
-      t->id_ = 0, t->isResting_ = true;
+      t->id_ = 0;
+      t->isResting_ = true;
       continue;
     }
     t->awaited_ = 0;

@@ -46,7 +46,9 @@ struct State {
     changed.notify_all();
     for (std::thread& thread : std::exchange(threads, {})) thread.join();
     jobs.clear();
-    next = 0, ahead = 0, isOver = false;
+    next = 0;
+    ahead = 0;
+    isOver = false;
   }
 
   void run(Font::All fonts) {

@@ -71,7 +71,10 @@ std::map<std::string, int> readByTheClient() {
 
 TEST_F(AttributesTest, canAllBeRaised) {
   enum { CITY, POINT };
-  auto use = [this](int item) { player.add({Kind::Item, item, 1}), ask(90001, {{"typeId", item}, {"num", 1}}); };
+  auto use = [this](int item) {
+    player.add({Kind::Item, item, 1});
+    ask(90001, {{"typeId", item}, {"num", 1}});
+  };
   auto learn = [this](std::initializer_list<int> sciences) {
     for (int one : sciences) player.learn(one);
   };
@@ -81,13 +84,17 @@ TEST_F(AttributesTest, canAllBeRaised) {
   } ways[] = {
       {{Power::POWER_boom, Power::POWER_boomUpLimit, Power::POWER_exp}, [&] { build(Types::COMMAND); }},
       {{Power::POWER_boomLevel, Power::POWER_command},
-       [&] { player.add(Power::POWER_boomUpLimit, 5000), player.add(Power::POWER_boom, 5000); }},
+       [&] {
+         player.add(Power::POWER_boomUpLimit, 5000);
+         player.add(Power::POWER_boom, 5000);
+       }},
       {{Power::POWER_tael_Yield, Power::POWER_iron_Yield, Power::POWER_wood_Yield, Power::POWER_stones_Yield,
         Power::POWER_food_Yield, Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
         Power::POWER_food},
        [&] {
          for (int field = Types::MINT; field < Types::MINT + 5; ++field) build(field);
-         player.sumUp(), pass(3600);
+         player.sumUp();
+         pass(3600);
        }},
       {{Power::POWER_tael_Capacity, Power::POWER_iron_Capacity, Power::POWER_wood_Capacity,
         Power::POWER_stones_Capacity, Power::POWER_food_Capacity, Power::POWER_warehouse_Yield},
@@ -107,7 +114,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
        [&] {
          player.add({Kind::Resource, Power::POWER_exp, 500'000});
          player.add(Power::POWER_tael, 1'000'000);
-         ask(20001), ask(20001);
+         ask(20001);
+         ask(20001);
        }},
       {{Power::POWER_prestige, Power::POWER_prestigeLevel},
        [&] {
@@ -115,7 +123,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
       {{Power::POWER_commandLevel},
        [&] {
-         player.add({Kind::Item, 4013, 1}), ask(20004);
+         player.add({Kind::Item, 4013, 1});
+         ask(20004);
        }},
       {{Power::POWER_vipLevel, Power::POWER_vipExp, Power::POWER_today_charge, Power::POWER_gold},
        [&] {
@@ -123,10 +132,18 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
       {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(280011); }},
       {{Power::POWER_EQUIPCOUNT}, [&] { ask(130007); }},
-      {{Power::POWER_energy, Power::POWER_crusadeEnergy}, [&] { ask(20011), ask(20018); }},
+      {{Power::POWER_energy, Power::POWER_crusadeEnergy},
+       [&] {
+         ask(20011);
+         ask(20018);
+       }},
       {{Power::POWER_honour}, [&] { attack(nearest(CITY)); }},
       {{Power::POWER_ResLevel, Power::POWER_exploits}, [&] { attack(nearest(POINT)); }},
-      {{Power::POWER_active}, [&] { player.did(Player::DRAW, 0, 10), player.did(Player::BUILD, 0, 10); }},
+      {{Power::POWER_active},
+       [&] {
+         player.did(Player::DRAW, 0, 10);
+         player.did(Player::BUILD, 0, 10);
+       }},
       {{Power::POWER_arenaGrade},
        [&] {
          const Json saved{{"type", 3}, {"members", team()}};

@@ -90,7 +90,8 @@ TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
 
 TEST_F(LonelyTest, getsWhatWaitsInALegionThatIsNoMore) {
   player.did(Player::HAUL, Power::POWER_tael, 1'000'000);
-  const int64_t waits = (ask(280015), ask(220600)["panelInfo"]["cangettael"]);
+  ask(280015);
+  const int64_t waits = ask(220600)["panelInfo"]["cangettael"];
   EXPECT_GT(waits, 0);
   ASSERT_EQ(ask(220503)["rs"], 0);
   EXPECT_EQ(mailed({Kind::Resource, Power::POWER_tael}), waits);

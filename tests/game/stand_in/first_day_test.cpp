@@ -46,7 +46,8 @@ class FirstDayTest : public WorldPlay {
         ask(280007, place);
       }
     }
-    ask(20501), ask(20502);  // energy grows back
+    ask(20501);
+    ask(20502);  // energy grows back
     ask(40002, {{"typeid", 0}, {"type", 0}});
   }
 

@@ -57,7 +57,10 @@ TEST_F(NewsTest, anEveningIsToldInTheChat) {
   std::map<int, int> told;
   int lines = 0;
   for (const Json& one : heard[SHOWN])
-    if (one["type"] == notice) ++told[one["noticeId"]], ++lines;
+    if (one["type"] == notice) {
+      ++told[one["noticeId"]];
+      ++lines;
+    }
   EXPECT_LE(lines, 5 * mostAnHour / 2) << "more would drown what players say";
   const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
   for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))

@@ -96,7 +96,8 @@ TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
   const Json there{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
   EXPECT_EQ(ask(470000, there)["townLegionList"][0]["legionName"], own);
-  player.info["worldTileX"] = town.num("dataX") + 3, player.info["worldTileY"] = town.num("dataY");
+  player.info["worldTileX"] = town.num("dataX") + 3;
+  player.info["worldTileY"] = town.num("dataY");
   auto send = [&] {
     Json march{{"team", sixOf(107, 2000)}};
     march.update(there);

@@ -65,20 +65,25 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
     switch (item.num("type")) {
       case ItemType::FIND_CITY:
       case ItemType::FIND_TEAMS:
-        command = 80006, request["name"] = other;
+        command = 80006;
+        request["name"] = other;
         break;
       case ItemType::CHALLENGE:
-        command = 90004, request["name"] = other;
+        command = 90004;
+        request["name"] = other;
         break;
       case renameRole:
       case renameLegion:
-        command = 90004, request["name"] = "新名" + std::to_string(id % 100);
+        command = 90004;
+        request["name"] = "新名" + std::to_string(id % 100);
         break;
       case ItemType::BROADCAST:
-        command = 90006, request["mess"] = "天下太平";
+        command = 90006;
+        request["mess"] = "天下太平";
         break;
       case ItemType::RED_PACKET:
-        command = 540000, request = {{"itemId", id}, {"channel", 1}, {"name", ""}};
+        command = 540000;
+        request = {{"itemId", id}, {"channel", 1}, {"name", ""}};
         break;
       case ItemType::CONTRIBUTION:
         command = 90007;

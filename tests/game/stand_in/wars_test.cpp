@@ -155,7 +155,10 @@ TEST_F(WarsTest, inspirationHelpsWhoDefends) {
     return std::ranges::count(reports, Json(1), [](const Json& report) { return report["result"]; });
   };
   int64_t without = 0, with = 0;
-  for (int men : {200, 250, 300, 350}) without += defeats(false, men), with += defeats(true, men);
+  for (int men : {200, 250, 300, 350}) {
+    without += defeats(false, men);
+    with += defeats(true, men);
+  }
   EXPECT_LT(with, without);
 }
 
@@ -216,7 +219,8 @@ TEST_F(WarsTest, whoHasNotSignedUpIsntCountedAmongHisLegionsFighters) {
 TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgain) {
   constexpr int camp = 9;
   Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, camp);
-  player.info["worldTileX"] = row.num("dataX") + 3, player.info["worldTileY"] = row.num("dataY");
+  player.info["worldTileX"] = row.num("dataX") + 3;
+  player.info["worldTileY"] = row.num("dataY");
   auto state = [&] { return ask(550000, {{"cityId", camp}}); };
   auto send = [&](int men) {
     return ask(80001, {{"team", sixOf(107, men)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"].get<int>();
@@ -271,7 +275,8 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town);
   const std::string own = player.info["legionName"];
   ASSERT_EQ(world.shared.of<Towns>().holderOf(town), own);
-  player.info["worldTileX"] = row.num("dataX") + 3, player.info["worldTileY"] = row.num("dataY");
+  player.info["worldTileX"] = row.num("dataX") + 3;
+  player.info["worldTileY"] = row.num("dataY");
   ASSERT_EQ(ask(80001, {{"team", sixOf(107, 15'000)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"], 0);
   pass(hour + 1);
   EXPECT_EQ(world.shared.of<Towns>().holderOf(town), own);

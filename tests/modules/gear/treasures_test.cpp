@@ -77,7 +77,10 @@ TEST_F(TreasureScreensTest, theBarCountsAsFastOnASlowPhone) {
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
   receive(300006, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
-  for (int picture = 0; picture < 6; ++picture) Clock::step(0.25), Director::frame(0.25, false);
+  for (int picture = 0; picture < 6; ++picture) {
+    Clock::step(0.25);
+    Director::frame(0.25, false);
+  }
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "25/50");
 }
 

@@ -116,18 +116,27 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   tabs.select(3);
   EXPECT_EQ(list.count(), 1) << "a mine is no player, and who has moved is still one";
   tabs.select(1);
-  for (int row : {0, 1}) Taps::press(*list.item(row)), pass(0.5);
+  for (int row : {0, 1}) {
+    Taps::press(*list.item(row));
+    pass(0.5);
+  }
   tabs.select(2);
   sure();
   EXPECT_TRUE(picked.empty() && picker.isVisible()) << "another list drops the choice";
   tabs.select(1);
-  for (int row : {0, 1}) Taps::press(*list.item(row)), pass(0.5);
+  for (int row : {0, 1}) {
+    Taps::press(*list.item(row));
+    pass(0.5);
+  }
   sure();
   EXPECT_EQ(picked, std::vector<std::string>{"赵云"});
 
   show(true);
   tabs.select(1);
-  for (int row : {0, 1}) Taps::press(*list.item(row)), pass(0.5);
+  for (int row : {0, 1}) {
+    Taps::press(*list.item(row));
+    pass(0.5);
+  }
   sure();
   EXPECT_EQ(picked, (std::vector<std::string>{"张飞", "赵云"}));
 

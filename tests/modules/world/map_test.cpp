@@ -33,7 +33,10 @@ class MapTest : public ModuleTest {
   Node& grid() { return *map().getFloor().layer(WorldMapFloor::GROUND).children().back(); }
   void drag(Vec2 way) {
     Touch::began(0, {200, 500});
-    for (int i = 1; i <= 20; ++i) Touch::moved(0, Vec2{200, 500} + way * (float(i) / 20)), pass(0.02);
+    for (int i = 1; i <= 20; ++i) {
+      Touch::moved(0, Vec2{200, 500} + way * (float(i) / 20));
+      pass(0.02);
+    }
     pass(1.3);  // the finger rests, so that the map doesn't glide on
     EXPECT_TRUE(grid().isVisible());
     Touch::ended(0, Vec2{200, 500} + way);
@@ -60,7 +63,8 @@ class MapTest : public ModuleTest {
     for (const auto& piece : map().getFloor().layer(WorldMapFloor::GROUND).children()) {
       if (!piece->texture() || !piece->isVisible()) continue;
       Rect box = piece->box();
-      ground.x = std::min(ground.x, box.x), ground.y = std::min(ground.y, box.y);
+      ground.x = std::min(ground.x, box.x);
+      ground.y = std::min(ground.y, box.y);
       top = {std::max(top.x, box.right()), std::max(top.y, box.top())};
     }
     EXPECT_TRUE(ground.x <= seen.x && ground.y <= seen.y && top.x >= seen.right() && top.y >= seen.top());
@@ -95,17 +99,24 @@ TEST_F(MapTest, aTapIsForTheTileUnderTheFingerADragForNone) {
   } listener;
   map().onTile = handler(&listener, [&](const WorldTileInfo& tile) { tapped.push_back({tile.x, tile.y}); });
   WorldTile home = map().getCurTilePos();
-  auto tap = [&](Vec2 at) { Touch::began(0, at), pass(0.05), Touch::ended(0, at), pass(0.6); };
+  auto tap = [&](Vec2 at) {
+    Touch::began(0, at);
+    pass(0.05);
+    Touch::ended(0, at);
+    pass(0.6);
+  };
   tap({320, 480});
   tap({320 + MapDef::tileWidth / 2, 480 + MapDef::tileHeight / 2});
   drag({60, 0});
   EXPECT_EQ(tapped, (std::vector<WorldTile>{home, {home.x + 1, home.y}}));
-  Touch::began(1, {30, 300}), pass(1);  // the thumb that holds the phone
+  Touch::began(1, {30, 300});  // the thumb that holds the phone
+  pass(1);
   map().showTile(home);
   pass(1);
   tap({320, 480});
   EXPECT_EQ(tapped.back(), home);
-  Touch::began(0, {200, 500}), Touch::moved(0, {500, 500});
+  Touch::began(0, {200, 500});
+  Touch::moved(0, {500, 500});
   EXPECT_NE(map().getCurTilePos(), home);
   Touch::ended(0, {500, 500});
   Touch::ended(1, {30, 300});
@@ -120,10 +131,16 @@ TEST_F(MapTest, fliesUnderOneFingerWhileAnotherRests) {
     map().open();
     pass(2);
     const float before = map().getCentre().x;
-    if (isFirst) Touch::began(1, palm), pass(0.1);
+    if (isFirst) {
+      Touch::began(1, palm);
+      pass(0.1);
+    }
     Touch::began(0, from);
     if (!isFirst) Touch::began(1, palm);
-    for (int i = 1; i <= 5; ++i) pass(0.02), Touch::moved(0, from + way * (float(i) / 5));
+    for (int i = 1; i <= 5; ++i) {
+      pass(0.02);
+      Touch::moved(0, from + way * (float(i) / 5));
+    }
     const float dragged = map().getCentre().x;
     EXPECT_NEAR(dragged, before - way.x, 1) << isFirst;
     Touch::ended(0, from + way);
@@ -137,8 +154,10 @@ TEST_F(MapTest, fliesUnderOneFingerWhileAnotherRests) {
 TEST_F(MapTest, aThumbThatComesBeforeTheOtherIsLiftedDragsOn) {
   openMap();
   const Vec2 from{200, 600}, next{450, 600}, way{100, 0};
-  Touch::began(0, from), pass(0.1);
-  Touch::began(1, next), pass(0.02);
+  Touch::began(0, from);
+  pass(0.1);
+  Touch::began(1, next);
+  pass(0.02);
   Touch::ended(0, from + way);
   pass(0.1);
   Touch::moved(1, next - way * 0.5f);

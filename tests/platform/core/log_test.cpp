@@ -42,7 +42,10 @@ TEST_F(LogTest, takesLittleRoom) {
   for (int i = 0; i < 30; ++i) logger::info("{}", std::string(1 << 20, 'a'));
   size_t files = 0;
   uintmax_t bytes = 0;
-  for (const auto& entry : std::filesystem::directory_iterator(data / "")) ++files, bytes += entry.file_size();
+  for (const auto& entry : std::filesystem::directory_iterator(data / "")) {
+    ++files;
+    bytes += entry.file_size();
+  }
   EXPECT_LE(files, 11);
   EXPECT_LT(bytes, 17 << 20);
 }

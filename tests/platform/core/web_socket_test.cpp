@@ -72,12 +72,17 @@ TEST_F(WebSocketTest, endsInOneCall) {
        [this] {
          server.sendRaw(
              "\x82\x05"
-             "ab"),
-             server.drop();
+             "ab");
+         server.drop();
        },
        "open close "},
       {"the client goes", [this] { socket.reset(); }, "open "},
-      {"the client goes while it hears a message", [this] { server.send("go"), server.send("more"); }, "open "},
+      {"the client goes while it hears a message",
+       [this] {
+         server.send("go");
+         server.send("more");
+       },
+       "open "},
   };
   for (auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -162,14 +167,20 @@ TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
       connect(server.address());
       socket->send("hello");
       auto play = [](int frames) {
-        for (; frames > 0; --frames) usleep(1000), Scheduler::frame(0.001);
+        for (; frames > 0; --frames) {
+          usleep(1000);
+          Scheduler::frame(0.001);
+        }
       };
       while (heard.empty()) play(1);
       play(200);
       socket->send(std::string(1'000'000, 'x'));
       socket->send("buy");
       play(200);
-      if (!isClientEnded) socket->breakOff(), play(1);
+      if (!isClientEnded) {
+        socket->breakOff();
+        play(1);
+      }
       _exit(0);
     }
     auto hasCome = [this] {

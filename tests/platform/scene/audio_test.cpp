@@ -36,7 +36,8 @@ TEST_F(AudioTest, playsOnePieceOfMusicAtATime) {
   audio.playMusic("sounds/no_such_music.ogg");
   Worker::finish();
   EXPECT_FALSE(audio.isMusicPlaying());
-  audio.playMusic("sounds/BGM_login.ogg"), audio.stopMusic();
+  audio.playMusic("sounds/BGM_login.ogg");
+  audio.stopMusic();
   Worker::finish();
   EXPECT_FALSE(audio.isMusicPlaying());
 }
@@ -66,12 +67,14 @@ TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
   int first = audio.playEffect("sounds/battle_win.ogg"), second = audio.playEffect("sounds/battle_win.ogg");
   EXPECT_NE(first, second);
   EXPECT_EQ(Mix_Playing(-1), 2);
-  audio.stopEffect(first), audio.stopEffect(first);
+  audio.stopEffect(first);
+  audio.stopEffect(first);
   EXPECT_EQ(Mix_Playing(-1), 1);
   int third = audio.playEffect("sounds/yx_login.ogg");  // takes over the first one's channel, but not its number
   audio.stopEffect(first);
   EXPECT_EQ(Mix_Playing(-1), 2);
-  audio.stopEffect(third), audio.stopAllEffects();
+  audio.stopEffect(third);
+  audio.stopAllEffects();
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 
@@ -119,7 +122,10 @@ TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
     audio.playMusic(std::string("sounds/") + next + ".ogg");
     Worker::finish();
     listen(0.37);
-    audio.pauseMusic(), listen(0.05), audio.resumeMusic(), listen(0.13);
+    audio.pauseMusic();
+    listen(0.05);
+    audio.resumeMusic();
+    listen(0.13);
   }
   audio.setSilent(true);
   listen(0.3);
@@ -160,10 +166,14 @@ TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {
   EXPECT_FALSE(audio.isMusicPlaying());
   endRun();
   setenv("SDL_AUDIODRIVER", "none_of_these", 1);
-  audio.playMusic("sounds/BGM_city.ogg"), audio.pauseMusic(), audio.resumeMusic();
+  audio.playMusic("sounds/BGM_city.ogg");
+  audio.pauseMusic();
+  audio.resumeMusic();
   EXPECT_FALSE(audio.isMusicPlaying());
   EXPECT_EQ(audio.playEffect("sounds/Button.ogg"), 0);
-  audio.stopEffect(1), audio.stopAllEffects(), audio.preloadEffect("sounds/Button.ogg");
+  audio.stopEffect(1);
+  audio.stopAllEffects();
+  audio.preloadEffect("sounds/Button.ogg");
 }
 
 }  // namespace

@@ -96,8 +96,15 @@ TEST_F(DirectorTest, drawsNothingThatNobodySees) {
     std::function<void()> goes, comes;
   } cases[] = {
       {"a minimised window", [&] { SDL_HideWindow(window); }, [&] { SDL_ShowWindow(window); }},
-      {"a phone that shows something else", [] { send(SDL_APP_WILLENTERBACKGROUND), send(SDL_APP_DIDENTERBACKGROUND); },
-       [] { send(SDL_APP_WILLENTERFOREGROUND), send(SDL_APP_DIDENTERFOREGROUND); }},
+      {"a phone that shows something else",
+       [] {
+         send(SDL_APP_WILLENTERBACKGROUND);
+         send(SDL_APP_DIDENTERBACKGROUND);
+       },
+       [] {
+         send(SDL_APP_WILLENTERFOREGROUND);
+         send(SDL_APP_DIDENTERFOREGROUND);
+       }},
   };
   for (auto& one : cases) {
     pictures(2);
@@ -126,7 +133,8 @@ TEST_F(DirectorTest, thePhonesOwnSheetStopsThePictureAlone) {
 
 // Android keeps the process of a client that was left, and runs the next one in it.
 TEST_F(DirectorTest, aWindowOpensAwakeThoughTheLastOneWasClosedAsleep) {
-  send(SDL_APP_WILLENTERBACKGROUND), send(SDL_APP_DIDENTERBACKGROUND);
+  send(SDL_APP_WILLENTERBACKGROUND);
+  send(SDL_APP_DIDENTERBACKGROUND);
   Director::close();
   ASSERT_EQ(Director::open("test", 640, 960), "");
   Director::runScene(std::make_shared<Node>());
@@ -162,7 +170,9 @@ TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
   pictures(20);
   SDL_Event mouse{};
   mouse.type = SDL_MOUSEBUTTONDOWN;
-  mouse.button.button = SDL_BUTTON_LEFT, mouse.button.x = 300, mouse.button.y = 300;
+  mouse.button.button = SDL_BUTTON_LEFT;
+  mouse.button.x = 300;
+  mouse.button.y = 300;
   SDL_PushEvent(&mouse);
   pictures();
   SDL_HideWindow(SDL_GL_GetCurrentWindow());
@@ -170,7 +180,8 @@ TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
   SDL_ShowWindow(SDL_GL_GetCurrentWindow());
   mouse = {};
   mouse.type = SDL_MOUSEMOTION;
-  mouse.motion.state = SDL_BUTTON_LMASK, mouse.motion.x = mouse.motion.y = 100;
+  mouse.motion.state = SDL_BUTTON_LMASK;
+  mouse.motion.x = mouse.motion.y = 100;
   SDL_PushEvent(&mouse);
   pictures();
   EXPECT_EQ(heard, "pc");
@@ -185,7 +196,9 @@ TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
   pictures(20);
   SDL_Event mouse{};
   mouse.type = SDL_MOUSEBUTTONDOWN;
-  mouse.button.button = SDL_BUTTON_LEFT, mouse.button.x = 300, mouse.button.y = 300;
+  mouse.button.button = SDL_BUTTON_LEFT;
+  mouse.button.x = 300;
+  mouse.button.y = 300;
   SDL_PushEvent(&mouse);
   Director::frame(2);
   EXPECT_EQ(fired, 0);

@@ -10,7 +10,9 @@ class DrawCallsTest : public SceneTest {
  protected:
   Sprite& put(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
     auto& sprite = scene->add<Sprite>(Frame{textures[texture], {0, 0, 8, 8}, {box.width, box.height}, 0, {}});
-    sprite.setAnchor(0, 0), sprite.setPosition(box.x, box.y), sprite.setTint(color(tint));
+    sprite.setAnchor(0, 0);
+    sprite.setPosition(box.x, box.y);
+    sprite.setTint(color(tint));
     return sprite;
   }
   static std::shared_ptr<Texture> white() {

@@ -212,7 +212,9 @@ class ParticlesTest : public SceneTest {
 
 TEST_F(ParticlesTest, flyForTheirTimeAndStandStillWhilePaused) {
   ParticleStyle style = sparks();
-  style.burst = 5, style.rate = 10, style.duration = 1;
+  style.burst = 5;
+  style.rate = 10;
+  style.duration = 1;
   auto& particles = scene->add<Particles>(style);
   pass(0.5f);
   EXPECT_EQ(particles.count(), 10u);
@@ -227,11 +229,13 @@ TEST_F(ParticlesTest, flyForTheirTimeAndStandStillWhilePaused) {
 TEST_F(ParticlesTest, freeOnesStayOnTheScreenWhenTheirNodeMoves) {
   for (bool free : {false, true}) {
     ParticleStyle style = sparks();
-    style.burst = 1, style.life = {100};
+    style.burst = 1;
+    style.life = {100};
     auto& particles = scene->add<Particles>(style);
     particles.setFree(free);
     pass(0.1f);
-    particles.setPosition(100, 50), particles.setScale(0.5f);
+    particles.setPosition(100, 50);
+    particles.setScale(0.5f);
     pass(0.05f);
     DrawList list;
     list.collect(particles);
@@ -249,7 +253,10 @@ TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
   } cases[] = {{false, 0, {0, 1}}, {false, 90, {1, 0}}, {true, 0, {1, 0}}, {true, 90, {0, -1}}};
   for (auto& c : cases) {
     ParticleStyle style = sparks();
-    style.burst = 1, style.speed = {10}, style.along = c.along, style.turn = {c.turn};
+    style.burst = 1;
+    style.speed = {10};
+    style.along = c.along;
+    style.turn = {c.turn};
     auto& particles = scene->add<Particles>(style);
     pass(0.1f);
     DrawList list;

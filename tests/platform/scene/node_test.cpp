@@ -43,9 +43,13 @@ TEST_F(NodeTest, drawsByHeightThenByOrderOfAdding) {
 
 TEST_F(NodeTest, convertsBetweenSpaces) {
   Node& a = scene->add<Node>();
-  a.setPosition(100, 200), a.setScale(2), a.setSize(10, 10), a.setAnchor(0.5f, 0.5f);
+  a.setPosition(100, 200);
+  a.setScale(2);
+  a.setSize(10, 10);
+  a.setAnchor(0.5f, 0.5f);
   Node& b = a.add<Node>();
-  b.setPosition(5, 5), b.setRotation(90);
+  b.setPosition(5, 5);
+  b.setRotation(90);
   EXPECT_EQ(b.worldPosition(), (Vec2{100, 200}));
   Vec2 right = b.toWorld({10, 0});  // turns are clockwise: right becomes down
   EXPECT_NEAR(right.x, 100, 1e-3);
@@ -69,7 +73,9 @@ TEST_F(NodeTest, turnsClockwiseAndExactlyAtRightAngles) {
 
 TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
   Node& layer = scene->add<Node>();
-  layer.setSize(640, 960), layer.setAnchor(0.5f, 0.5f), layer.setPositionIsCorner(true);
+  layer.setSize(640, 960);
+  layer.setAnchor(0.5f, 0.5f);
+  layer.setPositionIsCorner(true);
   EXPECT_EQ(layer.toWorld({0, 0}), (Vec2{0, 0}));
   layer.setScale(2);
   EXPECT_EQ(layer.toWorld({320, 480}), (Vec2{320, 480}));
@@ -82,7 +88,8 @@ TEST_F(NodeTest, theRootOfAScreenTellsItsSizeInTheUnitsOfItsChildren) {
   EXPECT_FLOAT_EQ(root.width(), 640);
   Size seen = Screen::visible();
   Node& panel = root.add<Node>();
-  panel.setSize(root.width(), 100), panel.setPosition(0, root.height() - panel.height());
+  panel.setSize(root.width(), 100);
+  panel.setPosition(0, root.height() - panel.height());
   Rect box = panel.worldBox();
   EXPECT_NEAR(box.width, seen.width, 1e-3);
   EXPECT_NEAR(box.height, 100 * seen.width / 640, 1e-3);
@@ -168,7 +175,9 @@ TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
 
 TEST_F(NodeTest, cloneHasLookAndChildrenButNothingThatRuns) {
   Node& n = scene->add<Node>();
-  n.setPosition(3, 4), n.setOpacity(90), n.setName("row");
+  n.setPosition(3, 4);
+  n.setOpacity(90);
+  n.setName("row");
   n.add<Node>().setName("icon");
   n.run(act::moveBy(1, {10, 0}));
   auto twin = n.clone();

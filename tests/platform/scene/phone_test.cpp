@@ -51,13 +51,18 @@ class PhoneTest : public SceneTest, protected PhoneBridge {
   }
   Phone phone() const override { return kind; }
   static void look(double seconds = 1) {
-    for (; seconds > 0.001; seconds -= 0.05) Clock::step(0.05), Director::frame(0.05);
+    for (; seconds > 0.001; seconds -= 0.05) {
+      Clock::step(0.05);
+      Director::frame(0.05);
+    }
   }
   static void finger(uint32_t type, Vec2 at, int number = 0, uint32_t when = 0) {  // ms
     SDL_Event event{};
-    event.type = type, event.common.timestamp = when;
+    event.type = type;
+    event.common.timestamp = when;
     event.tfinger.fingerId = 7'000'000'001 + number;  // an iPhone's are addresses
-    event.tfinger.x = at.x / 640, event.tfinger.y = 1 - at.y / 960;
+    event.tfinger.x = at.x / 640;
+    event.tfinger.y = 1 - at.y / 960;
     SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
   }
   Node& button(Rect box) {
@@ -114,7 +119,8 @@ TEST_F(PhoneTest, aPressThatThePhoneInterruptsCountsForNothing) {
   SDL_ShowWindow(SDL_GL_GetCurrentWindow());
   EXPECT_EQ(presses, 0);
   look();
-  finger(SDL_FINGERDOWN, {300, 500}), finger(SDL_FINGERUP, {300, 500});
+  finger(SDL_FINGERDOWN, {300, 500});
+  finger(SDL_FINGERUP, {300, 500});
   look(0.1);
   EXPECT_EQ(presses, 1);
 }
@@ -134,7 +140,8 @@ TEST_F(PhoneTest, aGestureOfSeveralFingersPressesNothing) {
                {"leaving an iPad's game", Phone::IOS, 4, 0, 0},
                {"two thumbs that an iPhone tells at once", Phone::IOS, 2, 0, 2}};
   for (auto& one : cases) {
-    kind = one.phone, presses = 0;
+    kind = one.phone;
+    presses = 0;
     for (uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
       for (int i = 0; i < one.fingers; ++i) finger(type, {100.f + 100 * i, 500}, i, i * one.apart);
       look(0.05);
@@ -150,10 +157,12 @@ TEST_F(PhoneTest, whatAppearsBeneathThePhonesOwnSheetIsYetToBeSeen) {
   button({0, 0, 640, 960});
   send(SDL_APP_DIDENTERFOREGROUND);
   look(0.1);
-  Touch::began(0, {300, 500}), Touch::ended(0, {300, 500});
+  Touch::began(0, {300, 500});
+  Touch::ended(0, {300, 500});
   EXPECT_EQ(presses, 0);
   look();
-  Touch::began(0, {300, 500}), Touch::ended(0, {300, 500});
+  Touch::began(0, {300, 500});
+  Touch::ended(0, {300, 500});
   EXPECT_EQ(presses, 1);
 }
 
@@ -181,24 +190,28 @@ TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
   SDL_StopTextInput();  // the player puts the keyboard away, and leaves the game with a swipe
   sent.clear();
   look();
-  Touch::began(0, {350, 20}), Touch::ended(0, {350, 40});
+  Touch::began(0, {350, 20});
+  Touch::ended(0, {350, 40});
   EXPECT_EQ(sent, "");
 }
 
 // Who holds the phone with a thumb on the screen needs that thumb to write.
 TEST_F(PhoneTest, aThumbThatHoldsThePhoneClosesNoKeyboard) {
-  auto &box = scene->add<EditBox>(), &letter = scene->add<EditBox>();
+  auto& box = scene->add<EditBox>();
+  auto& letter = scene->add<EditBox>();
   box.setSize(200, 50);
   letter.setSize(600, 400);
   letter.setPosition(300, 500);
   look();
   Touch::began(0, {600, 500});  // on another text, too
   look(1.2);
-  Touch::began(1, {100, 25}), Touch::ended(1, {100, 25});
+  Touch::began(1, {100, 25});
+  Touch::ended(1, {100, 25});
   look();
   Touch::ended(0, {600, 500});
   EXPECT_TRUE(box.isOpen());
-  Touch::began(0, {600, 500}), Touch::ended(0, {600, 500});
+  Touch::began(0, {600, 500});
+  Touch::ended(0, {600, 500});
   EXPECT_FALSE(box.isOpen());
 }
 
@@ -252,7 +265,8 @@ TEST_F(PhoneTest, anAndroidPastesSeveralLines) {
   auto& box = scene->add<EditBox>();
   box.open();
   SDL_Event key{}, text{};
-  key.type = SDL_KEYDOWN, key.key.keysym.sym = SDLK_RETURN;
+  key.type = SDL_KEYDOWN;
+  key.key.keysym.sym = SDLK_RETURN;
   text.type = SDL_TEXTINPUT;
   std::string_view("YM2026\n").copy(text.text.text, sizeof text.text.text - 1);
   SDL_PushEvent(&key);

@@ -163,7 +163,11 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   save("good.png", plain(200, 200, red));
   std::ifstream in(path("good.png"), std::ios::binary);
   std::string whole{std::istreambuf_iterator<char>(in), {}}, huge = whole;
-  huge[16] = 0, huge[17] = 1, huge[20] = 0, huge[21] = 1;  // 65,736 pixels each way, or so it says
+  // 65,736 pixels each way, or so it says.
+  huge[16] = 0;
+  huge[17] = 1;
+  huge[20] = 0;
+  huge[21] = 1;
   const std::pair<const char*, std::string> bad[] = {
       {"images/itemIcon/1.png", whole.substr(0, whole.size() / 2)},
       {"images/itemIcon/2.png", "no picture at all, but long enough to look at"},
@@ -189,7 +193,8 @@ TEST_F(PicturesTest, aPhotoMayHaveAFilmBehindIt) {
 }
 
 TEST_F(PicturesTest, keysAreListedInTheOrderOfLoadingAndRemovedTexturesComeBack) {
-  save("effect/b.png", plain(4, 4, red)), save("effect/a.png", plain(4, 4, red));
+  save("effect/b.png", plain(4, 4, red));
+  save("effect/a.png", plain(4, 4, red));
   TextureCache::load("effect/b.png");
   Frame old = Pictures::find("images/itemIcon/101.png");
   TextureCache::load("effect/a.png");
@@ -226,7 +231,8 @@ TEST_F(PicturesTest, aServerMayNameAnyNumber) {
 }
 
 TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
-  save("small.png", plain(10, 20, red)), save("large.png", plain(50, 60, red));
+  save("small.png", plain(10, 20, red));
+  save("large.png", plain(50, 60, red));
   Sprite sprite(Pictures::find("small.png"));
   sprite.setFrame(Pictures::find("large.png"));
   EXPECT_EQ(sprite.size(), (Size{50, 60}));
@@ -238,11 +244,15 @@ TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
 TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   Image image = plain(30, 30, green);
   for (int y = 0; y < 10; ++y)
-    for (int x = 0; x < 10; ++x) image.row(y)[x] = red, image.row(29 - y)[29 - x] = blue;
+    for (int x = 0; x < 10; ++x) {
+      image.row(y)[x] = red;
+      image.row(29 - y)[29 - x] = blue;
+    }
   save("frame.png", image);
   auto scene = std::make_shared<Node>();
   Sprite& sprite = scene->add<Sprite>(Pictures::find("frame.png"));
-  sprite.setAnchor(0, 0), sprite.setPosition(100, 100);
+  sprite.setAnchor(0, 0);
+  sprite.setPosition(100, 100);
   sprite.setCaps({10, 10, 10, 10});
   sprite.setSize(200, 80);
   Director::runScene(scene);
@@ -282,7 +292,8 @@ TEST_F(PicturesTest, aPageGrowsWithItsPicturesAndKeepsThem) {
     return frame.texture;
   };
   auto shown = [] {
-    Director::frame(0.02), Director::frame(0.02);
+    Director::frame(0.02);
+    Director::frame(0.02);
     const Image all = Director::shot();
     std::vector<uint32_t> first;
     for (int y = 760; y < 960; ++y) first.insert(first.end(), all.row(y), all.row(y) + 100);
@@ -374,7 +385,8 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   sprite.setPosition(100, 100);
   Director::runScene(scene);
   auto seen = [] {
-    Director::frame(0.02), Director::frame(0.02);
+    Director::frame(0.02);
+    Director::frame(0.02);
     return Director::shot().row(859)[100];
   };
   EXPECT_EQ(seen(), green);

@@ -25,10 +25,12 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   ASSERT_TRUE(target);
   auto below = std::make_shared<Panel>(Size{200, 100}, color(0xff0000)),
        above = std::make_shared<Panel>(Size{50, 20}, color(0x00ff00));
-  target->draw(*below), target->draw(*above);
+  target->draw(*below);
+  target->draw(*above);
   // A brush whose picture is clear in the middle takes away what lies beneath.
   auto brush = std::make_shared<Sprite>(Frame{Texture::empty(8, 8), {0, 0, 8, 8}, {40, 40}, 0, {}});
-  brush->setPosition(150, 50), brush->setBlend(Blend::Erase);
+  brush->setPosition(150, 50);
+  brush->setBlend(Blend::Erase);
   target->draw(*brush);
 
   scene->add<Panel>(Size{640, 960}, color(0x0000ff));

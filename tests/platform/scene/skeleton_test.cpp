@@ -96,9 +96,11 @@ TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   std::weak_ptr<const SkeletonData> left = one;
   std::weak_ptr<Texture> picture = one->texture;
   one = two = nullptr;
-  passTime(290), Scheduler::frame(60);
+  passTime(290);
+  Scheduler::frame(60);
   EXPECT_FALSE(left.expired());
-  passTime(20), Scheduler::frame(60);
+  passTime(20);
+  Scheduler::frame(60);
   EXPECT_TRUE(left.expired());
   EXPECT_TRUE(picture.expired());
   picture = add("model/7").texture();

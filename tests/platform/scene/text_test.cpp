@@ -154,11 +154,14 @@ class TextOnScreen : public testing::Test {
 
 TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
   Text& text = scene->add<Text>("国", 40);
-  text.setPosition(100, 100), text.setOwnColor(color(0xff0000)), text.setOutline(color(0x00ff00), 3);
+  text.setPosition(100, 100);
+  text.setOwnColor(color(0xff0000));
+  text.setOutline(color(0x00ff00), 3);
   text.setShadow(color(0x0000ff), {6, -6});
   auto found = colors({90, 90, 70, 70});
   for (uint32_t c : {0x0000ffu, 0x00ff00u, 0xff0000u}) EXPECT_GT(found[c], 30) << c;  // blue is the high byte
-  text.setShadow({}, {}), text.setOutline({}, 0);
+  text.setShadow({}, {});
+  text.setOutline({}, 0);
   found = colors({90, 90, 70, 70});
   EXPECT_EQ(found[0x00ff00] + found[0xff0000], 0);
   EXPECT_GT(found[0x0000ff], 30);
@@ -179,7 +182,8 @@ std::string nearlyAPage(int round) {
 TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
   const Rect place{0, 800, 400, 160};
   Text& text = scene->add<Text>("龘一", 40);
-  text.setPosition(100, 880), text.setScale(2.5f);  // where neighbours on the page would shine in
+  text.setPosition(100, 880);
+  text.setScale(2.5f);  // where neighbours on the page would shine in
   const Image before = Director::shot();
   EXPECT_GT(colors(place).size(), 1u);
   text.setVisible(false);
@@ -197,7 +201,8 @@ TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
   Node& staying = scene->add<Node>();  // drawn before the others
   Text &large = scene->add<Text>("", 60), &small = scene->add<Text>("", 20);
   for (int round = 0; round < 16; ++round) {
-    large.setText(nearlyAPage(round).substr(0, 900)), small.setText(nearlyAPage(round));
+    large.setText(nearlyAPage(round).substr(0, 900));
+    small.setText(nearlyAPage(round));
     staying.add<Text>(std::to_string(round), 15 + round % 4 * 15).setPosition(10, 50 * float(round));
     Director::draw();
   }
@@ -207,18 +212,23 @@ TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
 TEST_F(TextOnScreen, showsWhateverComes) {
   std::mt19937 random(7);
   Text& text = scene->add<Text>("", 18);
-  text.setOutline({}, 1), text.setArea({300, 0});
+  text.setOutline({}, 1);
+  text.setArea({300, 0});
   for (int round = 0; round < 200; ++round) {
     std::string noise(size_t(random() % 60), ' ');
     for (char& c : noise) c = char(random());
     text.setText(noise);
     Director::draw();
   }
-  text.setFontSize(1e9f), text.setText("大"), Director::draw();
-  text.setFontSize(std::nanf("")), Director::draw();
+  text.setFontSize(1e9f);
+  text.setText("大");
+  Director::draw();
+  text.setFontSize(std::nanf(""));
+  Director::draw();
   std::string endless;
   for (int i = 0; i < 20000; ++i) endless += char('!' + i % 90);
-  text.setText(endless), Director::draw();
+  text.setText(endless);
+  Director::draw();
   EXPECT_EQ(text.clone()->size(), text.size());
 }
 

@@ -37,7 +37,10 @@ class WidgetTest : public testing::Test {
       Director::frame(0.02);
     }
   }
-  void tap(Vec2 at) { Touch::began(0, at), Touch::ended(0, at); }
+  void tap(Vec2 at) {
+    Touch::began(0, at);
+    Touch::ended(0, at);
+  }
   void drag(Vec2 from, Vec2 to, int steps = 10) {
     Touch::began(0, from);
     for (int i = 1; i <= steps; ++i) {
@@ -92,7 +95,8 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     return seen;
   };
   for (bool isSafe : {false, true}) {
-    below.setTapSafe(isSafe), lid.setTapSafe(isSafe);
+    below.setTapSafe(isSafe);
+    lid.setTapSafe(isSafe);
     lid.setVisible(true);
     const std::string a = isSafe ? "apao" : "", b = isSafe ? "bpbo" : "";
 
@@ -235,9 +239,13 @@ TEST_F(WidgetTest, aHiddenWatcherHearsOfTheFingersEndAlone) {
 TEST_F(WidgetTest, aButtonMayRemoveItselfAndItsScreen) {
   Node& screen = scene->add<Node>();
   auto& button = screen.add<Button>();
-  button.setSize(100, 100), button.setPosition(50, 50);
+  button.setSize(100, 100);
+  button.setPosition(50, 50);
   button.onTouch(handler(&owner, [&](const TouchEvent& e) {
-    if (e.kind == TouchEvent::Release) screen.removeFromParent(), seen += "gone";
+    if (e.kind == TouchEvent::Release) {
+      screen.removeFromParent();
+      seen += "gone";
+    }
   }));
   tap({50, 50});
   play(0.1);
@@ -361,8 +369,10 @@ TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
   rows.list.setAnchor(0, 0);
   rows.list.setPosition(0, 100);
   Node &above = page.add<Node>(), &below = page.add<Node>();
-  above.setName("above"), below.setName("below");
-  above.setPosition(300, 650), below.setPosition(300, 50);
+  above.setName("above");
+  below.setName("below");
+  above.setPosition(300, 650);
+  below.setPosition(300, 50);
   const float row = rows.list.model()->height() + rows.list.margin(), own = rows.list.height();
   struct Case {
     FitPopup fit;
@@ -466,7 +476,8 @@ TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
   list.setMargin(0);
   for (int i = 0; i < 9; ++i) {
     list.append(std::make_shared<Node>());
-    list.item(i)->setSize(600, 100), list.item(i)->setVisible(i != 4);
+    list.item(i)->setSize(600, 100);
+    list.item(i)->setVisible(i != 4);
   }
   list.jumpToBottom();
   list.item(4)->setVisible(true);
@@ -661,9 +672,15 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
 TEST_F(WidgetTest, aBoxThatIsSentWithReturnStaysOpen) {
   auto& box = scene->add<EditBox>();
   std::string sent;
-  box.onEntered(handler(&owner, [&] { sent += box.text() + "|", box.setText(""); }));
+  box.onEntered(handler(&owner, [&] {
+    sent += box.text() + "|";
+    box.setText("");
+  }));
   box.open();
-  for (const char* words : {"今夜", "攻城"}) Keyboard::type(words), Keyboard::enter();
+  for (const char* words : {"今夜", "攻城"}) {
+    Keyboard::type(words);
+    Keyboard::enter();
+  }
   EXPECT_EQ(sent, "今夜|攻城|");
   EXPECT_TRUE(box.isOpen());
   Keyboard::confirm();
@@ -692,10 +709,14 @@ TEST_F(WidgetTest, aCopyTakesTouchesAsItsOriginalDoes) {
   auto row = std::make_shared<Node>();
   row->setSize(600, 90);
   auto& check = row->add<CheckBox>();
-  check.setName("check"), check.setSize(40, 40), check.setPosition(100, 45), check.setTouchMargin(40, 0);
+  check.setName("check");
+  check.setSize(40, 40);
+  check.setPosition(100, 45);
+  check.setTouchMargin(40, 0);
   check.onTouch(handler(&owner, [&](const TouchEvent&) { seen += "x"; }));
   auto& off = row->add<Button>();
-  off.setName("off"), off.setTouchEnabled(false);
+  off.setName("off");
+  off.setTouchEnabled(false);
   Node& copy = scene->addChild(row->clone());
   tap({65, 45});
   EXPECT_TRUE(static_cast<CheckBox*>(copy.child("check"))->isSelected());
@@ -733,7 +754,8 @@ TEST_F(WidgetTest, aListThatScrollsKeepsTheFingerFromThePagesAroundIt) {
   auto& pages = scene->add<PageView>();
   pages.setSize(600, 500);
   auto page = std::make_shared<Node>();
-  pages.append(page), pages.append(std::make_shared<Node>());
+  pages.append(page);
+  pages.append(std::make_shared<Node>());
   Rows rows(*page, 100);
   drag({300, 100}, {300, 150});
   Touch::moved(0, {20, 160});

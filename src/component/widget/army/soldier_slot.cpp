@@ -30,7 +30,8 @@ SoldierSlot::SoldierSlot(Node& slot)
       scale_(figure_.scaleX()) {}
 
 void SoldierSlot::stop() {
-  figure_.stopActions(), info_.stopActions();
+  figure_.stopActions();
+  info_.stopActions();
   figure_.setPosition(home_);
   info_.setOpacity(255);
   endLight(light_);
@@ -39,7 +40,8 @@ void SoldierSlot::stop() {
 void SoldierSlot::showEmpty(int number) {
   stop();
   typeId_ = 0;
-  figure_.setVisible(false), info_.setVisible(false);
+  figure_.setVisible(false);
+  info_.setVisible(false);
   Sprite& plate = root_.find("number");
   plate.setVisible(number > 0);
   if (number > 0) TextureManager::updateImageView(plate, fmt::format("images/team/{}.png", number));
@@ -51,7 +53,8 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   bool isNew = std::exchange(typeId_, typeId) != typeId || look.enterAfter >= 0;
   if (isNew) stop();
   root_.find("number")->setVisible(false);
-  figure_.setVisible(true), info_.setVisible(true);
+  figure_.setVisible(true);
+  info_.setVisible(true);
   TextureManager::onUpdateSoldierImg(figure_, typeId);
   figure_.setScale(scale_);
 
@@ -76,7 +79,8 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
 // The soldiers come from the left; then it is told how many they are.
 void SoldierSlot::enter(float after) {
   constexpr float way = 30, time = 0.2f;
-  figure_.setVisible(false), info_.setOpacity(0);
+  figure_.setVisible(false);
+  info_.setOpacity(0);
   figure_.setPosition(home_.x - way, home_.y);
   auto arrived = handler(this, [this] {
     info_.run(act::fadeIn(time));

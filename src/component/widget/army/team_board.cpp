@@ -60,7 +60,9 @@ void TeamBoard::enter(const TeamSlots& slots) {
   changed();
 }
 void TeamBoard::offerTeams(Node& form, bool offersLoad, int lordCity) {
-  form_ = &form, offersLoad_ = offersLoad, lordCity_ = lordCity;
+  form_ = &form;
+  offersLoad_ = offersLoad;
+  lordCity_ = lordCity;
   onSafeTap(form.find("squreBtn"), &TeamBoard::askForPreset);
   onTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
   onTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);

@@ -59,7 +59,9 @@ bool UISoldierInfo::showOf(const UIIcon& icon) {
 void UISoldierInfo::open(int typeId, Whose whose, const Powers& shared) {
   if (!ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId)) return;
   auto& tip = TipPopup::open<UISoldierInfo>(NAME);
-  tip.typeId_ = typeId, tip.whose_ = whose, tip.powers_ = shared;
+  tip.typeId_ = typeId;
+  tip.whose_ = whose;
+  tip.powers_ = shared;
   tip.update();
 }
 

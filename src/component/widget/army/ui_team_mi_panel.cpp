@@ -56,7 +56,10 @@ void UITeamMiPanel::showSums() {
   facts.target = task_.target;
   if (task_.offersLoad) facts.load = sums.load;
   if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board.team().adviser());
-  if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food, facts.isFed = isFed();
+  if (task_.march && task_.march->target == TeamOpen::Target::WORLD) {
+    facts.food = sums.food;
+    facts.isFed = isFed();
+  }
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
   showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && find("maxFightBtn")->isVisible());

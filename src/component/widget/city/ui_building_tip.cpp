@@ -14,7 +14,8 @@ UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
 
 void UIBuildingTip::showBuilding(BuildingPos at) {
   auto& tip = open<UIBuildingTip>("UIBuildingTip");
-  tip.building_ = at, tip.science_ = 0;
+  tip.building_ = at;
+  tip.science_ = 0;
   tip.update();
 }
 void UIBuildingTip::showScience(int type) {

@@ -22,7 +22,9 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
 
 void UITabRankPanel::updateData(const RankPanelData& data) {
   const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;
-  rankID_ = data.rankID, tipText_ = data.tipText, isShort_ = data.isShort;
+  rankID_ = data.rankID;
+  tipText_ = data.tipText;
+  isShort_ = data.isShort;
   setText("heading4", title);
   setText("own/numCaption", "当前" + title);
   bool hasLevels = data.levelText.empty();

@@ -40,7 +40,8 @@ AdviserCard::AdviserCard(Node& holder)
 
 void AdviserCard::show(const AdviserCardLook& look) {
   if (drawn_ && look == look_) return;
-  drawn_ = true, look_ = look;
+  drawn_ = true;
+  look_ = look;
   Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
   int quality = adviser.num("quality");
   Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordColorDark01;

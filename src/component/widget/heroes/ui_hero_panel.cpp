@@ -23,7 +23,8 @@ void UIHeroPanel::onHeroUpdate() {
 
 void UIHeroPanel::updateView(Mode mode, int position) {
   if (!getPanelRoot().isVisible() || position != position_) openedAt = Clock::seconds();
-  mode_ = mode, position_ = position;
+  mode_ = mode;
+  position_ = position;
   getPanelRoot().setVisible(true);
   bool trains = mode == Mode::Train;
   float bottom = trains ? downPanel.height() + 12 : 0;

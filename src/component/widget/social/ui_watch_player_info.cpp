@@ -28,7 +28,9 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
 }
 
 void UIWatchPlayerInfo::ask(Id playerId, From from) {
-  asking_ = this, asked_ = playerId, askedFrom_ = from;
+  asking_ = this;
+  asked_ = playerId;
+  askedFrom_ = from;
   proxy<ChatProxy>().watchPlayerInfoReq(playerId);
 }
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
@@ -38,7 +40,8 @@ void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
 }
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
-  info_ = info, from_ = from;
+  info_ = info;
+  from_ = from;
   UIHeadImg::on(find("head")).updateData({.icon = info.iconId, .pendant = info.pendantId, .playerId = info.playerId});
   setText("rank", ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name"));
   setText("name", info.name);

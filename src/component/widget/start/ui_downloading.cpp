@@ -17,7 +17,10 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
     announced = VersionManager::getModuleVersionInfo(name);
   }
   if (!announced || Subcontract::getVersion(name) == announced->version) return onThere();
-  moduleName_ = moduleName, name_ = name, version_ = announced->version, onThere_ = onThere;
+  moduleName_ = moduleName;
+  name_ = name;
+  version_ = announced->version;
+  onThere_ = onThere;
   loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
 }
 

@@ -15,7 +15,8 @@
 void TownReportView::show(const TownBattleReport& report, const std::vector<RewardItem>& rewards) {
   constexpr int attackersWon = 1;
   constexpr float gap = 8;
-  attackersIdle_ = report.attackIdleTeamList, defendersIdle_ = report.defendIdleTeamList;
+  attackersIdle_ = report.attackIdleTeamList;
+  defendersIdle_ = report.defendIdleTeamList;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, report.townId);
   setText("head/nameTxt", town.text("stateName", ""));
   setText("head/posTxt", fmt::format("({}，{})", report.x, report.y));

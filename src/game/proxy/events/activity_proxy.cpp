@@ -153,10 +153,12 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   ClaimRequest request{activity.activityId};
   auto row = std::ranges::find(activity.effectInfos, 1, &Effect::rewardState);
   if (activity.conditiontype == ActivityDefine::LEGION_JOIN_CONDITION) row = activity.effectInfos.begin();
-  if (activity.uitype == ActivityInfo::INVESTMENT)
+  if (activity.uitype == ActivityInfo::INVESTMENT) {
     request.effectId = request.sort = all;
-  else if (row != activity.effectInfos.end())
-    request.effectId = row->effectId, request.sort = row->sort;
+  } else if (row != activity.effectInfos.end()) {
+    request.effectId = row->effectId;
+    request.sort = row->sort;
+  }
   return askGiftAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
 }
 bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
@@ -191,8 +193,10 @@ void ActivityProxy::listenToClaims() {
       for (size_t i = 0; i < std::min(change.buttons.size(), activity->buttons.size()); ++i)
         setType(activity->buttons[i], change.buttons[i].type);
       for (const Progress::Row& news : change.effectInfos)
-        if (Effect* row = rowOf(*activity, news.sort))
-          row->iscanget = news.iscanget, row->rewardState = news.rewardState;
+        if (Effect* row = rowOf(*activity, news.sort)) {
+          row->iscanget = news.iscanget;
+          row->rewardState = news.rewardState;
+        }
       activity->already = change.already.value_or(activity->already);
       activity->total = change.total.value_or(activity->total);
     }
@@ -245,7 +249,10 @@ void ActivityProxy::awaitOnlineTime() {
       auto since = onlineSince_.find(timedBy(activity, row));
       if (row.iscanget != Effect::AHEAD || since == onlineSince_.end()) continue;
       int64_t time = since->second + row.condition2;
-      if (next == 0 || time < next) next = time, onlineNext_ = since->first;
+      if (next == 0 || time < next) {
+        next = time;
+        onlineNext_ = since->first;
+      }
     }
   int64_t wait = next == 0 ? 0 : std::max<int64_t>(1, next - Clock::now());
   pushRemainTime("onlineTime", wait, 230012, &ActivityProxy::askOnlineTime);

@@ -49,7 +49,10 @@ class ActivityShopProxy final : public BasicProxy {
  private:
   void askAnew() override { askSpecial(); }  // the others are asked after each purchase
   // A purchase whose answer is lost may have taken coupons: what the sellers offer is asked for anew.
-  void forgetRequests() override { sellers_.clear(), told_.clear(); }
+  void forgetRequests() override {
+    sellers_.clear();
+    told_.clear();
+  }
   struct Purchase {
     int activityId = 0, goods = 0, num = 0;
     ShopSeller::Kind kind{};

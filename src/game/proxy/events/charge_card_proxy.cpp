@@ -27,7 +27,10 @@ ChargeCardProxy::ChargeCardProxy() {
     if (answer.rs < 0) return;
     auto& own = cards_.chargeCardInfo;
     for (ChargeCardInfo& card : own)
-      if (card.id == answer.id) card.remainTimes = answer.remainTimes, card.isGet = 1;
+      if (card.id == answer.id) {
+        card.remainTimes = answer.remainTimes;
+        card.isGet = 1;
+      }
     std::erase_if(own, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
     tell();
   });

@@ -296,7 +296,8 @@ bool PalaceExamProxy::answer(int choice) {
 }
 void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.rs < 0) return;
-  points_ = answer.integral, time_ = answer.answerTime;
+  points_ = answer.integral;
+  time_ = answer.answerTime;
   if (given.sort != info_.sort) return;  // the next question runs already
   mark_ = {given.sort, given.choice, answer.rs == 0};
   changed();

@@ -30,7 +30,8 @@ VipRebateProxy::VipRebateProxy()
   onNet<230020>([this](const Recharged& push) {
     for (const auto& [activityId, record] : all()) {
       VipRebateInfo& info = change(activityId);
-      info.num = push.num, info.allnum = push.allnum;
+      info.num = push.num;
+      info.allnum = push.allnum;
     }
     tell();
   });

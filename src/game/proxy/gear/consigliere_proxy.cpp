@@ -297,7 +297,10 @@ Id ConsigliereProxy::getMaxConsu() const {
   int highest = 0;
   for (const auto& [id, adviser] : getAdvisers()) {
     int rank = adviser.pos == 0 ? getLevelRow(adviser.typeId, adviser.lv).num("fightrank") : 0;
-    if (rank > highest) best = id, highest = rank;
+    if (rank > highest) {
+      best = id;
+      highest = rank;
+    }
   }
   return best;
 }

@@ -87,7 +87,10 @@ class LegionDonationProxy final : public BasicProxy {
     Donation given = {};
     int tech = 0;
   };
-  void askAnew() override { askHall(), askScience(); }  // another officer may have raised them
+  void askAnew() override {  // another officer may have raised them
+    askHall();
+    askScience();
+  }
   void forget();
   int getSciencePercent() const;  // of the experience that the next donation to a science has in the tables
   void count(DonationTo to, const std::vector<Count>& counts);

@@ -82,7 +82,10 @@ class LegionWelfareProxy final : public BasicProxy {
 
  private:
   struct Answer;
-  void askAnew() override { askWelfare(), askSpoils(); }  // another officer may have handed them out
+  void askAnew() override {  // another officer may have handed them out
+    askWelfare();
+    askSpoils();
+  }
   void forget();
   void onWelfare(const Answer& answer);
   void onResources();

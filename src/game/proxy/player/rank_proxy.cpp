@@ -35,7 +35,8 @@ void RankProxy::initSyncData(const Message& snapshot) {
   if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
 }
 void RankProxy::resetAttr() {
-  ranks_.reset(), resRanks_.reset();
+  ranks_.reset();
+  resRanks_.reset();
   lastRefreshTime_ = 0;
 }
 

@@ -50,7 +50,8 @@ int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'
 // Keeps the player's city inside the world, where the map looks for it.
 void place(ActorInfo& actor, int x, int y) {
   constexpr int last = WorldLayout::size - 1;
-  actor.worldTileX = std::clamp(x, 0, last), actor.worldTileY = std::clamp(y, 0, last);
+  actor.worldTileX = std::clamp(x, 0, last);
+  actor.worldTileY = std::clamp(y, 0, last);
 }
 
 }  // namespace

@@ -159,7 +159,8 @@ class RoleProxy final : public BasicProxy {
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
   void getNewGift();
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
-    actor_.fightCount = fightCount, actor_.backCount = backCount;
+    actor_.fightCount = fightCount;
+    actor_.backCount = backCount;
   }
   int getlimitExp() const;                             // 1 while something is left to do there today
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double

@@ -66,7 +66,10 @@ Strength::Soldiers Strength::strongest() {
   double power = 0;
   for (int typeId : proxy<BuildingProxy>().getCanProductIdList(BuildingTypeConfig::BARRACK)) {
     double one = troops.getOneSoldierFightById(typeId);
-    if (best.typeId == 0 || one > power) best.typeId = typeId, power = one;
+    if (best.typeId == 0 || one > power) {
+      best.typeId = typeId;
+      power = one;
+    }
   }
   if (best.typeId == 0) return best;
   best.num = proxy<SoldierProxy>().getSoldierCountById(best.typeId);

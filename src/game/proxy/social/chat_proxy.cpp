@@ -205,11 +205,13 @@ void ChatProxy::afterInitSyncData(const Message&) {
 }
 void ChatProxy::resetAttr() {
   unsure_.clear();  // the lines are not for the next account
-  world_ = {}, legion_ = {};
+  world_ = {};
+  legion_ = {};
   private_.clear();
   speeches_.clear();
   last_.reset();
-  myType_ = 0, toldUnread_ = 0;
+  myType_ = 0;
+  toldUnread_ = 0;
 }
 void ChatProxy::forgetRequests() {
   for (auto* lost : {&saying_, &whispering_}) {

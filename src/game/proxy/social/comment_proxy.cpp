@@ -65,7 +65,8 @@ CommentProxy::CommentProxy() {
     auto& comments = boards_[liked.first.board()];
     CommentInfo* comment = lookUp(comments, liked.second, &CommentInfo::commentId);
     if (!comment) return;
-    comment->upNum = answer.upNum, comment->isUp = 1;
+    comment->upNum = answer.upNum;
+    comment->isUp = 1;
     putInOrder(comments);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
   });

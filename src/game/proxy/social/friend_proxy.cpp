@@ -125,13 +125,16 @@ void FriendProxy::initSyncData(const Message& snapshot) {
     FriendsAndBlessings friBleInfos;
     FIELDS(friBleInfos)
   };
-  friends_.clear(), blessings_.clear();
+  friends_.clear();
+  blessings_.clear();
   addFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
 }
 void FriendProxy::resetAttr() {
-  friends_.clear(), blessings_.clear();
+  friends_.clear();
+  blessings_.clear();
   recent_.reset();
-  collections_.clear(), unsaved_.clear();
+  collections_.clear();
+  unsaved_.clear();
 }
 
 // What was collected yesterday is gone; what waits can still be collected.

@@ -163,7 +163,9 @@ void MailProxy::initSyncData(const Message& snapshot) {
   settleWritten();
 }
 void MailProxy::resetAttr() {
-  mails_.clear(), details_.clear(), collected_.clear();
+  mails_.clear();
+  details_.clear();
+  collected_.clear();
   written_.reset();
 }
 
@@ -263,7 +265,10 @@ bool MailProxy::remove(const std::vector<Id>& ids) {
   return areCopies ? ask<160009>(WhichCopies{ids}) : ask<160004>(MailsToDelete{ids});
 }
 void MailProxy::onRemoved(const std::vector<Id>& ids) {
-  for (Id id : ids) mails_.erase(id), details_.erase(id);
+  for (Id id : ids) {
+    mails_.erase(id);
+    details_.erase(id);
+  }
   tell();
 }
 

@@ -71,7 +71,8 @@ ArenaProxy::ArenaProxy() {
   onGranted<200001>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
   onGranted<200003>([this](const Bought& answer) {
     if (!info_) return;
-    info_->challengetimes = answer.challengetimes, info_->money = answer.money;
+    info_->challengetimes = answer.challengetimes;
+    info_->money = answer.money;
     tellInfo();
   });
   onGranted<200005>([this] {
@@ -122,11 +123,13 @@ void ArenaProxy::resetAttr() {
   info_.reset();
   hasTeam_ = false;
   reports_.reset();
-  details_.clear(), rivals_.clear();
+  details_.clear();
+  rivals_.clear();
 }
 void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
-  info_->challengetimes = dailyChallenges, info_->buytimes = 0;
+  info_->challengetimes = dailyChallenges;
+  info_->buytimes = 0;
   tellInfo();
   askInfo();  // a new day has new prices and rewards, too
 }

@@ -59,8 +59,10 @@ void BattleProxy::beforeInitSyncData() {
 
 void BattleProxy::resetAttr() {
   shown_.reset();
-  waiting_.clear(), stored_.clear();
-  bossAttacked_ = false, accelerates_ = true;
+  waiting_.clear();
+  stored_.clear();
+  bossAttacked_ = false;
+  accelerates_ = true;
 }
 
 bool BattleProxy::isAutoBattle(int type, int64_t enemy) {

@@ -148,7 +148,10 @@ class CityWarProxy final : public BasicProxy {
   void startCountdown();
   void refresh();
   void askTown();
-  void askAnew() override { askTown(), askTrades(); }
+  void askAnew() override {
+    askTown();
+    askTrades();
+  }
   void askTrades();
   void follow();
   std::optional<WorldTileInfo::Town> onMap() const;

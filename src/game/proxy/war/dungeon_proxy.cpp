@@ -176,8 +176,10 @@ void DungeonProxy::onListChange(const ListChange& change) {
   const DungeonExploreInfo& now = *change.dungeoExplore;
   DungeonDetailInfo* detail = lookUp(details_, now.id);
   if (!detail) return;
-  detail->times = now.count, detail->timesTotal = now.totalCount;
-  detail->star = now.star, detail->totalStar = now.totalStar;
+  detail->times = now.count;
+  detail->timesTotal = now.totalCount;
+  detail->star = now.star;
+  detail->totalStar = now.totalStar;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, *detail);
 }
 

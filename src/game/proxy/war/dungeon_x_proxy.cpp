@@ -57,7 +57,8 @@ void DungeonXProxy::reset() {
     state_.dungeonInfos[place(chapter)] = {.id = chapter, .curCapterCount = strongholds};
     for (int i = 0; i < strongholds; ++i) {
       LegionDungeonEventInfo info;
-      info.id = (chapter - 1) * strongholds + i + 1, info.chapter = chapter;
+      info.id = (chapter - 1) * strongholds + i + 1;
+      info.chapter = chapter;
       info.curProgress = LegionDungeonEventInfo::LOCKED;
       strongholds_[place(chapter)][size_t(i)] = info;
     }

@@ -99,7 +99,11 @@ class EmperorCityProxy final : public BasicProxy {
  private:
   static constexpr const char* warKey = "550004";
   struct CityPush;
-  void askAnew() override { askCities(), askRanks(), askWarState(); }
+  void askAnew() override {
+    askCities();
+    askRanks();
+    askWarState();
+  }
   // Energy may have been bought whose answer is lost, and the next costs more: it isn't sold before the map has asked.
   void forgetRequests() override { warStatus_ = 0; }
   void onCityPush(const CityPush& push);

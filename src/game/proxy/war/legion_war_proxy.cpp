@@ -129,7 +129,8 @@ void LegionWarProxy::resetAttr() {
   signUp_ = {};
   for (auto& list : reports_) list.clear();
   progress_ = {};
-  memberRanks_.reset(), legionRanks_.reset();
+  memberRanks_.reset();
+  legionRanks_.reset();
 }
 
 // ---- the state of the war
@@ -177,7 +178,10 @@ bool LegionWarProxy::cancelSignUp() {
   return askAbout<330003>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
 void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
-  if (asked.team) team_ = *asked.team, signUp_ = asked.summary;
+  if (asked.team) {
+    team_ = *asked.team;
+    signUp_ = asked.summary;
+  }
   status_.isEnroll = answer.isEnroll;
   status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (status_.isSigned() ? 1 : -1));
   pushRemainTime(coolKey, answer.enrollCoolTime);

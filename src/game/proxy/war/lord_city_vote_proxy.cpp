@@ -108,8 +108,10 @@ LordCityVoteProxy::LordCityVoteProxy() {
                                 if (invitation && host && host->hostLegion != invitation->legionName)
                                   invitations_.erase(city);
                               }));
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO,
-                              handler(this, [this] { invitations_.clear(), answered_.clear(); }));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
+                                invitations_.clear();
+                                answered_.clear();
+                              }));
   onNet<360048>([this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
   onNet<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);

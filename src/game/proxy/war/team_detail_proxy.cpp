@@ -36,7 +36,10 @@ TeamDetailProxy::TeamDetailProxy() {
 void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& host) {
   bool isSent = request.type == BattleType::legion ? ask<270001>(WhichOne{request.id})
                                                    : ask<60002>(FightCheck{request.type, request.id});
-  if (isSent) request_ = request, host_ = host;
+  if (isSent) {
+    request_ = request;
+    host_ = host;
+  }
 }
 
 // Others of the legion may have taken the stronghold.

@@ -24,7 +24,11 @@ std::tm local(int64_t time) {
 }
 // Calendar days: noon is in the same day whatever daylight saving does.
 int daysBetween(std::tm from, std::tm to) {
-  for (std::tm* date : {&from, &to}) date->tm_hour = 12, date->tm_min = date->tm_sec = 0, date->tm_isdst = -1;
+  for (std::tm* date : {&from, &to}) {
+    date->tm_hour = 12;
+    date->tm_min = date->tm_sec = 0;
+    date->tm_isdst = -1;
+  }
   constexpr int ages = 100'000;  // a server that tells no date
   return toWhole(std::round(std::difftime(std::mktime(&to), std::mktime(&from)) / (24.0 * hour)), -ages, ages);
 }

@@ -46,8 +46,11 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   Cost cost;
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
-    if (typeId == all || kind.typeid_ == typeId)
-      cost.gold += kind.repairMoney, cost.silver += kind.repairCrys, cost.men += kind.num;
+    if (typeId == all || kind.typeid_ == typeId) {
+      cost.gold += kind.repairMoney;
+      cost.silver += kind.repairCrys;
+      cost.men += kind.num;
+    }
   return cost;
 }
 

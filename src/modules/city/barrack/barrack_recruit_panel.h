@@ -43,7 +43,11 @@ class BarrackRecruitPanel : public ProductionPanel {
   void refresh() override;
 
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { building_.reset(), guideCount_.reset(), counted_ = 0; }
+  void onHideHandler() override {
+    building_.reset();
+    guideCount_.reset();
+    counted_ = 0;
+  }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   BuildingProxy::Condition condition(int soldier) const;
 

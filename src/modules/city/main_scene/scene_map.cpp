@@ -33,9 +33,11 @@ SceneMap::SceneMap(const std::string& tiles, int columns, int rows, float maxSca
       tile.setZ(-1);
       tile.setAnchor(0, 0);
       tile.setPosition(left, top);
-      left += tile.width(), height = tile.height();
+      left += tile.width();
+      height = tile.height();
     }
-    top += height, size = {left, top};
+    top += height;
+    size = {left, top};
   }
   content_->setSize(size);
 }
@@ -89,9 +91,13 @@ void SceneMap::tap(Vec2 at) {
     if (!widget || !widget->hitTest(at)) continue;
     const Node* on = widget.get();
     bool visible = on->isVisible();
-    while (on->parent() && on->parent() != content_) on = on->parent(), visible &= on->isVisible();
+    while (on->parent() && on->parent() != content_) {
+      on = on->parent();
+      visible &= on->isVisible();
+    }
     if (!visible || (best && on->z() < front)) continue;
-    best = widget.get(), front = on->z();
+    best = widget.get();
+    front = on->z();
   }
   if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // of quick taps the first is answered
   if (!best) return;

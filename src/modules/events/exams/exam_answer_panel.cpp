@@ -18,7 +18,11 @@ ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exa
 
 void ExamAnswerPanel::onShowHandler() {
   running.stopActions();
-  for (Choice& choice : choices) choice.root.stopActions(), choice.root.setScale(1), choice.root.setOpacity(255);
+  for (Choice& choice : choices) {
+    choice.root.stopActions();
+    choice.root.setScale(1);
+    choice.root.setOpacity(255);
+  }
   for (Sheet* one : {shown_, hidden_}) one->root.stopActions();
   isChanging_ = false;
   sort_ = question_ = 0;
@@ -56,7 +60,8 @@ void ExamAnswerPanel::update() {
 
 void ExamAnswerPanel::write() {
   const ExamInfo& exam = exam_.getInfo();
-  sort_ = exam.sort, question_ = exam.question();
+  sort_ = exam.sort;
+  question_ = exam.question();
   Vec2 middle{shown_->root.parent()->width() / 2, shown_->root.parent()->height() / 2};
   shown_->root.setPosition(middle);
   shown_->root.setOpacity(255);
@@ -109,7 +114,8 @@ void ExamAnswerPanel::pass() {
           }));
   if (mark.choice == 0 && pace.tick < 0) say(360002);
   isChanging_ = true;
-  sort_ = exam.sort, question_ = exam.question();
+  sort_ = exam.sort;
+  question_ = exam.question();
   changeChoices(pace.next);
   after(pace.slide, handler(this, &ExamAnswerPanel::slide));
 }
@@ -232,7 +238,10 @@ void PalaceExamAnswerPanel::showRunning() {
   const auto& exam = proxy<PalaceExamProxy>();
   const auto& first = exam.getCurPalaceExamNumOneInfo();
   leader.setVisible(first.has_value());
-  if (first) setText("leader/nameTxt", first->name), setText("leader/scoreTxt", std::to_string(first->score));
+  if (first) {
+    setText("leader/nameTxt", first->name);
+    setText("leader/scoreTxt", std::to_string(first->score));
+  }
   ExamMark mark = exam.getMark(exam.getInfo().sort);
   for (Choice& choice : choices) {
     if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice, 0.8f);

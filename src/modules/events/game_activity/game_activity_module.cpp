@@ -19,7 +19,11 @@ namespace {
 
 ActivityInfo ownEntry(int id, const char* name, int uitype, int group, int sort, int icon) {
   ActivityInfo entry;
-  entry.activityId = id, entry.name = name, entry.uitype = uitype, entry.type = group, entry.sort = sort;
+  entry.activityId = id;
+  entry.name = name;
+  entry.uitype = uitype;
+  entry.type = group;
+  entry.sort = sort;
   entry.titleIcon = entry.artIcon = icon;
   return entry;
 }
@@ -186,7 +190,10 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
     if (types.empty() || types.back().type != activity.type)
       types.push_back({activity.type, 0, activity.type == chosen->type});
     types.back().waits += waitingOn(activity);
-    if (activity.activityId == chosen->activityId) shownGroup_ = activity.type, shownTab_ = int(neighbours.size());
+    if (activity.activityId == chosen->activityId) {
+      shownGroup_ = activity.type;
+      shownTab_ = int(neighbours.size());
+    }
     if (activity.type == chosen->type) neighbours.push_back(activity);
   }
   rows(groups, types, &GameActivityPanel::drawGroup);

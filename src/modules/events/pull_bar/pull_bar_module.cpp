@@ -112,7 +112,10 @@ void PullBarActivityPanel::onReelStopped(int index) {
   reel.light.setVisible(false);
   Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
   if (index + 1 < REELS) return;
-  for (Lever& lever : levers) lever.up.setVisible(true), lever.down.setVisible(false);
+  for (Lever& lever : levers) {
+    lever.up.setVisible(true);
+    lever.down.setVisible(false);
+  }
   after(1, handler(this, &PullBarActivityPanel::onWon));
 }
 void PullBarActivityPanel::onWon() {

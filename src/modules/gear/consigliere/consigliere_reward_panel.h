@@ -11,7 +11,10 @@ class ConsigliereRewardPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRewardPanel";
   explicit ConsigliereRewardPanel(const PanelPlace& place);
   void onShow(const RecruitAnswer& answer);
-  void leave() { coming_.fly(), turn_.end(); }
+  void leave() {
+    coming_.fly();
+    turn_.end();
+  }
 
  private:
   static constexpr int slots = 5;

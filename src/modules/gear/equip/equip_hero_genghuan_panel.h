@@ -7,7 +7,10 @@ class EquipHeroGenghuanPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroGenghuanPanel";
   explicit EquipHeroGenghuanPanel(const PanelPlace& place);
-  void onShow(int position) { position_ = position, chosen_ = 0; }
+  void onShow(int position) {
+    position_ = position;
+    chosen_ = 0;
+  }
 
  private:
   struct Cell {

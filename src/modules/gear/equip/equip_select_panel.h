@@ -7,7 +7,10 @@ class EquipSelectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipSelectPanel";
   explicit EquipSelectPanel(const PanelPlace& place);
-  void onShow(const EquipPlace& at) { at_ = at, chosen_ = 0; }
+  void onShow(const EquipPlace& at) {
+    at_ = at;
+    chosen_ = 0;
+  }
 
  private:
   struct Cell {

@@ -139,10 +139,12 @@ void EquipQualityPanel::onShowHandler() {
 void EquipQualityPanel::onChoice(int choice) {
   CheckBox &box = choices[size_t(choice)].box, &all = choices[ALL].box;
   bool on = !box.isSelected();
-  if (choice == ALL)
+  if (choice == ALL) {
     for (Choice& each : choices) each.box.setSelected(on);
-  else
-    box.setSelected(on), all.setSelected(false);
+  } else {
+    box.setSelected(on);
+    all.setSelected(false);
+  }
 }
 void EquipQualityPanel::onOk() {
   std::set<int> qualities;

@@ -15,7 +15,10 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
     Entry entry{.item = {GamePowerConfig::HeroTreasure, treasure.typeid_, 1},
                 .look = {.showNum = false, .isTouchable = false},
                 .id = treasure.id};
-    if (treasure.postId != 0) entry.look.showNum = true, entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
+    if (treasure.postId != 0) {
+      entry.look.showNum = true;
+      entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
+    }
     auto given = treasures.getBasalAttInfo(treasure);
     for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i)
       entry.texts[i] =

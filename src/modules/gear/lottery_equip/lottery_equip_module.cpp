@@ -114,10 +114,12 @@ void LotteryEquipPanel::placeKinds(float seconds) {
     card.setZ(isFront);
     const float scale = isFront ? 1 : small;
     card.stopActions();
-    if (seconds == 0)
-      card.setPosition(places[at]), card.setScale(scale);
-    else
+    if (seconds == 0) {
+      card.setPosition(places[at]);
+      card.setScale(scale);
+    } else {
       card.run(act::together(act::moveTo(seconds, places[at]), act::scaleTo(seconds, scale)));
+    }
   }
 }
 

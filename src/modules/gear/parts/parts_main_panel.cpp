@@ -118,7 +118,8 @@ bool PartsMainPanel::onEquip(const OrdnanceInfo& part) {
   if (!proxy<PartsProxy>().ordnanceEquipedReq(part.id)) return false;
   Node& icon = module().getPanel<UIWatchOrdnance>().getIcon();
   watchOrdnancePos_ = icon.worldPosition();
-  flying_ = part.id, hasStarted_ = false;
+  flying_ = part.id;
+  hasStarted_ = false;
   return true;
 }
 void PartsMainPanel::endFlight() {

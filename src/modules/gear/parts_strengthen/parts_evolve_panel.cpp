@@ -18,7 +18,8 @@ void PartsEvolvePanel::draw() {
   if (kind.num("isadvance") != 1) return showPart(PartsLines::REMOULD_FIRST);
 
   OrdnanceInfo next = part();
-  next.typeid_ = kind.num("advancetarget"), next.remoulv = 0;  // what remoulding has given it is lost
+  next.typeid_ = kind.num("advancetarget");
+  next.remoulv = 0;  // what remoulding has given it is lost
   showPart(PartsLines::REMOULD_FIRST, &next);
   UIIcon& target = UIIcon::on(info.find("targetIcon"));
   target.updateData({GamePowerConfig::Ordnance, next.typeid_, 1}, {.showNum = false});

@@ -164,7 +164,10 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 void HeroPanel::slideCard(int direction) {
   Node &in = cards[size_t(front_)].root, &out = cards[size_t(1 - front_)].root;
   for (Node* card : {&in, &out}) card->stopActions(cardAction);
-  for (Node* member : members_) member->stopActions(lineAction), member->setOpacity(0);
+  for (Node* member : members_) {
+    member->stopActions(lineAction);
+    member->setOpacity(0);
+  }
   in.setVisible(true);
   out.setVisible(direction != 0);
   in.setPosition(cardHome_ + cardWay * float(direction), in.y());

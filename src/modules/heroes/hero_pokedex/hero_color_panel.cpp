@@ -61,7 +61,8 @@ void HeroColorPanel::turnTo(float place) {
 }
 void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
   if (card.place == place && card.isLit == isLit) return;
-  card.place = place, card.isLit = isLit;
+  card.place = place;
+  card.isLit = isLit;
   UIHeroCard& shown = UIHeroCard::on(card.root);
   shown.updateData({.heroId = hero(place).num("ID"), .isDisableCCB = !isLit});
   shown.setBtnCommentVisible(true);
@@ -118,8 +119,10 @@ void HeroColorPanel::updateBottomPanel() {
   TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
   std::string name, all;
   for (int gift : shown.cells<int>("talent"))
-    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift))
-      name = row.text("name"), all += row.text("otherInfo");
+    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) {
+      name = row.text("name");
+      all += row.text("otherInfo");
+    }
   setText("info/talentNameTxt", name);
   setText("info/talentTxt", all);
   Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, shown.num("ID"));

@@ -50,7 +50,8 @@ void HeroStarUpPanel::draw() {
   const HeroInfo& hero = *found;
   Row now = HeroProxy::getStarConfig(hero, hero.heroStar), next = HeroProxy::getStarConfig(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
-  shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
+  shownHero_ = hero.heroDbId;
+  shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
   HeroGains& gains = HeroGains::on(find("gains"));

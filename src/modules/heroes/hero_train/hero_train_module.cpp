@@ -20,15 +20,18 @@ HeroTrainModule::HeroTrainModule() {
 bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const auto& heroes = proxy<HeroProxy>();
   if (const HeroTrainOpen* open = extraMsg.get(Modules::HeroTrainModule)) {
-    isLineup_ = open->isLineup, heroDbId_ = open->heroDbId;
+    isLineup_ = open->isLineup;
+    heroDbId_ = open->heroDbId;
     if (!hero()) say(Words::changedMeanwhile);  // he was given away meanwhile
     return hero();
   }
   // A jump names no hero: the screen shows the first of the lineup or, without a lineup, one who waits for a post.
   for (int post = 1; !hero() && post <= HeroProxy::ITEM_COUNT; ++post)
     if (const HeroInfo* found = heroes.getHeroInfoWithPos(post)) heroDbId_ = found->heroDbId;
-  if (auto waiting = heroes.getUnAddHero(); !hero() && !waiting.empty())
-    isLineup_ = false, heroDbId_ = waiting.front().heroDbId;
+  if (auto waiting = heroes.getUnAddHero(); !hero() && !waiting.empty()) {
+    isLineup_ = false;
+    heroDbId_ = waiting.front().heroDbId;
+  }
   if (!hero()) GameUi::current().showSysMessage("还没有武将，可以去酒馆寻访");
   return hero();
 }

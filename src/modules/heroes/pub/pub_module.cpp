@@ -17,6 +17,9 @@ void PubModule::onHideModule() {
 }
 void PubModule::askAll() {
   const auto& pubs = proxy<PubProxy>();
-  for (Pub pub : {Pub::BANQUET, Pub::FEAST}) pubs.askHistory(pub), pubs.askInfo(pub);
+  for (Pub pub : {Pub::BANQUET, Pub::FEAST}) {
+    pubs.askHistory(pub);
+    pubs.askInfo(pub);
+  }
   pubs.askShop();
 }

@@ -37,7 +37,10 @@ void RichTextAnimation::updateTextInfos(const std::vector<PubNotice>& notices) {
 void RichTextAnimation::removeAll() {
   strip_.stopActions();
   strip_.setVisible(false);
-  for (Text& line : lines_) line.stopActions(), line.setVisible(false);
+  for (Text& line : lines_) {
+    line.stopActions();
+    line.setVisible(false);
+  }
   notices_.clear();
   next_ = 0;
 }

@@ -73,7 +73,10 @@ void LegionSceneHallPanel::showLegion() {
   const LegionMineInfo mine = legions.getMineInfo().value_or(LegionMineInfo());
   int deputies = 0, present = 0;
   for (const LegionMemberInfo& member : legions.getMemberInfoList())
-    if (member.job == LegionProxy::DEPUTY) ++deputies, present += member.isOnline == 0;
+    if (member.job == LegionProxy::DEPUTY) {
+      ++deputies;
+      present += member.isOnline == 0;
+    }
   setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
   setText("legion/levelTxt", isTold ? TextWords::get(Words::level, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(Words::rank, mine.rank) : "");

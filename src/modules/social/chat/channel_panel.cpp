@@ -77,8 +77,10 @@ bool WorldChatPanel::maySpeakOrSay() const {
 // Some lines are commands of testers to the server or the client, wherever they play.
 bool WorldChatPanel::isCommand(const std::string& text) const {
   constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
-  if (text.starts_with(versionOf) && text.size() > versionOf.size())
-    return proxy<SystemProxy>().askServerVersion(text.substr(versionOf.size())), true;
+  if (text.starts_with(versionOf) && text.size() > versionOf.size()) {
+    proxy<SystemProxy>().askServerVersion(text.substr(versionOf.size()));
+    return true;
+  }
   if (text == memory) TextureManager::writeCachedTextureInfo();
   return text == memory;
 }

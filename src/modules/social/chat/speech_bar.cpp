@@ -84,7 +84,8 @@ void SpeechBar::onFace(const std::string& code) {
 // ---- the voice
 
 void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<void(const Recording&)>& onVoice) {
-  mayRecord_ = mayRecord, onVoice_ = onVoice;
+  mayRecord_ = mayRecord;
+  onVoice_ = onVoice;
   if (!SDKManager::canRecord()) return;
   NodeUtils::setEnable(voiceBtn, true);
   // The recorder may go on during a call, which nobody else is to hear.

@@ -61,7 +61,10 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
 // A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
-  if (std::exchange(about_, subject).board() != subject.board()) box.setText(""), sent_.reset();
+  if (std::exchange(about_, subject).board() != subject.board()) {
+    box.setText("");
+    sent_.reset();
+  }
 }
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box.text()));

@@ -49,7 +49,8 @@ void MailModule::read(Id id) {
 }
 void MailModule::ask(Id id) {
   const MailShortInfo* summary = proxy<MailProxy>().find(id);
-  asked_ = id, isSealed_ = summary && !summary->isRead();
+  asked_ = id;
+  isSealed_ = summary && !summary->isRead();
   if (const MailDetailInfo* known = proxy<MailProxy>().getDetail(id)) return onMail(*known);
   proxy<MailProxy>().askMail(id);
 }

@@ -36,7 +36,10 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
   // A letter to the legion stays the same when its members change, and goes to those who are in it now.
   bool isSame = to.empty() || joined(to) == nameBox.text() || (toLegion && legionTxt.isVisible());
   bool goesOn = std::exchange(isWriting_, true) && isSame;
-  if (!goesOn) titleBox.setText(""), textBox.setText("");
+  if (!goesOn) {
+    titleBox.setText("");
+    textBox.setText("");
+  }
   if (!goesOn || toLegion) onChosen(to);
   nameBox.setTouchEnabled(!isFixed);
   nameBox.setVisible(!toLegion);

@@ -78,8 +78,11 @@ void LoginModule::selectServer(const ServerInfo& server) {
   if (selected_ && selected_->serverId != server.serverId) giveUp();
   selected_ = server;
   RunState& run = GameConfig::run();
-  run.server = server.ip, run.port = server.port, run.serverName = server.name;
-  run.serverId = std::atoi(server.serverId.c_str()), run.isPre = server.isPre;
+  run.server = server.ip;
+  run.port = server.port;
+  run.serverName = server.name;
+  run.serverId = std::atoi(server.serverId.c_str());
+  run.isPre = server.isPre;
   getPanel<LoginPanel>().showServer(server);
 }
 

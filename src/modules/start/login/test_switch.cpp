@@ -16,10 +16,14 @@ void TestSwitch::onSwipe(const Tap& tap) {
   if (count_ == twice) GlobalConfig::chatMinLv() = 1;
   bool isOnce = count_ == once && swipes_ == sequence, isTwice = count_ == twice && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {
-    packageInfo_ = isOnce ? 2 : 1, isTest_ = isOnce ? 3 : 1;
+    packageInfo_ = isOnce ? 2 : 1;
+    isTest_ = isOnce ? 3 : 1;
     TimerManager::addOnce(pause, handler(this, &TestSwitch::toChangePackageInfo));
   }
-  if (count_ >= 30) count_ = 0, swipes_.clear();
+  if (count_ >= 30) {
+    count_ = 0;
+    swipes_.clear();
+  }
 }
 
 void TestSwitch::toChangePackageInfo() {

@@ -20,7 +20,8 @@ void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {
-  askedOf_ = of, asked_ = id;
+  askedOf_ = of;
+  asked_ = id;
   proxy<ArenaProxy>().askReport(of, id);
 }
 void ArenaMailModule::onReport(const ArenaReportDetail& report) {

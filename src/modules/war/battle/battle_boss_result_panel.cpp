@@ -13,7 +13,10 @@ void BattleBossResultPanel::onShow(const BattleReport& report) {
 
   mainPanel.stopActions();
   mainPanel.setScale(0.4f);
-  for (Node* button : std::initializer_list<Node*>{&replayBtn, &exitBtn}) button->stopActions(), button->setOpacity(0);
+  for (Node* button : std::initializer_list<Node*>{&replayBtn, &exitBtn}) {
+    button->stopActions();
+    button->setOpacity(0);
+  }
   mainPanel.run(act::sequence(act::scaleTo(0.15f, 1.2f), act::scaleTo(0.1f, 1),
                               act::call(handler(this, &BattleBossResultPanel::playEffects))));
 }

@@ -74,7 +74,11 @@ void HurtNumber::show(const Showing& showing) {
 }
 
 void HurtNumber::popWords(float seconds) {
-  for (Node* word : words_) word->stopActions(), word->setScale(1), word->setOpacity(255);
+  for (Node* word : words_) {
+    word->stopActions();
+    word->setScale(1);
+    word->setOpacity(255);
+  }
   if (type_ == HurtType::CritHurt) {
     words_[0]->run(flare(0, seconds / 4, 100, seconds / 6, 1.2f));
     words_[1]->run(flare(seconds / 2, seconds / 3, 150, seconds / 4, 2));

@@ -115,7 +115,8 @@ void Puppet::settle() {
 
 void Puppet::play(std::string_view animation, bool loops, const Handler<void()>& onDone, const Handler<void()>& onHit) {
   while (onDone_ || onHit_) settle();  // those who waited may have begun another animation
-  onDone_ = onDone, onHit_ = onHit;
+  onDone_ = onDone;
+  onHit_ = onHit;
   if (!stands()) return settle();
   for (Model& m : models_)
     if (m.state == Model::Alive) m.figure->play(animation, loops);

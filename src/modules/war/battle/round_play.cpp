@@ -190,8 +190,10 @@ void RoundPlay::playHighGrade() {
     Vec2 middle;
     int struck = 0;
     for (int post = 1; post <= 6; ++post)
-      if (isStruck(step.e.as<int>(), post, first))
-        middle = middle + battle_.field().slot(camp * 10 + post)->home, ++struck;
+      if (isStruck(step.e.as<int>(), post, first)) {
+        middle = middle + battle_.field().slot(camp * 10 + post)->home;
+        ++struck;
+      }
     if (struck == 0) continue;
     Vec2 at = middle * (1 / float(struck)) + Vec2{float(step.b.num()) + 50, float(step.c.num()) + 50};
     battle_.after(float(step.d.num()) / 1000, handler(this, [this, at, camp, &step] {

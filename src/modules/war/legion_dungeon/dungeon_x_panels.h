@@ -15,7 +15,10 @@ class DungeonXMapPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { next_ = 0, map.leave(); }
+  void onHideHandler() override {
+    next_ = 0;
+    map.leave();
+  }
   const DungeonXProxy::Strongholds& shown() const {
     return proxy<DungeonXProxy>().getOneChapterEventsInfoByID(module<DungeonXModule>().chapter());
   }

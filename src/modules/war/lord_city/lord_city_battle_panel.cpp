@@ -88,11 +88,13 @@ void LordCityBattlePanel::showHealth() {
   if (host->bossNowHp > 0) {
     name =
         monsterOf(ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", config.num("bossID")}})).text("name");
-    now = host->bossNowHp, most = host->bossMaxHp;
+    now = host->bossNowHp;
+    most = host->bossMaxHp;
   } else if (host->wallNowHp > 0) {
     Row wall = ConfigDataManager::find(ConfigData::CityWallConfig, config.num("wallID"));
     name = monsterOf(wall).text("name");
-    now = host->wallNowHp, most = wall.num("wallHp");
+    now = host->wallNowHp;
+    most = wall.num("wallHp");
   }
   nameTxt.setText(name);
   hpTxt.setText(fmt::format("{}/{}", now, most));

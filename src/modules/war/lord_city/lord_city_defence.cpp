@@ -162,7 +162,8 @@ LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel
 }
 
 void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefender>& whom) {
-  cityId_ = cityId, whom_ = whom;
+  cityId_ = cityId;
+  whom_ = whom;
   TeamTask task{.team = TeamProxy::setCheckExample(proxy<TeamProxy>().getLordCityAttackTeam()),
                 .target = std::string(config(cityId).text("name")),
                 .offersLoad = false};

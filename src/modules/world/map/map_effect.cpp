@@ -16,5 +16,8 @@ void MapEffect::change(std::string_view effect, float seconds) {
   if (auto before = playing_.lock()) before->run(act::sequence(act::fadeOut(seconds), act::removeSelf()));
   playing_.reset();
   show(effect);
-  if (auto now = playing_.lock(); now && at_.isRunning()) now->setOpacity(0), now->run(act::fadeIn(seconds));
+  if (auto now = playing_.lock(); now && at_.isRunning()) {
+    now->setOpacity(0);
+    now->run(act::fadeIn(seconds));
+  }
 }

@@ -48,7 +48,8 @@ bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTileP
 bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(info_.legion); }
 
 void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
-  tile_ = tile, info_ = info;
+  tile_ = tile;
+  info_ = info;
   tabs.strip().select(0);
   int cityIcon = info.cityIcon > 0 ? info.cityIcon : tile.buildingInfo->buildIcon;
   TextureManager::updateImageView(find("picture"), ImagePaths::getWorldBuildingUrl(cityIcon));
@@ -166,7 +167,8 @@ void MapUseCitySkillPanel::follow() {
   setText("lessNum", TextWords::get(291007, now->leesNum));
 }
 void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
-  typeId_ = skill.typeId, target_ = target;
+  typeId_ = skill.typeId;
+  target_ = target;
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
   setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));
   RichLabel::on(find("infoTxt")).setString(config.cells<RichLine>("tipDescribe"));

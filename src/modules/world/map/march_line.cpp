@@ -27,7 +27,8 @@ const char* roadOf(const MarchLineInfo& march) {
 
 // The part of a way that lies inside of `r`, from `first` to `last`: 0 is at `from`, 1 at `to`.
 bool clip(const Rect& r, Vec2 from, Vec2 to, float& first, float& last) {
-  first = 0, last = 1;
+  first = 0;
+  last = 1;
   Vec2 way = to - from;
   for (auto [step, room] : {std::pair{-way.x, from.x - r.x}, std::pair{way.x, r.right() - from.x},
                             std::pair{-way.y, from.y - r.y}, std::pair{way.y, r.top() - from.y}}) {

@@ -32,7 +32,10 @@ constexpr int relocation = 3311;  // the item that moves the city to a place of 
 // The goal of an attack or of a spy.
 TeamOpen targetAt(const WorldTileInfo& tile) {
   TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}};
-  if (const auto& city = tile.buildingInfo) target.owner = city->playerId, target.otherCityStr = city->name;
+  if (const auto& city = tile.buildingInfo) {
+    target.owner = city->playerId;
+    target.otherCityStr = city->name;
+  }
   return target;
 }
 
@@ -47,7 +50,8 @@ bool isUnprotectedOrSay(const WorldTileInfo& tile) {
 }  // namespace
 
 void TileActions::onTile(const WorldTileInfo& tile) {
-  asked_.reset(), spied_.reset();
+  asked_.reset();
+  spied_.reset();
   switch (tile.tileType) {
     case WorldTileType::Building:
       asked_ = tile;
@@ -80,7 +84,8 @@ std::optional<WorldTileInfo> TileActions::takeAsked() {
   return isInFront() ? tile : std::nullopt;
 }
 void TileActions::forget() {
-  asked_.reset(), spied_.reset();
+  asked_.reset();
+  spied_.reset();
   proxy<CityWarProxy>().leaveTown();
 }
 

@@ -66,7 +66,9 @@ void WorldMapFloor::cover(const Rect& seen) {
   size_t rows = size_t(first(seen.top(), offset.y, pieceHeight) - row) + 1;
   Vec2 corner{column * pieceWidth + offset.x, row * pieceHeight + offset.y};
   if (corner == corner_ && columns == columns_ && rows == rows_) return;
-  corner_ = corner, columns_ = columns, rows_ = rows;
+  corner_ = corner;
+  columns_ = columns;
+  rows_ = rows;
   piece(columns * rows - 1);
   for (size_t i = 0; i < pieces_.size(); ++i) {
     Vec2 at = corner + Vec2{float(i % columns) * pieceWidth, float(i / columns) * pieceHeight};

@@ -48,7 +48,8 @@ void WorldHelpPanel::onHideHandler() {
 // ---- pages
 
 void WorldHelpPanel::updateGroup(int group, int page) {
-  group_ = group, page_ = page;
+  group_ = group;
+  page_ = page;
   pages_ = int(ConfigDataManager::filter(ConfigData::WorldHelpConfig, {{"group", group}}).size());
   Row row = ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}, {"sort", page}});
   TextureManager::updateImageViewFile(find("Image_8"), fmt::format("bg/worldHelp/{}{}.webp", group, page));

@@ -136,7 +136,10 @@ void sheet(Canvas& c, const Order& o) {
   Bull b(o);
   Canvas bodies = c.placed({80, 60}, 1), heads = c.placed({230, 66}, 1), legs = c.placed({18, 122}, 1),
          tails = c.placed({48, 128}, 1);
-  trunk(bodies, b), head(heads, b), leg(legs, b), tail(tails, b);
+  trunk(bodies, b);
+  head(heads, b);
+  leg(legs, b);
+  tail(tails, b);
   c.shadow({175, 130}, {62, 10}, 0.45f);
 }
 

@@ -131,7 +131,8 @@ void academy(Canvas& c) {
     hall(c, {0, y}, half, storey ? 15 : 28, storey < 2 ? 3 : 1);
     y -= storey ? 13 : 26;
     roof(c, {0, y}, half + 17, 20, jadeTiles);
-    y -= 17, half *= 0.74f;
+    y -= 17;
+    half *= 0.74f;
   }
   c.stroke(Path{{0, y + 2}, {0, y - 14}}, {4, 1, 0.2f, 0}, ink::gold);
   c.draw(Path::oval({0, y - 3}, {3.4f, 3.4f}), ink::lightGold, 1);
@@ -155,7 +156,8 @@ void drillGround(Canvas& c) {
   c.draw(Path{{-24, -28}, {24, -28}, {28, -16}, {-28, -16}}, shaded(timber, -28, -12), 1.4f);  // platform
   hall(c, {0, -27}, 18, 19, 1);
   roof(c, {0, -44}, 31, 20, redTiles);
-  cityFlag(c, {-46, -20}, 52), cityFlag(c, {36, -20}, 52, ink::azure);
+  cityFlag(c, {-46, -20}, 52);
+  cityFlag(c, {36, -20}, 52, ink::azure);
   for (Vec2 m : {Vec2{-42, -12}, Vec2{45, -10}}) {  // targets
     c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, {2, 1, 1, 0}, tone(0x4b2f1d));
     for (auto [r, t] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
@@ -185,7 +187,8 @@ void fortress(Canvas& c) {
   c.draw(Path::curve({{-13, -6}, {-14, -26}, {0, -38}, {14, -26}, {13, -6}}), tone(0x20130d), 1.5f);
   hall(c, {0, -54}, 36, 22, 3);
   roof(c, {0, -74}, 52, 28, slate, ink::gold);
-  cityFlag(c, {-64, -56}, 44), cityFlag(c, {50, -56}, 44);
+  cityFlag(c, {-64, -56}, 44);
+  cityFlag(c, {50, -56}, 44);
 }
 void mansion(Canvas& c, Tone tiles, std::string_view emblem) {
   terrace(c, {0, 0}, 72, 12);
@@ -338,9 +341,10 @@ void house(Canvas& c, const Order& o) {
 void campGround(Canvas& c, const Order& o) {
   lookNamed("battlefield")->paint(c, o);
   float w = o.w(), h = o.h(), top = h * 0.3f, gate = w * 0.09f;
-  for (float s : {-1.f, 1.f})
-    palisade(c, {w / 2 + s * gate, top}, {w / 2 + s * w * 0.5f, top + 14}, 34),
-        flag(c, {w / 2 + s * gate, top + 4}, 84, ink::red);
+  for (float s : {-1.f, 1.f}) {
+    palisade(c, {w / 2 + s * gate, top}, {w / 2 + s * w * 0.5f, top + 14}, 34);
+    flag(c, {w / 2 + s * gate, top + 4}, 84, ink::red);
+  }
   auto tent = [&](float x, float foot, float size) {
     c.shadow({x + size * 0.04f, foot}, {size * 0.54f, size * 0.1f}, 0.4f);
     drawThing(c, "tent", {x, foot - size * 0.37f}, size);
@@ -420,14 +424,20 @@ void worldCity(Canvas& c, const Order& o) {
   }
   hall(in, {0, -34}, 26 + float(level), 26, 3);
   roof(in, {0, -58}, 42 + float(level) * 1.4f, 24, tiles);
-  if (level > 4) hall(in, {0, -78}, 18, 11, 1), roof(in, {0, -87}, 30, 20, tiles);
+  if (level > 4) {
+    hall(in, {0, -78}, 18, 11, 1);
+    roof(in, {0, -87}, 30, 20, tiles);
+  }
   cityWall(in, half, 34);
   if (level > 1)
     for (float x : {-1.f, 1.f}) {
       in.draw(Path::rectangle({x * (half - 8) - 9, -48, 18, 48}), shaded(tone(0xcfc4ac), -50, 4), 1.5f);
       roof(in, {x * (half - 8), -46}, 16, 14, tiles);
     }
-  if (level > 5) flag(in, {-half + 10, -58}, 30, ink::red), flag(in, {half - 12, -58}, 30, ink::red);
+  if (level > 5) {
+    flag(in, {-half + 10, -58}, 30, ink::red);
+    flag(in, {half - 12, -58}, 30, ink::red);
+  }
   if (look == CLOUDS)
     for (int i = 0; i < 9; ++i) {
       Vec2 at{half * (float(i) / 4 - 1) * 1.1f, i % 2 == 0 ? -4.f : -13.f};
@@ -454,8 +464,10 @@ void stronghold(Canvas& c, const Order& o) {
       in.draw(Path{{p.x, p.y - 52}, {p.x + 9, p.y - 38}, {p.x - 9, p.y - 38}}, shaded(ink::red, p.y - 54, p.y - 36),
               1.1f);
     }
-    palisade(in, {-100, 0}, {-22, 0}, 22), palisade(in, {22, 0}, {100, 0}, 22);
-    flag(in, {-22, 0}, 66, ink::red), flag(in, {22, 0}, 66, ink::red);
+    palisade(in, {-100, 0}, {-22, 0}, 22);
+    palisade(in, {22, 0}, {100, 0}, 22);
+    flag(in, {-22, 0}, 66, ink::red);
+    flag(in, {22, 0}, 66, ink::red);
     return;
   }
   for (float x : {-74.f, 74.f}) cottage(in, {x, -46}, 1.2f, tiles);
@@ -464,13 +476,17 @@ void stronghold(Canvas& c, const Order& o) {
   roof(in, {0, -70}, 62, 28, tiles, ink::lightGold);
   hall(in, {0, -96}, 28, 14, 3);
   roof(in, {0, -108}, 42, 24, tiles, ink::lightGold);
-  if (kind % 3 == 0) hall(in, {0, -130}, 14, 9, 1), roof(in, {0, -137}, 25, 18, tiles, ink::lightGold);
+  if (kind % 3 == 0) {
+    hall(in, {0, -130}, 14, 9, 1);
+    roof(in, {0, -137}, 25, 18, tiles, ink::lightGold);
+  }
   cityWall(in, 104, 42);
   for (float x : {-94.f, -48.f, 48.f, 94.f}) {
     in.draw(Path::rectangle({x - 10, -54, 20, 54}), shaded(tone(0xcfc4ac), -54, 4), 1.5f);
     roof(in, {x, -52}, 18, 15, tiles);
   }
-  flag(in, {-94, -66}, 34, ink::red), flag(in, {94, -66}, 34, ink::red);
+  flag(in, {-94, -66}, 34, ink::red);
+  flag(in, {94, -66}, 34, ink::red);
 }
 
 // A resource point of the world: silver, iron, wood, stone, food.

@@ -14,7 +14,9 @@ Grain::Grain() {
   uint32_t seed = 0x9e3779b9;
   for (int y = 0; y < 256; ++y)
     for (float& v : at[y]) {
-      seed ^= seed << 13, seed ^= seed >> 17, seed ^= seed << 5;
+      seed ^= seed << 13;
+      seed ^= seed >> 17;
+      seed ^= seed << 5;
       v = float(seed >> 8) / float(1 << 24);
     }
   std::copy_n(at[0], 256, at[256]);
@@ -64,7 +66,8 @@ Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX
   pixels_ = kept;
   auto [w, h] = pixelsOf(size, k, margin);
   offset_ = {margin * k, margin * k};
-  pixels_->width = w, pixels_->height = h;
+  pixels_->width = w;
+  pixels_->height = h;
   pixels_->at.assign(size_t(w) * size_t(h), Tone{});
   pixels_->edges.resize(size_t(w + 2) * size_t(h));
   pixels_->last.resize(size_t(w + 1));
@@ -78,8 +81,10 @@ std::pair<int, int> Canvas::pixelsOf(Size size, float k, float margin) {
 Canvas Canvas::placed(Vec2 origin, float scaleX, float scaleY) const {
   Canvas inner = *this;
   inner.offset_ = toPixel(origin);
-  inner.scaleX_ *= scaleX, inner.scaleY_ *= scaleY ? scaleY : std::fabs(scaleX);
-  inner.unitX_ = 1 / inner.scaleX_, inner.unitY_ = 1 / inner.scaleY_;
+  inner.scaleX_ *= scaleX;
+  inner.scaleY_ *= scaleY ? scaleY : std::fabs(scaleX);
+  inner.unitX_ = 1 / inner.scaleX_;
+  inner.unitY_ = 1 / inner.scaleY_;
   return inner;
 }
 
@@ -101,13 +106,17 @@ Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
 void Canvas::edge(Vec2 a, Vec2 b) {
   if (a.y == b.y) return;
   float sign = 1;
-  if (a.y > b.y) std::swap(a, b), sign = -1;
+  if (a.y > b.y) {
+    std::swap(a, b);
+    sign = -1;
+  }
   Pixels& all = *pixels_;
   float slope = (b.x - a.x) / (b.y - a.y), x = a.x, last = float(all.width);
   if (a.y < 0) x -= a.y * slope;
   int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, int(std::ceil(b.y)));
   if (top >= bottom) return;
-  all.top = std::min(all.top, top), all.bottom = std::max(all.bottom, bottom);
+  all.top = std::min(all.top, top);
+  all.bottom = std::max(all.bottom, bottom);
   for (int y = top; y < bottom; ++y) {
     float* row = &all.edges[size_t(y) * size_t(all.width + 2)];
     float part = std::min(float(y + 1), b.y) - std::max(float(y), a.y);
@@ -119,7 +128,8 @@ void Canvas::edge(Vec2 a, Vec2 b) {
       float beyond = (l + r) / 2 - float(left);
       row[left] += covered * (1 - beyond);
       row[left + 1] += covered * beyond;
-      all.left = std::min(all.left, left), all.right = std::max(all.right, left + 2);
+      all.left = std::min(all.left, left);
+      all.right = std::max(all.right, left + 2);
       continue;
     }
     float per = 1 / (r - l), before = 0;
@@ -132,12 +142,15 @@ void Canvas::edge(Vec2 a, Vec2 b) {
       before += inside;
     }
     row[right] += covered;
-    all.left = std::min(all.left, left), all.right = std::max(all.right, right + 1);
+    all.left = std::min(all.left, left);
+    all.right = std::max(all.right, right + 1);
   }
 }
 
 void Canvas::outline(const std::vector<Vec2>& points) {
-  pixels_->left = pixels_->width, pixels_->top = pixels_->height, pixels_->right = pixels_->bottom = 0;
+  pixels_->left = pixels_->width;
+  pixels_->top = pixels_->height;
+  pixels_->right = pixels_->bottom = 0;
   for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
     edge(toPixel(points[last]), toPixel(points[i]));
 }
@@ -193,7 +206,9 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     run += whole / float(pieces);
   }
 
-  pixels_->left = pixels_->width, pixels_->top = pixels_->height, pixels_->right = pixels_->bottom = 0;
+  pixels_->left = pixels_->width;
+  pixels_->top = pixels_->height;
+  pixels_->right = pixels_->bottom = 0;
   auto strip = [&](float from, float to, float until) {  // parts of the width
     auto across = [&](const Step& s, bool back) {
       edge(s.at + s.side * (back ? to : from), s.at + s.side * (back ? from : to));
@@ -207,7 +222,8 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
       bool turned = u.x * v.y - u.y * v.x < 0;
       // The line between two pieces belongs to both and cancels out, unless the stroke turns over there.
       for (int lines = i == 1 ? 1 : turned != before ? 2 : 0; lines > 0; --lines) across(a, turned);
-      edge(q[turned ? 2 : 1], q[turned ? 1 : 2]), edge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
+      edge(q[turned ? 2 : 1], q[turned ? 1 : 2]);
+      edge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
       before = turned;
     }
     if (i > 1) across(steps[i - 1], !before);
@@ -256,7 +272,8 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
   if (rest.empty() && first > 0x2e80) {  // one character sits with its ink in the middle
     GlyphPicture g = f.draw(first, size);
     pen = toPixel(centre);
-    pen.x -= float(g.left) + float(g.width) / 2, pen.y += float(g.top) - float(g.height) / 2;
+    pen.x -= float(g.left) + float(g.width) / 2;
+    pen.y += float(g.top) - float(g.height) / 2;
   }
   auto put = [&](float rim) {
     float x = pen.x;

@@ -47,10 +47,13 @@ struct Grain {
 extern const Grain grain;
 
 inline float noise(float x, float y) {
-  x += 4096, y += 4096;
+  x += 4096;
+  y += 4096;
   int i = int(x), j = int(y);
-  x -= float(i), y -= float(j);
-  x = x * x * (3 - 2 * x), y = y * y * (3 - 2 * y);
+  x -= float(i);
+  y -= float(j);
+  x = x * x * (3 - 2 * x);
+  y = y * y * (3 - 2 * y);
   const float *a = grain.at[j & 255], *b = grain.at[(j & 255) + 1];
   int l = i & 255, r = (i + 1) & 255;
   float up = a[l] + (a[r] - a[l]) * x, down = b[l] + (b[r] - b[l]) * x;
@@ -63,8 +66,10 @@ inline float clouds(float x, float y, int layers = 4) {
   Tone u = x * finer + Tone{4096, 4103.1f, 4117.5f, 4146.8f};
   Tone v = y * finer + Tone{4096, 4099.7f, 4107.2f, 4122.5f};
   Numbers i = __builtin_convertvector(u, Numbers), j = __builtin_convertvector(v, Numbers);
-  u -= __builtin_convertvector(i, Tone), v -= __builtin_convertvector(j, Tone);
-  u = u * u * (3 - 2 * u), v = v * v * (3 - 2 * v);
+  u -= __builtin_convertvector(i, Tone);
+  v -= __builtin_convertvector(j, Tone);
+  u = u * u * (3 - 2 * u);
+  v = v * v * (3 - 2 * v);
   auto corner = [&](int right, int below) {
     auto at = [&](int k) { return grain.at[(j[k] & 255) + below][(i[k] + right) & 255]; };
     return Tone{at(0), at(1), at(2), at(3)};

@@ -18,7 +18,11 @@ void ingot(Canvas& c, Tone metal) {
 }
 void gold(Canvas& c) { ingot(c, tone(0xe8ae38)); }
 void silver(Canvas& c) { ingot(c, tone(0xb7c4cb)); }
-void coins(Canvas& c) { coin(c, {-9, 10}, 16), coin(c, {11, 9}, 16), coin(c, {1, -8}, 17); }
+void coins(Canvas& c) {
+  coin(c, {-9, 10}, 16);
+  coin(c, {11, 9}, 16);
+  coin(c, {1, -8}, 17);
+}
 void wood(Canvas& c) {
   for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
     c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
@@ -145,11 +149,27 @@ void load(Canvas& c, const Order& o) {
   };
   if (holder == "pair") heap(50, {{-9, -4}, {9, 4}});
   if (holder == "pile") heap(42, {{0, -10}, {-13, 6}, {13, 9}});
-  if (holder == "smallSack") heap(32, {{0, -2}}), sack(0.7f);
-  if (holder == "sack") heap(31, {{-9, -6}, {9, -6}}), sack(0.86f);
-  if (holder == "largeSack") heap(30, {{0, -18}, {-11, -9}, {11, -9}}), sack(1);
-  if (holder == "chest") raisedLid(in), heap(32, {{-11, -8}, {11, -8}, {0, -5}}), chestBody(in);
-  if (holder == "cart") heap(26, {{-7, -18}, {9, -18}, {-16, -5}, {0, -5}, {16, -5}}), cart(in);
+  if (holder == "smallSack") {
+    heap(32, {{0, -2}});
+    sack(0.7f);
+  }
+  if (holder == "sack") {
+    heap(31, {{-9, -6}, {9, -6}});
+    sack(0.86f);
+  }
+  if (holder == "largeSack") {
+    heap(30, {{0, -18}, {-11, -9}, {11, -9}});
+    sack(1);
+  }
+  if (holder == "chest") {
+    raisedLid(in);
+    heap(32, {{-11, -8}, {11, -8}, {0, -5}});
+    chestBody(in);
+  }
+  if (holder == "cart") {
+    heap(26, {{-7, -18}, {9, -18}, {-16, -5}, {0, -5}, {16, -5}});
+    cart(in);
+  }
 }
 void pouch(Canvas& c) {  // of silk, with a plum blossom
   c.draw(round({{-6, -11}, {6, -11}, {24, 0}, {20, 20}, {0, 26}, {-20, 20}, {-24, 0}}), shiny(tone(0x7a4fa0), -14, 28),
@@ -292,7 +312,8 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   Path rim, face;
   for (int i = 0; i < 8; ++i) {
     float a = (float(i) + 0.5f) * 0.7854f;
-    rim.add({28 * std::cos(a), 28 * std::sin(a)}), face.add({23 * std::cos(a), 23 * std::sin(a)});
+    rim.add({28 * std::cos(a), 28 * std::sin(a)});
+    face.add({23 * std::cos(a), 23 * std::sin(a)});
   }
   c.draw(rim, shiny(tone(0x8f8a80), -28, 34), 2.2f);
   c.draw(face, shiny(tone(0xbfb7a6), -30, 40), 1);
@@ -308,7 +329,8 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   }
   c.draw(Path::oval({}, {8.5f, 8.5f}), tone(0xf2ead8), 1.2f);
   c.paint(round({{0, -8}, {7, -5}, {8, 1}, {5, 7}, {0, 8}, {-3.6f, 4}, {0, 0}, {3.6f, -4}}), tone(0x2a2420));
-  c.paint(Path::oval({0, -4}, {1.2f, 1.2f}), tone(0x2a2420)), c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
+  c.paint(Path::oval({0, -4}, {1.2f, 1.2f}), tone(0x2a2420));
+  c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
 }
 void peach(Canvas& c) {
   for (float s : {-1.f, 1.f})
@@ -361,7 +383,9 @@ void crystals(Canvas& c) {  // three, grown together
            shiny(base, top, 24), 2);
     c.paint(Path{{x - half, shoulder}, {x, top}, {x - half * 0.2f, 22}, {x - half * 0.8f, 22}}, tone(0xffffff, 0.4f));
   };
-  grow(-18, -8, 9, tone(0x8fd0c8)), grow(18, -13, 9, tone(0x7fb8d8)), grow(0, -28, 12, tone(0xa6dce0));
+  grow(-18, -8, 9, tone(0x8fd0c8));
+  grow(18, -13, 9, tone(0x7fb8d8));
+  grow(0, -28, 12, tone(0xa6dce0));
 }
 void emberStone(Canvas& c) {  // still hot from the forge
   c.paint([](Vec2 p) { return disc(p, {0, 2}, 22); }, tone(0xff7a20, 0.5f), 16);
@@ -388,9 +412,10 @@ void essence(Canvas& c) {  // light that turns in a pearl
   c.draw(Path::oval({0, 0}, {21, 21}), shiny(tone(0xf0a53a), -22, 26), 2.2f);
   c.stroke(line({{-13, 6}, {-8, -8}, {5, -10}, {11, 0}, {5, 9}, {-3, 6}, {-2, 0}}), {4.2f, 0.2f, 0.5f, 0},
            tone(0xfff6d2));
-  for (Vec2 m : {Vec2{-25, -16}, Vec2{24, -20}, Vec2{26, 14}})
-    c.paint(Path{{m.x, m.y - 6}, {m.x + 2, m.y}, {m.x, m.y + 6}, {m.x - 2, m.y}}, tone(0xfff0b0)),
-        c.paint(Path{{m.x - 6, m.y}, {m.x, m.y - 2}, {m.x + 6, m.y}, {m.x, m.y + 2}}, tone(0xfff0b0));
+  for (Vec2 m : {Vec2{-25, -16}, Vec2{24, -20}, Vec2{26, 14}}) {
+    c.paint(Path{{m.x, m.y - 6}, {m.x + 2, m.y}, {m.x, m.y + 6}, {m.x - 2, m.y}}, tone(0xfff0b0));
+    c.paint(Path{{m.x - 6, m.y}, {m.x, m.y - 2}, {m.x + 6, m.y}, {m.x, m.y + 2}}, tone(0xfff0b0));
+  }
 }
 void phoenixEye(Canvas& c) {  // violet, with a golden iris and a lash like a flame
   c.draw(round({{-28, 5}, {-14, -10}, {4, -15}, {20, -11}, {29, -20}, {25, -2}, {12, 13}, {-8, 16}}),

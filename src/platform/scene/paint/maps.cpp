@@ -156,7 +156,8 @@ void cityTile(Canvas& canvas, const Order& o) {
           tone(0xd8c48a, 0.7f), 10);
   const auto& corner = wallLine.points();
   wallPiece(c, corner[0], corner[1], 26);
-  wallPiece(c, corner[0], corner[3], 26), wallPiece(c, corner[1], corner[2], 26);
+  wallPiece(c, corner[0], corner[3], 26);
+  wallPiece(c, corner[1], corner[2], 26);
   for (Thing& t : things) {
     if (!near(t.at, 60)) continue;
     int lot = int(t.at.x + t.at.y) & 255;
@@ -176,7 +177,8 @@ void cityTile(Canvas& canvas, const Order& o) {
       c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}), tone(0xc9bda2),
              1);
   }
-  wallPiece(c, corner[3], {gate - 62, 1320}, 44), wallPiece(c, {gate + 62, 1320}, corner[2], 44);
+  wallPiece(c, corner[3], {gate - 62, 1320}, 44);
+  wallPiece(c, {gate + 62, 1320}, corner[2], 44);
   for (Vec2 tower : corner)
     if (near(tower, 70)) {
       c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
@@ -210,8 +212,14 @@ float seamless(const Field& field, Vec2 p, Size size) {
 void worldGround(Canvas& c, const Order& o) {
   int season = o.number(1);
   Tone earth = tone(0xd9c78e), grass = tone(0x84a35f);
-  if (season == 3) earth = tone(0xdab877), grass = tone(0xb88a45);
-  if (season == 4) earth = tone(0xe3e6e2), grass = tone(0xb9cbcf);
+  if (season == 3) {
+    earth = tone(0xdab877);
+    grass = tone(0xb88a45);
+  }
+  if (season == 4) {
+    earth = tone(0xe3e6e2);
+    grass = tone(0xb9cbcf);
+  }
   c.wash([&, size = o.size](Vec2 p) {
     float n = seamless([](Vec2 q) { return clouds(q.x * 0.0075f + 50, q.y * 0.013f + 50, 4); }, p, size);
     float fine = seamless([](Vec2 q) { return clouds(q.x * 0.06f + 90, q.y * 0.08f + 90, 2); }, p, size);

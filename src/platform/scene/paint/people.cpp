@@ -78,8 +78,16 @@ struct Person {
     if (!o.has("hero")) return;
     for (const Famous& f : famous)
       if (f.id == id) {
-        hat = f.hat, beard = f.beard, robe = f.robe, skin = f.skin, hair = f.hair, brow = f.brow, weapon = f.weapon;
-        female = f.female, oneEyed = f.oneEyed, armoured = weapon != "fan";
+        hat = f.hat;
+        beard = f.beard;
+        robe = f.robe;
+        skin = f.skin;
+        hair = f.hair;
+        brow = f.brow;
+        weapon = f.weapon;
+        female = f.female;
+        oneEyed = f.oneEyed;
+        armoured = weapon != "fan";
         width = eye = 1;
       }
   }

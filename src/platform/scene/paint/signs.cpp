@@ -142,9 +142,18 @@ void die(Canvas& c, const Order& o) {
         n == 1 || n == 4 ? ink::red : tone(0x2a1c14));
   };
   if (n & 1) dot(0, 0);
-  if (n > 1) dot(-11, -11), dot(11, 11);
-  if (n > 3) dot(11, -11), dot(-11, 11);
-  if (n == 6) dot(-11, 0), dot(11, 0);
+  if (n > 1) {
+    dot(-11, -11);
+    dot(11, 11);
+  }
+  if (n > 3) {
+    dot(11, -11);
+    dot(-11, 11);
+  }
+  if (n == 6) {
+    dot(-11, 0);
+    dot(11, 0);
+  }
 }
 
 void discSign(Canvas& c, const Order& o) {
@@ -190,12 +199,10 @@ void smile(Canvas& c, const Order& o) {
     if (eyes == 1) in.stroke(Path::oval(m, {5, 5}, 190, 350), {3, 0.6f, 0.6f, 0}, dark);
     if (eyes == 2) in.stroke(Path{{m.x - 5, m.y + s * 3}, {m.x + 5, m.y - s * 3}}, {3, 0.8f, 0.8f, 0}, dark);
     if (eyes == 3) drawThing(in, "heart", m, 14);
-    if (eyes == 4)
-      in.draw(Path::oval(m, {6, 6}), tone(0xffffff), 1.4f, dark), in.paint(
-                                                                      [=](Vec2 p) {
-                                                                        return disc(p, {m.x, m.y + 1}, 2.6f);
-                                                                      },
-                                                                      dark);
+    if (eyes == 4) {
+      in.draw(Path::oval(m, {6, 6}), tone(0xffffff), 1.4f, dark);
+      in.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 1}, 2.6f); }, dark);
+    }
   }
   if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), {3, 0.4f, 0.4f, 0}, dark);
   if (mouth == 1) in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);

@@ -249,7 +249,8 @@ void march(Canvas& c, const Order& o) {
     in.shadow({0, 0}, {17, 5}, 0.4f);
     Canvas far = in.placed({5 - 6 * step, -25 + 3 * std::max(0.f, -std::cos(t + float(i)))}, 1);
     Canvas near = in.placed({-4 + 6 * step, -25 + 3 * std::min(0.f, -std::cos(t + float(i)))}, 1);
-    leg(far, s), leg(near, s);
+    leg(far, s);
+    leg(near, s);
     Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)}, 1);
     body(trunk, s);
     Canvas shoulder = in.placed({1, -43 - 1.5f * std::fabs(step)}, 1);
@@ -281,11 +282,17 @@ void sheet(Canvas& c, const Order& o) {
   bool adviser = o.has("adviser"), rides = s.arm == 2 && !adviser;
   Canvas horses = c.placed({56, 38}, 1), arms = c.placed({172, 38}, 1), bodies = c.placed({16, 160}, 1),
          legs = c.placed({62, 91}, 1), horseLegs = c.placed({60, 130}, 1);
-  if (rides) horseBody(horses, s), horseLeg(horseLegs, hideOf(s));
-  if (adviser)
-    adviserArm(arms, s.camp), adviserBody(bodies, s.camp);
-  else
-    arm(arms, s), body(bodies, s);
+  if (rides) {
+    horseBody(horses, s);
+    horseLeg(horseLegs, hideOf(s));
+  }
+  if (adviser) {
+    adviserArm(arms, s.camp);
+    adviserBody(bodies, s.camp);
+  } else {
+    arm(arms, s);
+    body(bodies, s);
+  }
   leg(legs, s);
   c.shadow({134, 100}, {rides ? 40.f : 18.f, rides ? 7.f : 5.f}, 0.45f);
 }
@@ -302,7 +309,8 @@ void camp(Canvas& c, const Order& o) {
   flag(in, {34, -26}, 62, ink::red);
   Soldier s(o.number(101), o);
   Canvas left = in.placed({-46, 2}, 0.62f), right = in.placed({48, 2}, -0.62f, 0.62f);
-  soldier(left, s), soldier(right, s);
+  soldier(left, s);
+  soldier(right, s);
   drawThing(in, "fire", {0, 0}, 24);
 }
 

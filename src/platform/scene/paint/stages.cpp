@@ -158,8 +158,10 @@ void heroHall(Canvas& canvas, const Order& o) {
     brazier(c, {side * 176, 120}, 0.9f);
     pillar(c, side * 292, s.top - 4, 150, 24);
   }
-  for (float side : {-1.f, 1.f})
-    c.shadow({side * 214, 276}, {52, 10}, 0.5f), drawThing(c, "drum", {side * 214, 238}, 104);
+  for (float side : {-1.f, 1.f}) {
+    c.shadow({side * 214, 276}, {52, 10}, 0.5f);
+    drawThing(c, "drum", {side * 214, 238}, 104);
+  }
   vignette(canvas, o.size, 0.65f, tone(0x0c0604));
 }
 
@@ -243,8 +245,10 @@ void council(Canvas& canvas, const Order& o) {
   }
   mapTable(c);
   for (float side : {-1.f, 1.f}) {  // drums to sit on
-    c.shadow({side * 196, 292}, {52, 12}, 0.5f), drawThing(c, "drum", {side * 196, 262}, 92);
-    c.shadow({side * 84, 342}, {56, 12}, 0.5f), drawThing(c, "drum", {side * 84, 308}, 104);
+    c.shadow({side * 196, 292}, {52, 12}, 0.5f);
+    drawThing(c, "drum", {side * 196, 262}, 92);
+    c.shadow({side * 84, 342}, {56, 12}, 0.5f);
+    drawThing(c, "drum", {side * 84, 308}, 104);
   }
   vignette(canvas, o.size, 0.7f, tone(0x0c0604));
 }
@@ -329,7 +333,9 @@ void aftermath(Canvas& canvas, const Order& o) {
         return clear(mix(tone(0xa98468), tone(0x6a5044), (p.y - foot + 30) / 50), 1 - smooth(foot, foot + 40, p.y));
       },
       8);
-  pike(c, {-64, foot}, 108, -34), pike(c, {66, foot}, 92, 40), pike(c, {44, foot + 6}, 118, 16);
+  pike(c, {-64, foot}, 108, -34);
+  pike(c, {66, foot}, 92, 40);
+  pike(c, {44, foot + 6}, 118, 16);
   Canvas banner = c.placed({0, foot}, 0.72f);
   tornBanner(banner, 0);
   for (auto [x, y, k] :
@@ -367,12 +373,14 @@ void arena(Canvas& canvas, const Order& o) {
     c.stroke(Path::oval(middle, half * part), {part > 0.9f ? 9.f : 4.f, 1, 1, 0}, part > 0.9f ? ink::red : ink::gold,
              true);
   for (float side : {-1.f, 1.f}) c.shadow({side * 58, 58}, {34, 8}, 0.45f);
-  man("305", {-58, 60}, 1, -1), man("106", {58, 60}, 1, 1);
+  man("305", {-58, 60}, 1, -1);
+  man("106", {58, 60}, 1, 1);
   glow(c, {0, -4}, 46, tone(0xfff0b0, 0.8f));
   for (float side : {-1.f, 1.f}) {
     for (int i = 0; i < 4; ++i) pike(c, {side * (262 + 14 * float(i)), 252}, 150);
     c.draw(Path::rectangle({side * 283 - 40, 200, 80, 10}), shaded(town::timber, 198, 212), 1.6f);
-    c.shadow({side * 176, 292}, {56, 11}, 0.5f), drawThing(c, "drum", {side * 176, 250}, 112);
+    c.shadow({side * 176, 292}, {56, 11}, 0.5f);
+    drawThing(c, "drum", {side * 176, 250}, 112);
   }
   vignette(canvas, o.size, 0.5f);
 }
@@ -512,7 +520,8 @@ void smithy(Canvas& canvas, const Order& o) {
     drawThing(c, side < 0 ? "sabre" : "shield", {side * 232 - 30, -90}, 66);
     drawThing(c, side < 0 ? "hammer" : "mace", {side * 232 + 32, -90}, 66);
   }
-  c.shadow({-226, 122}, {58, 14}, 0.5f), drawThing(c, "armour", {-226, 64}, 118);
+  c.shadow({-226, 122}, {58, 14}, 0.5f);
+  drawThing(c, "armour", {-226, 64}, 118);
   c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
   for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
   c.draw(Path::oval({228, 34}, {44, 11}), fall(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);

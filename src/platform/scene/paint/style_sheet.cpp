@@ -47,7 +47,8 @@ bool fits(std::string_view pattern, std::string_view name, std::vector<std::stri
   size_t star = pattern.find('*');
   if (star == std::string_view::npos) return pattern == name;
   if (!name.starts_with(pattern.substr(0, star))) return false;
-  pattern.remove_prefix(star + 1), name.remove_prefix(star);
+  pattern.remove_prefix(star + 1);
+  name.remove_prefix(star);
   for (size_t taken = 0; taken <= name.size(); ++taken) {
     size_t before = stars.size();
     stars.push_back(name.substr(0, taken));

@@ -63,7 +63,10 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   login();
   auto& recharge = proxy<DayRechargeProxy>();
   EXPECT_EQ(recharge.getMissedDays(), 0) << "the activity has only begun";
-  for (int day = 0; day < 2; ++day) server.beginDay(), play(0.5);
+  for (int day = 0; day < 2; ++day) {
+    server.beginDay();
+    play(0.5);
+  }
   int64_t gold = attr(Power::POWER_gold);
   EXPECT_EQ(recharge.getMissedDays(), 2);
   EXPECT_EQ(recharge.getCatchUpPrice(), 400);

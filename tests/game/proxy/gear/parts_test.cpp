@@ -80,7 +80,10 @@ TEST_F(PartsTest, isImproved) {
   EXPECT_EQ(parts.getInfoById(800)->strgthlv, 31);
   EXPECT_EQ(held(4019), 10);
   EXPECT_LT(attr(Power::POWER_tael), silver);
-  for (int i = 0; i < 3 && tried.last.rs == 0; ++i) parts.ordnanceStrengthenReq(800, 0), said();
+  for (int i = 0; i < 3 && tried.last.rs == 0; ++i) {
+    parts.ordnanceStrengthenReq(800, 0);
+    said();
+  }
   EXPECT_EQ(tried.last.rs, PartsProxy::STRENGTHEN_FAILED);
   EXPECT_EQ(ui->messages.back(), "强化失败，再接再厉");
 
@@ -126,7 +129,10 @@ TEST_F(PartsTest, isMadeOfPiecesAndResolved) {
 
   Heard exchanged(AppEvent::PARTS_SPAR_CHANGE_INFO);
   int spar = held(4301), used = parts.getSparExchangeTimeByID(6);
-  for (int i = 0; i < 4; ++i) parts.sparExchangeReq(6), said();
+  for (int i = 0; i < 4; ++i) {
+    parts.sparExchangeReq(6);
+    said();
+  }
   EXPECT_EQ(ui->messages.back(), "今日兑换次数已用完");
   EXPECT_EQ(exchanged.times, 3);
   EXPECT_EQ(parts.getSparExchangeTimeByID(6), used + 3);

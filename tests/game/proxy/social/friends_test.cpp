@@ -87,8 +87,10 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   auto grabs = [](std::initializer_list<int> hands) {
     Json all = Json::array();
     int id = 0;
-    for (int hand : hands)
-      ++id, all.push_back({{"playerId", id}, {"time", 100 - id}, {"reward", {{"typeid", 206}, {"num", hand}}}});
+    for (int hand : hands) {
+      ++id;
+      all.push_back({{"playerId", id}, {"time", 100 - id}, {"reward", {{"typeid", 206}, {"num", hand}}}});
+    }
     return Json{{"rs", -5}, {"id", 4}, {"info", all}}.dump();
   };
   packets.grab(line);

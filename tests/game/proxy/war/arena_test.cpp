@@ -20,7 +20,10 @@ class ArenaTest : public CityTest {
     proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, {{1, 101, 60}, {2, 201, 60}}, 5000);
     play(0.3);
   }
-  void tellOfNoReports() { server.push(200100, R"({"rs": 0})"), play(0.1); }
+  void tellOfNoReports() {
+    server.push(200100, R"({"rs": 0})");
+    play(0.1);
+  }
   std::vector<int64_t> ids(Reports of) const {
     std::vector<int64_t> all;
     for (const ArenaReportInfo& report : *arena.getReports(of)) all.push_back(report.id);

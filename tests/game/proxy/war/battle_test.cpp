@@ -123,7 +123,9 @@ TEST_F(BattleTest, theStrongerSideWins) {
         own.strength = power / double(powerOf(own));
         return fight({.type = BattleType::level, .left = own, .right = foe}).won;
       };
-      ++fights, won += wins(group.num("force")), lost += !wins(group.num("force") / 2);
+      ++fights;
+      won += wins(group.num("force"));
+      lost += !wins(group.num("force") / 2);
     }
   }
   EXPECT_GT(won, fights * 8 / 10);

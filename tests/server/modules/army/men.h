@@ -24,7 +24,10 @@ inline void countMen(Player& player, Json& team) {
   Army army = armyOfTeam(player, team);
   OwnPower own(player);
   int64_t men = 0, load = 0;
-  for (const Troop& troop : army.troops) men += troop.num, load += own.load(troop.typeId) * troop.num;
+  for (const Troop& troop : army.troops) {
+    men += troop.num;
+    load += own.load(troop.typeId) * troop.num;
+  }
   bool isGuest = team["type"] == int(March::HELP_ME);
   team["soldierNum"] = men;
   team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));

@@ -33,7 +33,10 @@ std::pair<int, int> bestAdviser(const Player& player) {
   for (const auto& [id, one] : player.holdings.all(Kind::Counsellor)) {
     int typeId = one["typeId"], stars = one.value("lv", 0);
     int rank = one.value("pos", 0) == 0 ? ConsigliereProxy::getLevelRow(typeId, stars).num("fightrank") : 0;
-    if (rank > highest) highest = rank, best = {typeId, stars};
+    if (rank > highest) {
+      highest = rank;
+      best = {typeId, stars};
+    }
   }
   return best;
 }

@@ -48,7 +48,10 @@ class Hospital {
       if (num <= 0) continue;
       Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
       int64_t silver = int64_t(kind.num("repairCrys")) * num, gold = int64_t(kind.num("repairMoney")) * num;
-      if (silver > most) gold = std::max<int64_t>(1, gold * most / silver), silver = most;
+      if (silver > most) {
+        gold = std::max<int64_t>(1, gold * most / silver);
+        silver = most;
+      }
       all.push_back({{"typeid", typeId}, {"num", num}, {"repairMoney", gold}, {"repairCrys", silver}});
     }
     return all;

@@ -98,7 +98,10 @@ void CityTimers::settle() {
   world_.cancel(std::exchange(alarm_, next ? world_.after(next - world_.now(), [] {}) : 0));
 
   Json timers = list(), ends = timers;
-  for (Json& one : ends) one.erase("remainTime"), one.erase("lestime");
+  for (Json& one : ends) {
+    one.erase("remainTime");
+    one.erase("lestime");
+  }
   if (std::exchange(told_, ends) != ends) world_.pushState(30000, {{"timeInfos", timers}, {"type", 0}});
 }
 

@@ -220,7 +220,10 @@ void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix
   int id = 0;
   int64_t next = 0;
   auto consider = [&](int activityId, int64_t start) {
-    if (start > world_.now() && (next == 0 || start < next)) next = start, id = activityId;
+    if (start > world_.now() && (next == 0 || start < next)) {
+      next = start;
+      id = activityId;
+    }
   };
   if (isLimited)
     for (const Running& activity : limited_)
@@ -336,8 +339,10 @@ void Activities::payFund() {
     if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
     for (Json& row : info["effectInfos"])
-      if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= level)
-        row["iscanget"] = Effect::REWARD, isNew = true;
+      if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= level) {
+        row["iscanget"] = Effect::REWARD;
+        isNew = true;
+      }
     if (isNew) tell({info["activityId"]});
   }
 }

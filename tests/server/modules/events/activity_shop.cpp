@@ -51,7 +51,8 @@ struct Seller {
     int64_t price = int64_t(row.num("saleCost")) * num, covered = std::min<int64_t>(price, coupons.value_or(0));
     if (!world.player.payGold(price - covered)) return SHORT;
     if (coupons) *coupons -= int(covered);
-    one->left -= num, one->bought += num;
+    one->left -= num;
+    one->bought += num;
     RewardItem given = row.cell<RewardItem>("commodity");
     given.num *= num;
     world.player.add(given);

@@ -47,7 +47,8 @@ void addChangeLuckRules(World& world) {
              ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
     };
     if (!world.activities->isOpen(activityId)) return;
-    fortune->times1 += earns("chargeAmount1"), fortune->times2 += earns("chargeAmount2");
+    fortune->times1 += earns("chargeAmount1");
+    fortune->times2 += earns("chargeAmount2");
     world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
   });
   world.on(230059, [fortune, draws, record, rulesNow](const Json& request) {

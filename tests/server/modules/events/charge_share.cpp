@@ -36,7 +36,11 @@ void addChargeShareRules(World& world) {
     const auto mates = world.cast.othersOf(world.cast.self().legionName());
     if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
   };
-  if (world.cast.own()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);
+  if (world.cast.own()) {
+    share(6, lasts / 2);
+    share(6, lasts / 2);
+    share(5, lasts);
+  }
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .effectId = effect,

@@ -206,7 +206,10 @@ class PalaceExam {
               {"firstScore", first_.points}};
     if (state_ == ExamInfo::READY) info["waitTime"] = asked_ - world_.now();
     if (state_ == ExamInfo::RUNNING) info["countTime"] = left();
-    if (state_ == ExamInfo::ENDED) info["trueNum"] = right_, info["falseNum"] = wrong_;
+    if (state_ == ExamInfo::ENDED) {
+      info["trueNum"] = right_;
+      info["falseNum"] = wrong_;
+    }
     return {{"rs", 0}, {"info", info}};
   }
   Json answer(const Json& request) {

@@ -32,8 +32,10 @@ void wearBest(Player& player, int position) {
     double most = before ? EquipProxy::getBonus((*before)["quality"], (*before)["level"], attribute) : 0;
     for (const auto& [id, piece] : player.holdings.all(Kind::General))
       if (piece.value("position", 0) == 0 && piece.value("upproperty", 0) == attribute)
-        if (double bonus = EquipProxy::getBonus(piece["quality"], piece["level"], attribute); bonus > most)
-          most = bonus, best = id;
+        if (double bonus = EquipProxy::getBonus(piece["quality"], piece["level"], attribute); bonus > most) {
+          most = bonus;
+          best = id;
+        }
     if (best != 0) putOn(player, *player.holdings.change(Kind::General, best), position);
   }
 }
@@ -43,7 +45,10 @@ template <class F>
 void rise(Json& record, const char* level, int64_t exp, F need) {
   exp += record.value("exp", 0);
   int now = record[level];
-  for (int wanted = need(now); wanted > 0 && exp >= wanted; wanted = need(now)) exp -= wanted, ++now;
+  for (int wanted = need(now); wanted > 0 && exp >= wanted; wanted = need(now)) {
+    exp -= wanted;
+    ++now;
+  }
   record[level] = now;
   record["exp"] = need(now) > 0 ? exp : 0;
 }

@@ -170,8 +170,10 @@ class LegionDungeon {
     Json all = Json::array();
     for (int chapter = 1; chapter <= (lastOpen() - 1) / ofChapter + 1; ++chapter) {
       int stands = 0, waiting = 0;
-      for (int id = (chapter - 1) * ofChapter + 1; id <= chapter * ofChapter; ++id)
-        stands += !troopsOf(id).empty(), waiting += isFull(id);
+      for (int id = (chapter - 1) * ofChapter + 1; id <= chapter * ofChapter; ++id) {
+        stands += !troopsOf(id).empty();
+        waiting += isFull(id);
+      }
       all.push_back({{"id", chapter},
                      {"openFlag", 1},
                      {"curCapterCount", stands},

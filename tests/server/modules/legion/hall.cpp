@@ -271,8 +271,10 @@ class Hall {
     auto& [level, exp] = legions_.hall.techs[id];
     exp += more;
     for (int need = LegionDonationProxy::expOf(id, level); need > 0 && exp >= need && level < legions_.hall.science;
-         need = LegionDonationProxy::expOf(id, level))
-      exp -= need, ++level;
+         need = LegionDonationProxy::expOf(id, level)) {
+      exp -= need;
+      ++level;
+    }
   }
   Row give(size_t to, int kind) {
     bool isGold = kind == Donation::GOLD;

@@ -146,7 +146,8 @@ void Legions::seemOld(const Legion& legion) {
   Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
   for (int i = 0; i < done; ++i) day.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
-  day.performance = done * worth, thisWeek().performance[legion.id] = busyThisWeek(legion);
+  day.performance = done * worth;
+  thisWeek().performance[legion.id] = busyThisWeek(legion);
   for (Json one : world.data.legions["news"]) {
     one["time"] = world.now() - one["ago"].get<int64_t>();
     one.erase("ago");
@@ -398,7 +399,8 @@ void Legions::did(int task) {
   if (!row || !hasTasks() || finish >= row.num("limit")) return;
   constexpr int worth = 10;
   if (++num >= row.num("finishcond2")) {
-    num = 0, ++finish;
+    num = 0;
+    ++finish;
     perform(playerId(), worth);
   }
   world.pushState(590000, {{"rs", 0}, {"info", tasks()}});

@@ -101,8 +101,10 @@ void addBuffRules(World& world) {
     constexpr int over = -2;
     Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
     for (const Json& info : infos(world))
-      if (info["type"] == request["type"] && info["powerId"] == request["powerId"])
-        answer["rs"] = 0, answer["remainTime"] = info["remainTime"];
+      if (info["type"] == request["type"] && info["powerId"] == request["powerId"]) {
+        answer["rs"] = 0;
+        answer["remainTime"] = info["remainTime"];
+      }
     return answer;
   });
 }

@@ -194,7 +194,10 @@ Json DailyTasks::change(const Json& request) {
     return {{"rs", noGold}};
   if (action == Action::FINISH) {
     for (Task& one : daily_)
-      if (one.accepted) one.num = one.row().num("finishcond2"), one.before = seen(one.goal) - one.num;
+      if (one.accepted) {
+        one.num = one.row().num("finishcond2");
+        one.before = seen(one.goal) - one.num;
+      }
   } else {
     drawDaily();
   }

@@ -267,7 +267,10 @@ class Talk {
         if (WorldLayout::getTileByPos(x, y).level <= found.level) continue;
         MarchGoal goal = goalAt(world_, {x, y});
         bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !goal.guards.troops.empty();
-        if (isFree) found = goal, best = {x, y};
+        if (isFree) {
+          found = goal;
+          best = {x, y};
+        }
       }
     return {best, found.name};
   }

@@ -124,10 +124,13 @@ class Mailbox {
   void keep(PlayerPart part, Json mail) {
     mail["createTime"] = world_.now() - mail.value("ago", 0);
     Json letter = mail.value("letter", Json::object());
-    if (const Cast::Person* who = world_.cast.find(mail.value("name", "")))
-      letter["playerId"] = who->playerId, letter["senderType"] = MailDetailInfo::BY_PLAYER;
+    if (const Cast::Person* who = world_.cast.find(mail.value("name", ""))) {
+      letter["playerId"] = who->playerId;
+      letter["senderType"] = MailDetailInfo::BY_PLAYER;
+    }
     letters()[mail["id"].get<std::string>()] = letter;
-    mail.erase("ago"), mail.erase("letter");
+    mail.erase("ago");
+    mail.erase("letter");
     player_.part(part).push_back(mail);
   }
   Json* find(const Json& id) {

@@ -24,7 +24,10 @@ std::string lineOf(const Json& words, const std::array<std::string, 3>& names) {
   Value::List line;
   for (const std::string piece : words) {
     Value::Map part{{"txt", fmt::format(fmt::runtime(piece), names[0], names[1], names[2])}};
-    if (piece.starts_with('{') && piece.ends_with('}')) part["color"] = "#ffd257", part["isUnderLine"] = 1;
+    if (piece.starts_with('{') && piece.ends_with('}')) {
+      part["color"] = "#ffd257";
+      part["isUnderLine"] = 1;
+    }
     line.emplace_back(std::move(part));
   }
   return serialize(line);

@@ -44,8 +44,10 @@ void pay(World& world, int yuan, int type) {
   int64_t gold = int64_t{yuan} * 10;
   if (type == 0) sellGold(world, yuan, gold);
   player.add(Power::POWER_vipExp, gold);
-  while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1))
-    player.add(Power::POWER_vipLevel, 1), player.add({GamePowerConfig::Item, nobleGift, 1});
+  while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1)) {
+    player.add(Power::POWER_vipLevel, 1);
+    player.add({GamePowerConfig::Item, nobleGift, 1});
+  }
   player.add(Power::POWER_today_charge, gold);
   world.activities->recharged(gold);
   for (const auto& rule : world.activities->onPaid) rule({yuan, type, gold});

@@ -41,7 +41,9 @@ class Arena {
     goOn();
     if (!known.is_object()) return;
     today() = {known.value("challengetimes", dailyChallenges), known.value("buytimes", 0)};
-    reward_ = known.value("lastReward", 0), wins_ = known.value("wintimes", 0), lastRank_ = rank > 0 ? rank : -1;
+    reward_ = known.value("lastReward", 0);
+    wins_ = known.value("wintimes", 0);
+    lastRank_ = rank > 0 ? rank : -1;
   }
 
   Json info() {
@@ -99,7 +101,8 @@ class Arena {
 
   Json buy() {
     if (!player_.payGold(price())) return {{"rs", NO_GOLD}};
-    ++paidLeft_, ++today().bought;
+    ++paidLeft_;
+    ++today().bought;
     return {{"rs", 0}, {"challengetimes", challengesLeft()}, {"money", price()}};
   }
   int endPause() {
@@ -146,7 +149,8 @@ class Arena {
   void endDay() {
     if (team().empty() || !isOpen()) return;
     if (reward_ == READY) mailLeft(world_, "演武场", rewards());
-    lastRank_ = int(place()) + 1, reward_ = READY;
+    lastRank_ = int(place()) + 1;
+    reward_ = READY;
   }
 
  private:
@@ -233,7 +237,10 @@ class Arena {
               {"team", person(who).legionName()},
               {"teamCapacit", powerOf(who)},
               {"lostInfo", lossesOf(army, standing)}};
-    if (army.adviser) side["typeid"] = army.adviser, side["level"] = army.adviserStar;
+    if (army.adviser) {
+      side["typeid"] = army.adviser;
+      side["level"] = army.adviserStar;
+    }
     if (army.warBook) side["warBookFight"] = warBookOf(army);
     return side;
   }

@@ -82,7 +82,10 @@ class Campaign {
                 {"star", starsOf(dungeon)},
                 {"totalStar", 3 * stagesOfAll},
                 {"boxes", boxes(dungeon)}};
-    if (!isChapter(dungeon)) answer["times"] = timesLeft(dungeon), answer["timesTotal"] = mostTimes(dungeon);
+    if (!isChapter(dungeon)) {
+      answer["times"] = timesLeft(dungeon);
+      answer["timesTotal"] = mostTimes(dungeon);
+    }
     for (int id : open(dungeon))
       answer["eventInfo"].push_back({{"id", id}, {"star", stars_.contains(id) ? stars_.at(id) : 0}});
     return answer;
@@ -92,10 +95,12 @@ class Campaign {
               {"star", starsOf(dungeon)},
               {"totalStar", 3 * stagesOfAll},
               {"haveBox", boxes(dungeon).empty() ? 0 : 1}};
-    if (isChapter(dungeon))
+    if (isChapter(dungeon)) {
       info["len"] = open(dungeon).size();
-    else
-      info["count"] = timesLeft(dungeon), info["totalCount"] = mostTimes(dungeon);
+    } else {
+      info["count"] = timesLeft(dungeon);
+      info["totalCount"] = mostTimes(dungeon);
+    }
     return info;
   }
   bool isOpen(int dungeon) const { return !isChapter(dungeon) || dungeon == firstChapter || isWon(dungeon - 1); }

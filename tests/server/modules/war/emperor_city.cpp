@@ -30,11 +30,13 @@ class EmperorCities {
     began_ = world_.now();
     until_ = isWar ? began_ + lastsOf(world_, activity) : 0;
     bought_ = 0;
-    sieges_.clear(), beaten_.clear();
+    sieges_.clear();
+    beaten_.clear();
     world_.cancel(next_);
     if (isWar) {
       reports_ = Json::array();
-      merits_.clear(), legionMerits_.clear();
+      merits_.clear();
+      legionMerits_.clear();
       isRewarded_ = false;
       skirmish();
     }
@@ -80,7 +82,8 @@ class EmperorCities {
     if (result.won && defendersOf(city).empty()) {
       constexpr int forCity = 200;
       sieges_[id] = {.by = own(), .since = world_.now()};
-      merits_[world_.player.name()] += forCity, legionMerits_[own()] += forCity;
+      merits_[world_.player.name()] += forCity;
+      legionMerits_[own()] += forCity;
     }
     note(id, world_.player.name(), own(), result.order().right.name, enemy, result.won, result.id);
     world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
@@ -138,8 +141,10 @@ class EmperorCities {
     rewardedAt_[city.num("ID")] = world_.now();
     for (int buff : city.cells<int>("occupyBuff"))
       for (RewardItem item :
-           EmperorCityProxy::getYields(ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff)))
-        item.num *= hours, world_.player.add(item);
+           EmperorCityProxy::getYields(ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff))) {
+        item.num *= hours;
+        world_.player.add(item);
+      }
     return 0;
   }
   Json reports() const { return {{"rs", 0}, {"cityFightInfoList", reports_}}; }
@@ -280,8 +285,10 @@ class EmperorCities {
     for (const FightResult& result :
          meetTeams(world_, city, playersArmy(attacker), BattleType::emperor_city, supportAt(city)))
       note(id, world_.player.name(), own(), attacker.name, attacker.legionName(), !result.won, result.id);
-    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker))
-      sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()}, beaten_.erase(id);
+    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker)) {
+      sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()};
+      beaten_.erase(id);
+    }
     tell(city);
   }
   bool fellowsHold(Row city, const Cast::Person& attacker) {

@@ -28,7 +28,10 @@ std::vector<RewardItem> rewardsOf(Row stage) {
 // A newcomer begins at the first stage.
 Expedition::Expedition(World& world) : world_(world) {
   constexpr int experienced = 20;  // the level from which a player is no newcomer
-  if (world.player.attr(Power::POWER_level) < experienced) stage_ = 1, best_ = 0;
+  if (world.player.attr(Power::POWER_level) < experienced) {
+    stage_ = 1;
+    best_ = 0;
+  }
   addRules();
 }
 std::vector<Row> Expedition::stages() {
@@ -143,13 +146,15 @@ void Expedition::addRules() {
     if (today().returns <= 0 || world_.player.attr(Power::POWER_energy) < energyToReturn)
       return Json{{"rs", NO_RETURNS}};
     world_.player.add(Power::POWER_energy, -energyToReturn);
-    --today().returns, stage_ = 1;
+    --today().returns;
+    stage_ = 1;
     return Json{{"rs", 0}};
   });
   world_.on(60102, [this](const Json&) {
     if (sweepStart_) return Json{{"rs", SWEEPS}};
     if (stage_ > best_) return Json{{"rs", NOTHING_WON}};
-    sweepStart_ = world_.now(), sweepFrom_ = stage_;
+    sweepStart_ = world_.now();
+    sweepFrom_ = stage_;
     return Json{{"rs", 0}};
   });
   world_.on(60103, [this](const Json&) {

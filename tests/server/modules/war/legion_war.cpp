@@ -31,7 +31,10 @@ class LegionWar {
     for (auto& list : reports_) list = Json::array();
     openedAt_ = world_.now();
     team_ = Json::array();
-    wins_.clear(), fallen_.clear(), standing_.clear(), ahead_.clear();
+    wins_.clear();
+    fallen_.clear();
+    standing_.clear();
+    ahead_.clear();
     round_ = 0;
     isWatched_ = false;
     tellAll(world_, News::LEGION_WAR_CALLS);
@@ -110,7 +113,10 @@ class LegionWar {
       if (fighters > 0) list.push_back({0, legion, fighters});
     std::ranges::stable_sort(list, std::greater(), &Place::score);
     for (size_t i = fallen_.size(); i-- > 0;) list.push_back({0, fallen_[i]});
-    for (Place& place : list) place.rank = int(&place - list.data()) + 1, place.score = wins[place.name];
+    for (Place& place : list) {
+      place.rank = int(&place - list.data()) + 1;
+      place.score = wins[place.name];
+    }
     return list;
   }
   Json ranks(bool ofLegions) {

@@ -119,7 +119,8 @@ class LordCities {
   }
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
-      follow(city.legionDamage, from, to), follow(city.times, from, to);
+      follow(city.legionDamage, from, to);
+      follow(city.times, from, to);
       for (std::string* name : {&city.legion, &city.vice, &city.before, &city.invited})
         if (*name == from) *name = to;
     }
@@ -130,10 +131,12 @@ class LordCities {
     for (auto& [id, city] : cities_) {
       for (auto [holder, commander] : {std::pair(&city.legion, &city.commander), {&city.vice, &city.viceCommander}}) {
         if (*holder != legion) continue;
-        if (isGone)
-          holder->clear(), commander->clear();
-        else if (*commander == name())
+        if (isGone) {
+          holder->clear();
+          commander->clear();
+        } else if (*commander == name()) {
           *commander = left->leader->name;
+        }
       }
       if (city.before == legion) city.before.clear();
       city.team = Json::array();
@@ -360,7 +363,8 @@ class LordCities {
     const Cast::Legion* legion = world_.cast.legionById(id);
     if (!legion || legion->name == city.legion) return GONE;
     world_.after(thinks, [this, &city, vice = legion->name, leader = legion->leader->name] {
-      city.vice = vice, city.viceCommander = leader;
+      city.vice = vice;
+      city.viceCommander = leader;
       world_.push(360049, {{"result", accepts}, {"legionName", city.vice}});
     });
     return 0;
@@ -369,7 +373,10 @@ class LordCities {
   int join(City& city, int reply) {
     constexpr int accepts = 1;
     if (own().empty() || std::exchange(city.invited, {}) != own()) return NO_RIGHT;
-    if (reply == accepts) city.vice = own(), city.viceCommander = name();
+    if (reply == accepts) {
+      city.vice = own();
+      city.viceCommander = name();
+    }
     return 0;
   }
   Json qualified() const {
@@ -498,7 +505,8 @@ class LordCities {
     boss.post = bossOf(id).num("bossIndex");
     boss.num = int(std::max<int64_t>(1, menIn(army.troops) * health / whole));
     army.troops = {boss};
-    army.health = health, army.leaves = std::max<int64_t>(0, health - whole / defeats);
+    army.health = health;
+    army.leaves = std::max<int64_t>(0, health - whole / defeats);
     return army;
   }
   std::string own() const { return player_.legionName(); }
@@ -536,7 +544,8 @@ class LordCities {
   void beat(int id, const Cast::Person& who) {
     constexpr int64_t worth = 100;
     City& city = cities_[id];
-    city.damage[name()] += who.capacity / worth, city.legionDamage[own()] += who.capacity / worth;
+    city.damage[name()] += who.capacity / worth;
+    city.legionDamage[own()] += who.capacity / worth;
     if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
@@ -581,15 +590,18 @@ class LordCities {
     damage = std::min(health, damage);
     health -= damage;
     int64_t score = isBoss ? damage : damage * 10'000;
-    city.damage[who] += score, city.legionDamage[legion] += score;
+    city.damage[who] += score;
+    city.legionDamage[legion] += score;
     world_.pushState(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}}, "cityId");
     if (isBoss && city.boss == 0) tellDefenders(id);
     if (isBoss || city.wall > 0) return;
     const Cast::Person* winner = world_.cast.find(who);
     int rest = row(id).num("rechangeTime");
     if (isOwn(city) || legion == own()) tellLegion(std::string(row(id).text("name")) + "被" + legion + "攻占");
-    city.legion = legion, city.commander = winner ? winner->name : who;
-    city.vice.clear(), city.viceCommander.clear();
+    city.legion = legion;
+    city.commander = winner ? winner->name : who;
+    city.vice.clear();
+    city.viceCommander.clear();
     city.wall = wallOf(id).num("wallHp");
     city.team = Json::array();
     city.changedAt = world_.now() + rest;
@@ -613,8 +625,12 @@ class LordCities {
   void note(City& city, const std::string& attacker, const std::string& attackers, const std::string& defender,
             const std::string& defenders, bool won, const Json& battleId) {
     constexpr int lost = 1;
-    ++city.times[attacker], ++city.times[attackers];
-    if (!defenders.empty()) ++city.times[defender], ++city.times[defenders];
+    ++city.times[attacker];
+    ++city.times[attackers];
+    if (!defenders.empty()) {
+      ++city.times[defender];
+      ++city.times[defenders];
+    }
     Json report{{"battleId", battleId},           {"result", won ? 0 : lost},        {"time", world_.now()},
                 {"attackerName", attacker},       {"attackerLegionName", attackers}, {"defenderName", defender},
                 {"defenderLegionName", defenders}};
@@ -651,7 +667,10 @@ void addLordCityRules(World& world) {
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
   world.atLogin[SKILLS_LEFT] = [cities] { return cities->skills(); };
-  world.beforeLogin.push_back([cities] { cities->hearSkills(), cities->tellInvited(); });
+  world.beforeLogin.push_back([cities] {
+    cities->hearSkills();
+    cities->tellInvited();
+  });
   world.afterEach.push_back([cities] { cities->tellSkills(); });
   world.on(360051, [cities](const Json& request) {
     return cities->useSkill(request.value("typeId", 0),

@@ -117,7 +117,10 @@ struct TownWars {
     };
     for (auto& [id, report] : reports) {
       for (const char* list : {"attackTeamList", "defendTeamList"}) std::ranges::for_each(report[list], change);
-      for (Json& fight : report["townFightInfoList"]) change(fight["attackTeam"]), change(fight["defendTeam"]);
+      for (Json& fight : report["townFightInfoList"]) {
+        change(fight["attackTeam"]);
+        change(fight["defendTeam"]);
+      }
     }
   }
   static constexpr int mostWeakening = 3;  // more towns than these weaken no further
@@ -127,11 +130,14 @@ struct TownWars {
     if (!town || own().empty()) return false;
     goal.name = std::string(town.text("stateName"));
     if (isOwn(town.num("ID"))) {
-      goal.type = MarchTarget::TOWN_PVP, goal.stays = March::LEGION_FIGHT;
+      goal.type = MarchTarget::TOWN_PVP;
+      goal.stays = March::LEGION_FIGHT;
       return true;
     }
     if (!isAttacker(town.num("ID"))) return false;
-    goal.type = MarchTarget::TOWN_PVE, goal.fightType = BattleType::free_town, goal.guards = guards(town);
+    goal.type = MarchTarget::TOWN_PVE;
+    goal.fightType = BattleType::free_town;
+    goal.guards = guards(town);
     goal.leastPower = leastToAttack;
     goal.support = support(town);
     goal.onFought = [this, town = town.num("ID")](const FightResult& result) { return decide(town, result); };
@@ -213,7 +219,8 @@ struct TownWars {
       battle.isTaken = true;
       auto goOn = [&](const FightResult& result) {
         battle.fights.push_back(result);
-        attacker.troops = result.left, battle.isTaken = result.won;
+        attacker.troops = result.left;
+        battle.isTaken = result.won;
       };
       for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, true)))
         goOn(result);

@@ -36,9 +36,12 @@ class WorldBoss {
     for (const Cast::Person& person : world_.cast.others()) health_ += attacks * damageBy(person);
     state_ = PREPARING;
     hp_ = health_;
-    killers_.clear(), damage_.clear(), inspires_.clear();
+    killers_.clear();
+    damage_.clear();
+    inspires_.clear();
     restsUntil_ = 0;
-    startsAt_ = world_.now() + prepares, endsAt_ = startsAt_ + lasts;
+    startsAt_ = world_.now() + prepares;
+    endsAt_ = startsAt_ + lasts;
     next_ = world_.after(prepares, [this] {
       state_ = FIGHTING;
       attackOn();

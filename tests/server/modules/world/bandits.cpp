@@ -33,7 +33,8 @@ class Bandits {
     for (Json& camp : list()) {
       if (WorldTile{camp["x"], camp["y"]} != city) continue;
       WorldTile at = freeGround(world_, city, 1, 1, others).front();
-      camp["x"] = at.x, camp["y"] = at.y;
+      camp["x"] = at.x;
+      camp["y"] = at.y;
       if (!areGone_) tellAll();
     }
   }

@@ -79,7 +79,10 @@ class View {
   static Json lasting(Json tiles) {
     for (Json& tile : tiles)
       for (const char* part : {"townInfo", "cityInfo"})
-        if (tile.contains(part)) tile[part].erase("nextStateTime"), tile[part].erase("occupyNum");
+        if (tile.contains(part)) {
+          tile[part].erase("nextStateTime");
+          tile[part].erase("occupyNum");
+        }
     return tiles;
   }
 

@@ -13,7 +13,10 @@ int groupLike(int64_t capacity) {
   int64_t least = std::numeric_limits<int64_t>::max();
   int group = 0;
   for (Row row : ConfigDataManager::table(ConfigData::MonsterGroupConfig))
-    if (int64_t off = std::abs(row.num("force") - capacity); off < least) least = off, group = row.num("ID");
+    if (int64_t off = std::abs(row.num("force") - capacity); off < least) {
+      least = off;
+      group = row.num("ID");
+    }
   return group;
 }
 
@@ -24,8 +27,10 @@ class Points {
   explicit Points(World& world) : world_(world) {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
     for (const Cast::Person& who : world.cast.others())
-      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, apart))
-        holders_.emplace(*at, &who), soils_[*at] = {who.level * who.level / 2, world.now(), -1};
+      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, apart)) {
+        holders_.emplace(*at, &who);
+        soils_[*at] = {who.level * who.level / 2, world.now(), -1};
+      }
   }
 
   // Gathering wears the soil out, and it rests while nobody gathers.

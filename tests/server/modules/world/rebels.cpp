@@ -176,8 +176,10 @@ class Raid {
     kills_.clear();
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
     int most = 0, count = 0;
-    for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
-      most = std::max(most, kind.num("monsterNum")), count += kind.num("monsterNum");
+    for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig)) {
+      most = std::max(most, kind.num("monsterNum"));
+      count += kind.num("monsterNum");
+    }
     auto places = freeGround(world_, city, count, apart, camps());
     for (int i = 0; i < most; ++i)  // in turns, so that each grade has some near the city
       for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
