@@ -36,7 +36,8 @@ double longestOf(Session& session, int frames) {
 struct Hoard {
   TableName table;
   int power, count;
-  const char *module, *panel;
+  const char* module;
+  const char* panel;
 };
 
 void hoardOpens(benchmark::State& state, const Hoard& hoard) {

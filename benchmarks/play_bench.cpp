@@ -194,7 +194,8 @@ BENCHMARK(worldLaid)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations
 // ---- a battle: two teams of six posts with all their men, from the march-in through the first rounds
 
 Army fullTeam() {
-  constexpr int kinds[] = {101, 201, 301, 401, 102, 202}, men = 5000;
+  constexpr int kinds[] = {101, 201, 301, 401, 102, 202};
+  constexpr int men = 5000;
   Army army{.name = "先锋", .headIcon = 1};
   for (int post = 1; post <= 6; ++post) army.troops.push_back({post, kinds[post - 1], men});
   return army;

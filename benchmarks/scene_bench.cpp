@@ -36,7 +36,8 @@ void bareLoop(benchmark::State& state) {
       o.x += o.vx * step;
       o.y += o.vy * step;
       o.turn += 0.01f;
-      float c = std::cos(o.turn) * 8, s = std::sin(o.turn) * 8;
+      float c = std::cos(o.turn) * 8;
+      float s = std::sin(o.turn) * 8;
       v[0] = {o.x - c + s, o.y - s - c, 0, 0, ~0u};
       v[1] = {o.x + c + s, o.y + s - c, 1, 0, ~0u};
       v[2] = {o.x - c - s, o.y - s + c, 0, 1, ~0u};

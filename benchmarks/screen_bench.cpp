@@ -69,7 +69,8 @@ BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Ite
 // ---- which full screens are drawn in more frames than ornaments take, while nobody touches them
 
 void everyScreenRests(benchmark::State& state) {
-  constexpr int frames = 80, calm = frames * 3 / 5;
+  constexpr int frames = 80;
+  constexpr int calm = frames * 3 / 5;
   std::string restless;
   int count = 0;
   for (auto _ : state) {

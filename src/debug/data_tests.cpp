@@ -78,7 +78,8 @@ struct FightAnswer {
   FIELDS(rc, saveTraffic)
 };
 void writeMessage(TestPanel& page) {
-  const std::string type = "M5.M50000.S2C", path = Files::writablePath() + "proto.tmp";
+  const std::string type = "M5.M50000.S2C";
+  const std::string path = Files::writablePath() + "proto.tmp";
   if (!LocalDBManager::writeProtobuf(path, Message::of(type, FightAnswer{1, 1}))) return page.print("写不了 {}", path);
   page.print("{} rc = {}", path, LocalDBManager::readProtobuf(path, type).as<FightAnswer>().rc);
 }

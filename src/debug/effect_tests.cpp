@@ -131,7 +131,9 @@ void turnCard(TestPanel& page) {
 void risingTexts(TestPanel& page) {
   page.print("测试富文本动画");
   constexpr int count = 12;
-  constexpr float apart = 0.3f, rise = 3, round = float(count) * apart + 6;
+  constexpr float apart = 0.3f;
+  constexpr float rise = 3;
+  constexpr float round = float(count) * apart + 6;
   for (int n = 1; n <= count; ++n) {
     Text& text = page.stage.add<Text>("", 18.f);
     RichLabel::on(text).setString({{{"大量经验、", 18, color(0xeed600)},

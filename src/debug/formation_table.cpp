@@ -39,7 +39,8 @@ std::string formationTable(const Node& panels, std::string& problem) {
   int key = 0;
   for (auto& side : panels.children()) {
     std::string_view letter;
-    const int type = numberAfter("zhenfa", side->name(), letter), camp = letter == "_R" ? right : left;
+    const int type = numberAfter("zhenfa", side->name(), letter);
+    const int camp = letter == "_R" ? right : left;
     if (type <= 0 || !letter.starts_with('_')) return refuse(side->name() + " 不是阵法");
     if (eyes.contains({type, camp})) return refuse(side->name() + " 重复");
     for (auto& place : side->children()) {

@@ -25,5 +25,6 @@ class CommandFile {
   void edit() const;  // in the desktop's own editor
 
  private:
-  const char *name_, *content_;
+  const char* name_;
+  const char* content_;
 };

@@ -53,7 +53,8 @@ void GraphMap::addEdges(const std::vector<TmxObject>& objects) {
   for (const TmxObject& object : objects) {
     if (object.line.size() < 2) continue;
     TilePlace ends[] = {placeOf(object.line[0]), placeOf(object.line[1])};
-    auto from = nodes_.find(keyOf(ends[0])), to = nodes_.find(keyOf(ends[1]));
+    auto from = nodes_.find(keyOf(ends[0]));
+    auto to = nodes_.find(keyOf(ends[1]));
     if (from == nodes_.end() || to == nodes_.end()) {
       logger::warn("连线 {} 到 {} 的一端没有节点", keyOf(ends[0]), keyOf(ends[1]));
       continue;

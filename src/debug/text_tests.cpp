@@ -65,7 +65,8 @@ void sortedList(TestPanel& page) {
 // Timers know a call by its function and its owner.
 void sameFunction(TestPanel& page) {
   FrameQueue one, two;
-  const AnyHandler first = handler(&one, &FrameQueue::clear), second = handler(&two, &FrameQueue::clear);
+  const AnyHandler first = handler(&one, &FrameQueue::clear);
+  const AnyHandler second = handler(&two, &FrameQueue::clear);
   page.print("同一个函数：{}，同一个对象：{}", first.function() == second.function(), first.sameOwner(second));
 }
 

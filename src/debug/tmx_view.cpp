@@ -29,15 +29,18 @@ size_t TmxView::indexOf(std::string_view name, TilePlace at, size_t& inLayer) co
   return isInside ? size_t(layer - map_.layers.begin()) : map_.layers.size();
 }
 Sprite* TmxView::tile(std::string_view layer, TilePlace at) const {
-  size_t index = 0, of = indexOf(layer, at, index);
+  size_t index = 0;
+  size_t of = indexOf(layer, at, index);
   return of < sprites_.size() ? sprites_[of][index] : nullptr;
 }
 int TmxView::gid(std::string_view layer, TilePlace at) const {
-  size_t index = 0, of = indexOf(layer, at, index);
+  size_t index = 0;
+  size_t of = indexOf(layer, at, index);
   return of < map_.layers.size() ? map_.layers[of].gids[index] : 0;
 }
 void TmxView::setGid(std::string_view layer, TilePlace at, int gid) {
-  size_t index = 0, of = indexOf(layer, at, index);
+  size_t index = 0;
+  size_t of = indexOf(layer, at, index);
   if (of == map_.layers.size()) return;
   map_.layers[of].gids[index] = gid;
   show(of, index);
@@ -49,7 +52,8 @@ void TmxView::show(size_t layer, size_t index) {
   if (frame && !sprite) {
     sprite = &addChild(std::make_shared<Sprite>(), int(layer) - int(sprites_.size()));  // behind the objects
     sprite->setSize(map_.tile);
-    int column = int(index) % map_.columns, row = int(index) / map_.columns;
+    int column = int(index) % map_.columns;
+    int row = int(index) / map_.columns;
     sprite->setPosition((float(column) + 0.5f) * map_.tile.width, height() - (float(row) + 0.5f) * map_.tile.height);
   }
   if (!sprite) return;

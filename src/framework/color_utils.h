@@ -7,10 +7,17 @@
 namespace ColorUtils {
 
 namespace commonColor {
-inline constexpr Color Red = color(0xBF4949), BiaoTi = color(0xFCDA7E), FuBiaoTi = color(0xF3BA85),
-                       MiaoShu = color(0x9C724C), Orange = color(0xFFC23A), Violet = color(0xCA75ED),
-                       Blue = color(0x35A5D9), Green = color(0x2BA532), White = color(0xFFFFFF),
-                       Crimson = color(0xBB6E6A), BabyBlue = color(0x9DC8D8);
+inline constexpr Color Red = color(0xBF4949);
+inline constexpr Color BiaoTi = color(0xFCDA7E);
+inline constexpr Color FuBiaoTi = color(0xF3BA85);
+inline constexpr Color MiaoShu = color(0x9C724C);
+inline constexpr Color Orange = color(0xFFC23A);
+inline constexpr Color Violet = color(0xCA75ED);
+inline constexpr Color Blue = color(0x35A5D9);
+inline constexpr Color Green = color(0x2BA532);
+inline constexpr Color White = color(0xFFFFFF);
+inline constexpr Color Crimson = color(0xBB6E6A);
+inline constexpr Color BabyBlue = color(0x9DC8D8);
 }
 
 // Bright shades of the qualities, for rich text.

@@ -74,7 +74,8 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
   bool hasLength = count > 0;
   for (uint32_t i = 0; i < std::max(count, 1u); ++i) {
     size_t length = hasLength ? in.number(4) : 0;
-    int module = int(in.number(moduleWidth)), command = int(in.number(4));
+    int module = int(in.number(moduleWidth));
+    int command = int(in.number(4));
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
     if (!data && hasLength && in.isGood) {
@@ -121,7 +122,8 @@ std::vector<NetMessage> FrameCodec::fromClient(std::string_view frame) {
 
 std::vector<NetMessage> FrameCodec::fromServer(std::string_view frame) {
   Reader in{frame};
-  uint32_t count = in.number(1), flag = in.number(1);
+  uint32_t count = in.number(1);
+  uint32_t flag = in.number(1);
   std::string unpacked;
   if (flag == 1) in.rest = unpacked = unpack(in.rest);
   return takeMessages(in, count, 4, Way::S2C);

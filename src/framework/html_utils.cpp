@@ -63,7 +63,8 @@ std::string tagName(std::string_view tag) {
 std::map<std::string, std::string> attributes(std::string_view tag) {
   std::map<std::string, std::string> all;
   for (size_t at = tag.find('='); at != tag.npos; at = tag.find('=', at)) {
-    size_t nameEnd = tag.find_last_not_of(spaces, at - 1) + 1, name = nameEnd;
+    size_t nameEnd = tag.find_last_not_of(spaces, at - 1) + 1;
+    size_t name = nameEnd;
     while (isWord(tag[name - 1])) --name;
     size_t quote = tag.find_first_not_of(spaces, ++at);
     if (quote == tag.npos || (tag[quote] != '"' && tag[quote] != '\'')) continue;

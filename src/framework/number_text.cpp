@@ -14,7 +14,8 @@ std::string numberText(double n) {
 }
 
 std::optional<double> takeNumber(std::string_view& text) {
-  const char *begin = text.data(), *end = begin + text.size();
+  const char* begin = text.data();
+  const char* end = begin + text.size();
   std::from_chars_result r{begin, std::errc::invalid_argument};
   double number = 0;
   if (text.starts_with("0x") || text.starts_with("0X")) {

@@ -26,7 +26,8 @@ void ProfileUtils::startTotal() {
 
 void ProfileUtils::PrintTime(int tag) {
   if (!state->start) return;
-  double now = Clock::seconds(), passed = now - std::exchange(state->previous, now);
+  double now = Clock::seconds();
+  double passed = now - std::exchange(state->previous, now);
   state->lines.push_back(fmt::format("Profile============>tag:{:2}, timeSpan:{:.3f}", tag, passed * 1000));
 }
 

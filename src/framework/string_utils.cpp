@@ -156,7 +156,8 @@ std::string StringUtils::toLowerCaseFirstOne(std::string s) {
 std::string StringUtils::getSymmetricStr(std::string_view s, double factor) {
   std::string scaled;
   for (;;) {
-    size_t begin = s.find('#'), end = begin == s.npos ? s.npos : s.find('#', begin + 1);
+    size_t begin = s.find('#');
+    size_t end = begin == s.npos ? s.npos : s.find('#', begin + 1);
     if (end == s.npos) return scaled.append(s);
     auto number = textNumber(s.substr(begin + 1, end - begin - 1));
     scaled.append(s.substr(0, number ? begin : end));

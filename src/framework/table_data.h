@@ -44,7 +44,8 @@ class HashSlots {
 class TextPool {
  public:
   std::string_view operator[](int32_t number) const {
-    size_t begin = ends_[size_t(number)], end = ends_[size_t(number) + 1];
+    size_t begin = ends_[size_t(number)];
+    size_t end = ends_[size_t(number) + 1];
     return std::string_view(texts_).substr(begin, end - begin);
   }
   int32_t find(std::string_view text) const {

@@ -212,7 +212,8 @@ class Reader {
   void putInOrder() {
     const Column& key = table_.columns[0];
     auto isLess = [&](uint32_t a, uint32_t b) {
-      int32_t left = key.cells[a], right = key.cells[b];
+      int32_t left = key.cells[a];
+      int32_t right = key.cells[b];
       return key.kind == TableData::NUMBER ? left < right : table_.texts[left] < table_.texts[right];
     };
     std::vector<uint32_t> order(table_.size());

@@ -64,7 +64,8 @@ std::string readRecording(std::string_view sound) { return readMp3(sound, AudioM
 bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, LocalDBManager::GLOBAL) != "0"; }
 
 struct State : Owner {
-  bool music = isOn("BackGroundMusic"), effects = isOn("keySoundEffect");
+  bool music = isOn("BackGroundMusic");
+  bool effects = isOn("keySoundEffect");
   std::string musicName;                 // asked for last
   std::string startedMusic;              // plays or is paused; an earlier one if the music was off since
   std::map<std::string, double> played;  // when each effect began last

@@ -127,7 +127,8 @@ void CustomHeadManager::tellUploaded() {
 
 // While a download is awaited, its file may be there but only half written.
 std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) const {
-  const std::string name = fileName(headId, playerId), file = cached(name);
+  const std::string name = fileName(headId, playerId);
+  const std::string file = cached(name);
   auto download = downloads_.find(name);
   const bool isAwaited = download != downloads_.end() && !download->second.waiting.empty();
   return !playerId.isZero() && !isAwaited && Files::exists(file) ? file : "";

@@ -141,7 +141,8 @@ void Downloads::dropPreview() {
 }
 
 bool Downloads::isForeign(Kind patch) {
-  const int version = getVersion(patch), wanted = VersionManager::getSubVersion();
+  const int version = getVersion(patch);
+  const int wanted = VersionManager::getSubVersion();
   if (version == wanted || !isThere(patch)) return false;
   bool isAhead = version > wanted;
   bool hasNext = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
@@ -149,7 +150,8 @@ bool Downloads::isForeign(Kind patch) {
   return isAhead && (hasNext || wanted <= ownVersion(patch));
 }
 bool Downloads::dropForeign(Kind patch) {
-  const bool isPreview = patch == PRE_PATCH, isPatchForeign = isForeign(patch);
+  const bool isPreview = patch == PRE_PATCH;
+  const bool isPatchForeign = isForeign(patch);
   const bool areModulesForeign = !Subcontract::areAnnounced(isPreview ? "pre" : "");
   if (isPatchForeign && !isPreview) dropPreview();  // it leads on from the patch
   if (isPatchForeign) remove(patch);

@@ -54,7 +54,8 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
   std::ranges::sort(matches);
   std::vector<size_t> ends(text.size());  // where a replaced word begins: its end; inside the word not 0 either
   for (const Match& match : matches) {
-    auto begin = ends.begin() + ptrdiff_t(match.begin), end = ends.begin() + ptrdiff_t(match.end);
+    auto begin = ends.begin() + ptrdiff_t(match.begin);
+    auto end = ends.begin() + ptrdiff_t(match.end);
     if (std::all_of(begin, end, [](size_t taken) { return taken == 0; })) std::fill(begin, end, match.end);
   }
   std::string clean;

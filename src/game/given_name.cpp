@@ -27,7 +27,8 @@ std::string lettersOf(std::string_view name) {
 
 // A player with such a name would be taken for the game's staff, and could ask others for gold or passwords.
 bool soundsOfficial(std::string_view name) {
-  constexpr std::string_view titles[] = {"系统", "系統", "客服", "官方", "管理员", "管理員"}, master = "GM";
+  constexpr std::string_view titles[] = {"系统", "系統", "客服", "官方", "管理员", "管理員"};
+  constexpr std::string_view master = "GM";
   const std::string letters = lettersOf(name);
   auto isLatin = [&letters](size_t at) { return at < letters.size() && std::isalpha(uint8_t(letters[at])); };
   for (size_t at = letters.find(master); at != letters.npos; at = letters.find(master, at + 1))

@@ -108,5 +108,6 @@ class GlobalConfig {
   // The line of latest draws in the tavern.
   static constexpr int RichTxt_X_FontSize = 24;
   static constexpr float RichTxt_X_LineDelay = 3, RichTxt_X_MoveToDelay = 6.5f;
-  static constexpr Color RichTxt_X_NameColor = color(0xEEBF00), RichTxt_X_InfoColor = color(0xFFFFFF);
+  static constexpr Color RichTxt_X_NameColor = color(0xEEBF00);
+  static constexpr Color RichTxt_X_InfoColor = color(0xFFFFFF);
 };

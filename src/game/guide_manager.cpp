@@ -138,7 +138,8 @@ void start(int guide, int step) {
 Row interruptedAt() {
   auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(snapshotKey).value_or(""), "-");
   if (stored.size() < 2) return {};
-  int guide = std::atoi(stored[0].c_str()), step = std::atoi(stored[1].c_str());
+  int guide = std::atoi(stored[0].c_str());
+  int step = std::atoi(stored[1].c_str());
   if (stored.size() == 2) return stepOf(guide, step);
   Row next = stepOf(guide, step + 1);
   return stored[2] != possessions() || next.text("kind") == battle ? next : stepOf(guide, step);
@@ -162,7 +163,8 @@ bool resume(bool isReconnected) {
   if (isWon(step)) step = stepOf(step.num("guideId"), step.num("step") + 1);  // another fight would cost him energy
   if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
   if (step.num("guideId") == GuideManager::EndGuideId && !proxy<RoleProxy>().hasNewGift()) return false;  // it is over
-  int guide = step.num("guideId"), from = step.num(isReconnected ? "reconnectStep" : "returnStep");
+  int guide = step.num("guideId");
+  int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
   if (isOrderGone(step)) from = step.num("step") + 1;  // it is done
   state->opensScreen = true;
   start(guide, from);

@@ -28,7 +28,9 @@ bool isHarmless(std::string_view key, std::string_view value) {
 }  // namespace
 
 void LocalDBManager::leaveOpenPath() {
-  const std::string name = "settings.store", old = Files::openPath() + name, own = Files::writablePath() + name;
+  const std::string name = "settings.store";
+  const std::string old = Files::openPath() + name;
+  const std::string own = Files::writablePath() + name;
   if (old == own || !Files::exists(old)) return;
   if (!Files::exists(own)) KeyValueStore::settings().takeOver(old, &isHarmless);
   KeyValueStore::settings().flush();

@@ -96,7 +96,8 @@ struct State : Owner, Link {
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
     const auto watched = NetWaitingMap.find(command);
-    const bool isPlayers = Because::now().isPlayer, isAwaited = watched != NetWaitingMap.end();
+    const bool isPlayers = Because::now().isPlayer;
+    const bool isAwaited = watched != NetWaitingMap.end();
     isPlayers || isAwaited ? (void)quiet.erase(command) : (void)quiet.insert(command);
     sentAt[command] = Clock::seconds();
     repeated.erase(command);

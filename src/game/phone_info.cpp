@@ -65,7 +65,8 @@ void PhoneInfo::init(int screenWidth, int screenHeight) {
   Value::Map& all = *info;
   all["os"] = phone == Phone::ANDROID ? 1 : phone == Phone::IOS ? 2 : 4;
   all["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
-  std::string mac = record["mac"].text(), imei = record["imei"].text();
+  std::string mac = record["mac"].text();
+  std::string imei = record["imei"].text();
   if (record["mac"] && !record["imei"]) all["imei"] = imei = "null";
   all["utma"] = phone == Phone::IOS ? calcMD5(record["imei"] ? imei : "null")
                 : record["mac"]     ? calcMD5(record["model"].text() + mac + imei)
@@ -75,7 +76,8 @@ void PhoneInfo::init(int screenWidth, int screenHeight) {
 const Value::Map& PhoneInfo::getPhoneInfo() { return *info; }
 
 LoginDeviceData PhoneInfo::getLoginData(const std::string& account, int areId) {
-  const Value record = *info, now = ask();  // the push service may have come up since the start
+  const Value record = *info;
+  const Value now = ask();  // the push service may have come up since the start
   const RunState& run = GameConfig::run();
   auto data = record.as<LoginDeviceData>();
   data.imei = record["mac"].text() + "_" + record["imei"].text();

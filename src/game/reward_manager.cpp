@@ -106,7 +106,8 @@ ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   ChoiceRewardGroup group{.icon = choice.num("icon"), .choicenum = choice.num("choicenum")};
   for (Row row : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", choice.num("rewardID")}})) {
     ChoiceRewardGroup::Entry entry{contentOf(row), row.num("ID")};
-    int attribute = row.num("contype"), needed = row.num("condition");
+    int attribute = row.num("contype");
+    int needed = row.num("condition");
     if (attribute == 0 || proxy<RoleProxy>().getRoleAttrValue(attribute) >= needed) {
       group.canGets.push_back(entry);
     } else {

@@ -69,7 +69,8 @@ struct State : Owner {
   // Offers to connect again to a player who didn't mean to leave the game.
   void offerReconnect(const std::string& why = {}) {
     GameUi& ui = GameUi::current();
-    bool isThere = box && ui.isMessageBoxOpen(*box), isInGame = ui.getState() == GameStates::Scene;
+    bool isThere = box && ui.isMessageBoxOpen(*box);
+    bool isInGame = ui.getState() == GameStates::Scene;
     if (!isInGame && !why.empty()) ui.showSysMessage(why);
     if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
     std::string offer = TextWords::get(CountDownManager::isLoginOver() ? 20 : 13);

@@ -37,7 +37,8 @@ struct Layout {
     for (Row row : ConfigDataManager::table(ConfigData::MapPosGroundConfig))
       grounds.push_back({rectOf(row), row.num("groundNum")});
     for (Row row : ConfigDataManager::table(ConfigData::MapSampleConfig)) {
-      int kind = row.num("restype"), at = row.num("randnum");
+      int kind = row.num("restype");
+      int at = row.num("randnum");
       if (kind < 1 || kind > resourceKinds || at < 0 || at >= pattern * pattern) continue;
       patterns[row.num("group")][size_t(at)] = {kind, row.num("level")};
     }

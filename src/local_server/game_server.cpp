@@ -239,8 +239,10 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   }
 
   BuildingList list{BuildingList::CHANGED, {}};
-  int command = city_.highest(Types::COMMAND), barracks = city_.highest(Types::BARRACK);
-  bool hasOpened = command != before.highest(Types::COMMAND), hasProducts = barracks != before.highest(Types::BARRACK);
+  int command = city_.highest(Types::COMMAND);
+  int barracks = city_.highest(Types::BARRACK);
+  bool hasOpened = command != before.highest(Types::COMMAND);
+  bool hasProducts = barracks != before.highest(Types::BARRACK);
   bool isAnyChanged = false;
   for (size_t i = 0; i < city_.sites.size(); ++i) {
     const Site& one = city_.sites[i];

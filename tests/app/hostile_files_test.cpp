@@ -25,7 +25,8 @@ std::string repeated(const std::string& piece, int times) {
 // Zeros, packed: a thousandth of their size.
 std::string packedZeros(int megabytes) {
   const std::string zeros(1 << 20, '\0');
-  std::string begin(4000, '\0'), piece(4000, '\0');
+  std::string begin(4000, '\0');
+  std::string piece(4000, '\0');
   z_stream stream{};
   deflateInit(&stream, 9);
   for (std::string* part : {&begin, &piece}) {  // after a full flush all pieces are alike
@@ -158,7 +159,8 @@ TEST_F(HostileFilesTest, noScreensStayThatTheServerDoesNotAnnounce) {
 
 // Another app has made the game's folder on the shared storage, with files of its own; no patch was ever fetched.
 TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
-  const std::string card = data + "/sdcard", planted = card + "/bwqGame/";
+  const std::string card = data + "/sdcard";
+  const std::string planted = card + "/bwqGame/";
   phone.texts["getSDPath"] = card;
   std::string layout = Files::read("ui/start/LoginPanel.layout");
   layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "种下的字");
@@ -198,7 +200,8 @@ TEST_F(HostileFilesTest, aStrangersHeadHoldsNobodyUp) {
   enterCity();
   openChat();
   auto file = [](const char* name) { return Files::readFile(inSource("tests/app/files/") + name); };
-  const std::string hidden = file("head_hidden_passes.jpg"), pass = hidden.substr(hidden.size() - 10);
+  const std::string hidden = file("head_hidden_passes.jpg");
+  const std::string pass = hidden.substr(hidden.size() - 10);
   const std::pair<const char*, std::string> pictures[] = {
       {"jpeg", file("head_jpeg.jpg")},
       {"svg", file("head_svg.jpg")},

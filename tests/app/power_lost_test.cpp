@@ -48,7 +48,8 @@ class PowerLostTest : public PhoneTest, public Owner {
  protected:
   // An update whose two files name it.
   void publish(int version) {
-    const std::string number = std::to_string(version), archive = data + "/offer.zip";
+    const std::string number = std::to_string(version);
+    const std::string archive = data + "/offer.zip";
     std::vector<std::pair<std::string, std::string>> files{{"res/first.txt", number}};
     std::string packages;
     for (int from = 0; from < version; ++from) {
@@ -106,7 +107,8 @@ struct Moments {
   static inline int count = 0;
   static void keep() {
     const auto step = std::exchange(beforeStep, [] {});
-    const std::string ended = at(count, false), dead = at(count, true);
+    const std::string ended = at(count, false);
+    const std::string dead = at(count, true);
     ++count;
     for (const std::string& to : {ended, dead}) fs::copy(phone, to, fs::copy_options::recursive);
     for (const auto& file : fs::recursive_directory_iterator(phone)) {
@@ -143,7 +145,8 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       SCOPED_TRACE(folder);
       const int unpacked = PackageDownload::wholeVersion(folder + "/tmpdir12");
       startIn(folder);
-      const int before = used(), fetched = server.asked("patch.zip");
+      const int before = used();
+      const int fetched = server.asked("patch.zip");
       EXPECT_GE(before, 0) << "without a network";
       if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
       Downloads::setProven();

@@ -110,7 +110,8 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
 
 // The phone writes straight into the picture's file. Another row with that player is drawn when half of it is there.
 TEST_F(HeadTest, noHalfOfAPictureIsShown) {
-  const std::string file = "head99999-3-0_9.jpg", photo = Files::readFile(inSource("docs/game.jpg"));
+  const std::string file = "head99999-3-0_9.jpg";
+  const std::string photo = Files::readFile(inSource("docs/game.jpg"));
   UIHeadImg* first = head;
   head = &UIHeadImg::on(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).add<Node>());
   first->updateData({.icon = 99999, .playerId = {9}});
@@ -127,7 +128,8 @@ TEST_F(HeadTest, noHalfOfAPictureIsShown) {
 // Some cameras write megabytes of remarks before the picture.
 TEST_F(HeadTest, aPhotoWithLongRemarksIsShown) {
   std::string photo = Files::readFile(inSource("docs/game.jpg"));
-  std::string remark = "\xff\xe1\xff\xff" + std::string(0xffff - 2, 'r'), remarks;
+  std::string remark = "\xff\xe1\xff\xff" + std::string(0xffff - 2, 'r');
+  std::string remarks;
   for (int i = 0; i < 20; ++i) remarks += remark;
   Files::writeFile(folder / "customHead/head99999-3-0_9.jpg", photo.insert(2, remarks));
   head->updateData({.icon = 99999, .playerId = {9}});

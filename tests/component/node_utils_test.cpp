@@ -28,7 +28,9 @@ struct NodeUtilsTest : testing::Test, Owner {
 };
 
 TEST_F(NodeUtilsTest, linesNodesUpWhateverTheirAnchorsAndScales) {
-  Node &a = add(100, 10, {50, 0}, {0.5f, 0}), &b = add(40, 10, {}), &c = add(20, 10, {}, {1, 0});
+  Node& a = add(100, 10, {50, 0}, {0.5f, 0});
+  Node& b = add(40, 10, {});
+  Node& c = add(20, 10, {}, {1, 0});
   a.setScale(2);
   NodeUtils::alignNodeL2R({&a, &b, &c}, 10);
   auto left = [&] { return std::array{a.box().x, b.box().x, c.box().x}; };
@@ -39,7 +41,9 @@ TEST_F(NodeUtilsTest, linesNodesUpWhateverTheirAnchorsAndScales) {
 
 TEST_F(NodeUtilsTest, howeverManyPlacesOfARowAreShownTheyStandInItsMiddle) {
   root->setSize({500, 100});
-  Node &a = add(80, 10, {10, 0}), &b = add(80, 10, {110, 0}), &c = add(80, 10, {210, 0});
+  Node& a = add(80, 10, {10, 0});
+  Node& b = add(80, 10, {110, 0});
+  Node& c = add(80, 10, {210, 0});
   a.setName("icon1");
   b.setName("icon2");
   c.setName("icon3");
@@ -54,7 +58,9 @@ TEST_F(NodeUtilsTest, aListFillsTheRoomBetweenItsNeighbours) {
   Screen::setFrame({1080, 1920});
   const float fit = Screen::fit();
   root->setScale(fit);
-  Node &list = add(600, 100, {0, 500}, {0.5f, 0.5f}), &below = add(600, 80, {0, 10}), &above = add(600, 50, {0, 900});
+  Node& list = add(600, 100, {0, 500}, {0.5f, 0.5f});
+  Node& below = add(600, 80, {0, 10});
+  Node& above = add(600, 50, {0, 900});
   NodeUtils::adaptiveListView(list, &below, &above);
   EXPECT_FLOAT_EQ(list.worldBox().y, (90 + 3) * fit);
   EXPECT_FLOAT_EQ(list.worldBox().top(), (900 - 3) * fit);
@@ -66,7 +72,9 @@ TEST_F(NodeUtilsTest, aListFillsTheRoomBetweenItsNeighbours) {
 }
 
 TEST_F(NodeUtilsTest, nodesThatOnlyTouchDoNotOverlap) {
-  Node &a = add(10, 10, {}), &b = add(10, 10, {10, 0}), &c = add(10, 10, {9, 9});
+  Node& a = add(10, 10, {});
+  Node& b = add(10, 10, {10, 0});
+  Node& c = add(10, 10, {9, 9});
   EXPECT_FALSE(NodeUtils::isOverlap(a, b));
   EXPECT_TRUE(NodeUtils::isOverlap(a, c));
 }

@@ -203,7 +203,9 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
     Taps::wire(button, handler(&owner, [&heard, name] { heard += name; }), options);
     return button;
   };
-  Node &buys = add(100, 'b'), &speaks = add(300, 's', {.onCancelled = handler(&owner, [] {})}), &other = add(500, 'o');
+  Node& buys = add(100, 'b');
+  Node& speaks = add(300, 's', {.onCancelled = handler(&owner, [] {})});
+  Node& other = add(500, 'o');
   play(1);
   for (Node* resting : {&buys, &speaks}) {
     Touch::began(1, middle(*resting));
@@ -370,7 +372,8 @@ TEST_F(ToolkitTest, linesThatKeepOthersApartStay) {
     RichLabel::on(text).setString(lines);
     return text.height();
   };
-  float one = height({{{"甲"}}}), two = height({{{"甲"}}, {{"乙"}}});
+  float one = height({{{"甲"}}});
+  float two = height({{{"甲"}}, {{"乙"}}});
   EXPECT_FLOAT_EQ(height({{{"甲\n\n乙"}}}), two + one);
   EXPECT_FLOAT_EQ(height({{{"甲"}}, {}, {{"乙"}}}), two + one);
   EXPECT_FLOAT_EQ(height({{{"甲\n"}}, {{""}}}), one);
@@ -403,7 +406,9 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   std::vector<int> told;
   slider.onChange = handler([&](int count) { told.push_back(count); });
   slider.setEnterCount(5, UIMoveBtn::Start::Least);
-  Node &track = place.find("track"), &plus = place.find("plusBtn"), &minus = place.find("minusBtn");
+  Node& track = place.find("track");
+  Node& plus = place.find("plusBtn");
+  Node& minus = place.find("minusBtn");
   play(0.4);  // he has seen it
   auto drag = [&](float part) {
     Rect box = track.worldBox();
@@ -528,7 +533,8 @@ TEST_F(ToolkitTest, richTextsHoldPicturesAndLines) {
   const RichText face = RichText::picture("images/faceIcon/1.png", 0.5f);
   constexpr float side = 28;
   label.setString({{{"好"}}});
-  float width = label.realWidth(), line = place.height();
+  float width = label.realWidth();
+  float line = place.height();
   struct Case {
     RichLabelLines lines;
     float width, height;

@@ -107,7 +107,8 @@ struct ObeyTest : testing::Test {
 };
 
 TEST_F(ObeyTest, whatIsOrderedIsGivenAndTaken) {
-  const int64_t command = held(Kind::Resource, Power::POWER_command), level = held(Kind::Resource, Power::POWER_level);
+  const int64_t command = held(Kind::Resource, Power::POWER_command);
+  const int64_t level = held(Kind::Resource, Power::POWER_level);
   const int64_t scrolls = held(Kind::Item, 4012);
   EXPECT_TRUE(obey(world, "zb add 407 110 2"));
   EXPECT_EQ(held(Kind::Resource, Power::POWER_level), level + 2);

@@ -104,8 +104,10 @@ TEST(GraphMap, linksTheNodesUnderTheEndsOfEachLine) {
             "\t<object x1='0' y1='0' x2='1' y2='0'/>\n\t<object x1='0' y1='0' x2='0' y2='44'/>\n"
             "\t<object x1='1' y1='0' x2='0' y2='44'/>\n</objectgroup>\n</map>");
 
-  const VertexNode &a = *graph.getVertexNodeByPos({0, 0}), &b = *graph.getVertexNodeByPos({1, 0}),
-                   &c = *graph.getVertexNodeByPos({0, 44}), &alone = *graph.getVertexNodeByPos({1, 44});
+  const VertexNode& a = *graph.getVertexNodeByPos({0, 0});
+  const VertexNode& b = *graph.getVertexNodeByPos({1, 0});
+  const VertexNode& c = *graph.getVertexNodeByPos({0, 44});
+  const VertexNode& alone = *graph.getVertexNodeByPos({1, 44});
   EXPECT_EQ(graph.getVertexNodeByPos({1, 1}), nullptr);
   EXPECT_EQ(c.type, 1);
   using Paths = std::vector<std::vector<const VertexNode*>>;

@@ -103,7 +103,9 @@ TEST(StateMachine, leavesOneStateBeforeEnteringTheNext) {
   };
   StateMachine machine;
   std::string log;
-  State login("login", log), scene("scene", log), update("update", log);
+  State login("login", log);
+  State scene("scene", log);
+  State update("update", log);
   machine.changeState(update);
   machine.changeState(update);
   login.machine = &machine;

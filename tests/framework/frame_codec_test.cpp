@@ -69,7 +69,8 @@ TEST_F(FrameCodecTest, keepsWhatCanBeRead) {
     frame[at] = char(byte);
     return frame;
   };
-  const size_t first = 2, second = 2 + 12 + 4;  // each message: 12 bytes of head, 4 of payload
+  const size_t first = 2;
+  const size_t second = 2 + 12 + 4;  // each message: 12 bytes of head, 4 of payload
   struct Case {
     const char* what;
     std::string frame;

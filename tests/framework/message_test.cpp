@@ -50,7 +50,8 @@ class MessageTest : public testing::Test {
     endRun();
     Files::searchFirst(folder);
   }
-  const std::string own_ = inBuild("tests/schemas/own"), other_ = inBuild("tests/schemas/other");
+  const std::string own_ = inBuild("tests/schemas/own");
+  const std::string other_ = inBuild("tests/schemas/other");
   const std::string type_ = "M7.M70001.S2C";
   const Whole whole_{-5,          true,        0.25,   "曹操", {0x1122334455667788},
                      {~0ull - 1}, Mood::ANGRY, {1, 2}, {},     {{3, {}}, {-4, 1ll << 40}},

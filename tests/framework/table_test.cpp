@@ -32,7 +32,8 @@ const char* const buildings = R"({"columns": {
 
 TEST(Table, readsWhatRowsHold) {
   Table table("Build.json", buildings);
-  Row first = table.find(1), barracks = table.find(3);
+  Row first = table.find(1);
+  Row barracks = table.find(3);
   EXPECT_THAT(first.cells<Cost>("need"), ElementsAre(Cost{202, 20}, Cost{204, 30}));
   EXPECT_EQ(&first.cells<Cost>("need"), &table.find(1).cells<Cost>("need"));
   EXPECT_EQ(first.text("need"), "[[202,20],[204,30]]");

@@ -87,7 +87,8 @@ const std::string& workFolder() {
 }
 
 void readArchive(std::string_view data) {
-  const std::string archive = workFolder() + "a.zip", out = workFolder() + "out";
+  const std::string archive = workFolder() + "a.zip";
+  const std::string out = workFolder() + "out";
   std::ofstream(archive, std::ios::binary) << data;
   bool isOver = false;
   auto end = handler([&] { isOver = true; });
@@ -201,7 +202,8 @@ int main(int count, char** argv) {
   for (; std::chrono::steady_clock::now() < end; ++runs) {
     std::string data = sound[any(sound.size())];
     for (size_t changes = any(6) + 1; changes > 0 && data.size() > 2; --changes) {
-      size_t at = 1 + any(data.size() - 1), length = std::min(any(12), data.size() - at);
+      size_t at = 1 + any(data.size() - 1);
+      size_t length = std::min(any(12), data.size() - at);
       switch (any(5)) {
         case 0:
           data[at] = char(random());

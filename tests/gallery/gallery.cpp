@@ -35,7 +35,9 @@ std::vector<std::string> filledIn(const std::string& name, const std::string& va
 void lay(const Image& from, Image& onto, int x, int y) {
   for (int v = 0; v < from.height; ++v)
     for (int u = 0; u < std::min(from.width, onto.width - x); ++u) {
-      uint32_t c = from.row(v)[u], &under = onto.row(y + v)[x + u], rest = 255 - (c >> 24);
+      uint32_t c = from.row(v)[u];
+      uint32_t& under = onto.row(y + v)[x + u];
+      uint32_t rest = 255 - (c >> 24);
       auto channel = [&](int s) {
         return std::min(255u, (c >> s & 255) + (under >> s & 255) * rest / 255) << s;
       };
@@ -49,7 +51,8 @@ int main(int count, char** arguments) {
   auto argument = [&](int i, const char* otherwise) {
     return std::string(i < count ? arguments[i] : otherwise);
   };
-  std::string out = argument(1, "gallery.png"), values = argument(4, "1,2,3,4,5,6");
+  std::string out = argument(1, "gallery.png");
+  std::string values = argument(4, "1,2,3,4,5,6");
   std::regex pattern(argument(2, "."));
   float scale = std::stof(argument(3, "1"));
   paint::StyleSheet sheet(Files::read("ui/styles.txt"));

@@ -70,5 +70,6 @@ class GalleryShowPanel : public BasicPanel {
     GameUi::current().showSysMessage(std::to_string(choice.count) + " / " + std::to_string(choice.cost));
     return true;
   }
-  std::vector<Reel> reels = each<Reel>("reel", 3), symbols = each<Reel>("symbol", 5);
+  std::vector<Reel> reels = each<Reel>("reel", 3);
+  std::vector<Reel> symbols = each<Reel>("symbol", 5);
 };

@@ -34,7 +34,8 @@ struct CustomHeadTest : LinkTest {
 
 TEST_F(CustomHeadTest, picturesOfOthersAreFetchedOnce) {
   int drawn = 0;
-  Handler<void()> draw = handler(this, [&] { ++drawn; }), another = handler(this, [&] { ++drawn; });
+  Handler<void()> draw = handler(this, [&] { ++drawn; });
+  Handler<void()> another = handler(this, [&] { ++drawn; });
   EXPECT_EQ(heads.getCustomHeadFile(100001, other), "");
   for (auto& call : {draw, draw, another}) heads.downloadHeadPic(100001, other, call);
   EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));

@@ -73,7 +73,9 @@ TEST_F(EffectQueueTest, doesNotHangOnAnEffectWhoseOwnerHasGone) {
 }
 
 TEST_F(EffectQueueTest, aTurnEndsItselfAlone) {
-  EffectTurn first = add(GET_REWARD, "a"), second = add(TREASURE_ADVANCE, "b"), third = add(GET_HERO, "c");
+  EffectTurn first = add(GET_REWARD, "a");
+  EffectTurn second = add(TREASURE_ADVANCE, "b");
+  EffectTurn third = add(GET_HERO, "c");
   play(110);
   second.end();  // ends while it waits for its turn
   EXPECT_FALSE(second.isOpen());
@@ -89,7 +91,8 @@ TEST_F(EffectQueueTest, aTurnEndsItselfAlone) {
 }
 
 TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
-  EffectTurn playing = add(GET_REWARD, "a"), waiting = add(UNLOCK, "x");
+  EffectTurn playing = add(GET_REWARD, "a");
+  EffectTurn waiting = add(UNLOCK, "x");
   play(110);
   Q::reset();
   EXPECT_TRUE(Q::isComplete());

@@ -43,7 +43,8 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
 
 // Earlier clients kept settings where other apps write.
 TEST_F(LocalStore, takesOverWhatCannotHarm) {
-  const std::string shared = folder + "sdcard/", old = shared + "settings.store";
+  const std::string shared = folder + "sdcard/";
+  const std::string old = shared + "settings.store";
   Files::setOpenPath(shared);
   auto startAgain = [&](const std::string& found) {
     endRun();
@@ -77,7 +78,8 @@ TEST_F(LocalStore, keepsMessagesInFiles) {
     int rs = 0;
     FIELDS(rs)
   };
-  const std::string type = "M9.M90001.S2C", file = folder + "proto.tmp";
+  const std::string type = "M9.M90001.S2C";
+  const std::string file = folder + "proto.tmp";
   EXPECT_FALSE(LocalDBManager::readProtobuf(file, type));
   EXPECT_TRUE(LocalDBManager::writeProtobuf(file, Message::of(type, Answer{-3})));
   EXPECT_EQ(LocalDBManager::readProtobuf(file, type).as<Answer>().rs, -3);

@@ -57,7 +57,8 @@ TEST(RewardManager, choicesWaitForTheRole) {
     return RewardManager::getAddedRewardById(1);
   };
   GameProxys::create();
-  ChoiceRewardGroup open = group(3), locked = group(2);
+  ChoiceRewardGroup open = group(3);
+  ChoiceRewardGroup locked = group(2);
   EXPECT_EQ(open.choicenum, 1);
   EXPECT_TRUE(open.cannotGets.empty());
   EXPECT_EQ(open.canGets.size(), locked.canGets.size() + locked.cannotGets.size());

@@ -9,7 +9,8 @@ TEST(SoldierUtils, knowsEveryQuality) {
                          "紫色", "紫色+1", "紫色+2", "橙色",   "橙色+1", "橙色+2", ""};
   for (int quality = 0; quality < 14; ++quality)
     EXPECT_EQ(SoldierUtils::getQualityNameByType(quality), names[quality]) << quality;
-  SoldierUtils::Quality blue = SoldierUtils::qualityChange(5), unknown = SoldierUtils::qualityChange(13);
+  SoldierUtils::Quality blue = SoldierUtils::qualityChange(5);
+  SoldierUtils::Quality unknown = SoldierUtils::qualityChange(13);
   EXPECT_EQ(blue.color, 2);
   EXPECT_EQ(blue.plus, 1);
   EXPECT_EQ(blue.shade, color(0x119CEE));

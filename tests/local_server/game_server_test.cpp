@@ -293,7 +293,9 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
       ask<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
     else
       ask<100003>(CancelRequest{type, index, order});
-    const int64_t gold = attr(Power::POWER_gold), iron = this->iron(), men = army.getSoldierCountById(101);
+    const int64_t gold = attr(Power::POWER_gold);
+    const int64_t iron = this->iron();
+    const int64_t men = army.getSoldierCountById(101);
     EXPECT_THAT(later(0.1), IsEmpty()) << i;
     EXPECT_EQ(attr(Power::POWER_gold), gold) << i;
     EXPECT_NEAR(double(this->iron()), double(iron), 100) << i;

@@ -76,7 +76,8 @@ bool play(unsigned seed, int requests) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
+  const int first = count > 1 ? std::atoi(arguments[1]) : 1;
+  const int last = count > 2 ? std::atoi(arguments[2]) : first;
   const int requests = count > 3 ? std::atoi(arguments[3]) : 2000;
   setenv("TZ", "CST-8", 1);
   logger::level = LogLevel::Fatal;

@@ -17,7 +17,8 @@ constexpr auto serverName = "server.invalid", here = "127.0.0.1";
 
 struct BadNetwork::State {
   struct Way {
-    tcp::socket &from, &to;
+    tcp::socket& from;
+    tcp::socket& to;
     std::string bytes = {};  // on their way
     bool isEnded = false;
   };

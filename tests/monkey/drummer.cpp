@@ -20,7 +20,8 @@ class Drummer final : public RandomPlayer {
 
   void play(int) override {
     constexpr double pauses[] = {0.6, 0.8, 1};  // s; the lock after a request swallows every other fast tap
-    const Done slowly = drum(pauses[seed_ % std::size(pauses)]), fast = drum(0.3);
+    const Done slowly = drum(pauses[seed_ % std::size(pauses)]);
+    const Done fast = drum(0.3);
     if (slowly.button != fast.button) return say("the screens differ");
     // His later taps may meet something else, once the first thing is done: only the first command counts.
     if (slowly.first == fast.first && fast.count < slowly.count - 1)

@@ -142,7 +142,8 @@ class Hasty final : public RandomPlayer {
     }
     int tries = 0;
     for (size_t i = 0; i < 2 * deeds.size(); ++i) {
-      const Deed &first = random_.oneOf(deeds), &second = random_.oneOf(deeds);
+      const Deed& first = random_.oneOf(deeds);
+      const Deed& second = random_.oneOf(deeds);
       press(first.taps, second, Change::ANSWER);
       press({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
       tries += 2;
@@ -257,7 +258,8 @@ class Hasty final : public RandomPlayer {
   // A player who helps or blesses everybody, takes all gifts or reads all mails also means those that have just come.
   static bool isForAll(const Json& before, const Json& after) {
     static const std::regex several(R"re("(ids|playerIds|mailIds)":\["\d+",)re");
-    const std::string was = before[0], is = after[0];
+    const std::string was = before[0];
+    const std::string is = after[0];
     return std::atoi(was.c_str()) == std::atoi(is.c_str()) &&
            (std::regex_search(was, several) || std::regex_search(is, several));
   }
@@ -272,7 +274,8 @@ class Hasty final : public RandomPlayer {
 
   // In a process of its own.
   Json pressed(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
-    const double delay = thought * double(lead.size() + deed.taps.size()), news = Clock::seconds() + delay;
+    const double delay = thought * double(lead.size() + deed.taps.size());
+    const double news = Clock::seconds() + delay;
     server().late(delay);
     if (change == Change::DAY) {  // the client hears of it late
       server().beginDay();
@@ -364,7 +367,8 @@ class Hasty final : public RandomPlayer {
   using Differences = std::vector<std::pair<std::string, std::string>>;
   static Differences differences(const Json& before, const Json& after) {
     Differences all;
-    const Json &was = before["open"], &is = after["open"];
+    const Json& was = before["open"];
+    const Json& is = after["open"];
     // A late answer may still show him what he has won, and lead him to the fight, the legion or the general that he has
     // asked for.
     const bool isLedOn =

@@ -118,7 +118,8 @@ class Mirror final : public CloseLook {
     for (const std::string& name : GameUi::current().getShowModuleNameList())
       if (auto* module = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name))) shown = module;
     if (shown && shown->activity()) {
-      constexpr int64_t hour = 3600, day = 24 * hour;
+      constexpr int64_t hour = 3600;
+      constexpr int64_t day = 24 * hour;
       say(fmt::format("activity {} is withdrawn", shown->activityId()));
       server().planActivity(shown->activityId(), hour, day);
     } else if (!items.empty()) {

@@ -131,7 +131,8 @@ class Monkey final : public RandomPlayer {
     random_.chance(95) ? Touch::ended(0, at) : Touch::cancelled(0);
   }
   void drag() {
-    Vec2 at = onSomething(), by = somewhere() - somewhere();
+    Vec2 at = onSomething();
+    Vec2 by = somewhere() - somewhere();
     say(fmt::format("drag {:.0f} {:.0f} by {:.0f} {:.0f}", at.x, at.y, by.x, by.y));
     dragFrom(at, by, 8, random_.chance(30) ? 10 : 0);
   }

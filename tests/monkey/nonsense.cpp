@@ -13,7 +13,8 @@ const std::vector<int64_t> known{0,   1,   2,   3,   5,   8,   9,    10,   12,  
                                  206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
                                  -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
 // Far from the ends of their types, as a server's numbers are: the sum of two still fits.
-constexpr int64_t wide = 1'000'000'000, widest = 1LL << 53;
+constexpr int64_t wide = 1'000'000'000;
+constexpr int64_t widest = 1LL << 53;
 const std::vector<int64_t> extremes{-widest, -wide,      -1'000'000,    -1,     wide - 1,
                                     wide,    UINT32_MAX, 4'294'967'298, widest, 1'772'589'600};
 const std::vector<std::string> texts{"",
@@ -94,7 +95,8 @@ void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
   Json* one = &place;
   if (field->is_repeated()) {
     if (!place.is_array()) place = Json::array();
-    size_t at = place.empty() ? 0 : below(place.size()), kind = below(10);
+    size_t at = place.empty() ? 0 : below(place.size());
+    size_t kind = below(10);
     if (place.empty() || kind == 0) return place.push_back(value(*field, 3));
     if (kind == 1) return place.clear();
     if (kind == 2) return void(place.erase(at));

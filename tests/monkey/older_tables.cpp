@@ -116,14 +116,17 @@ class OlderTables {
 
  private:
   void read(const std::string& name) {
-    static const std::regex other("[A-Z]\\w+(\\.\\w+)?"), number("[0-9]+"), thing("\\b(reward|price)\\b"),
-        kindAndId("\\[([0-9]+),([0-9]+),");
+    static const std::regex other("[A-Z]\\w+(\\.\\w+)?");
+    static const std::regex number("[0-9]+");
+    static const std::regex thing("\\b(reward|price)\\b");
+    static const std::regex kindAndId("\\[([0-9]+),([0-9]+),");
     const Table& table = ConfigDataManager::table(name);
     for (const Table::Column& column : table.columns()) {
       std::smatch named;
       const bool isReward = std::regex_search(column.holds, thing);
       if (!isReward && !std::regex_search(column.holds, named, other)) continue;
-      const std::string target = isReward ? "" : named.str(), of = target.substr(0, target.find('.'));
+      const std::string target = isReward ? "" : named.str();
+      const std::string of = target.substr(0, target.find('.'));
       for (Row row : table) {
         if (!row.has(column.name)) continue;
         const std::string cell = isReward || column.holds.starts_with('[') ? std::string(row.text(column.name))

@@ -63,7 +63,8 @@ void RandomPlayer::changeActivity() {
     say(fmt::format("activity {} goes by rules {}", id, rules));
     command(fmt::format("rules {} {}", id, rules));
   } else if (id != 0) {
-    const int begins = kind == 9 ? minute : 0, lasts = kind < 8 ? 2 * day : minute;
+    const int begins = kind == 9 ? minute : 0;
+    const int lasts = kind < 8 ? 2 * day : minute;
     say(fmt::format("activity {} begins in {} s and lasts {} s", id, begins, lasts));
     server().planActivity(id, begins, lasts);
   }
@@ -76,7 +77,8 @@ void RandomPlayer::closeServer() {
     server().page("Server.GetServerList", fmt::format("{},一区,桃园结义,{},{},1700000000", wayTo(port), state, id));
   };
   const bool isElsewhere = fate_.chance(50);
-  const int closed = fate_.chance(50) ? 3600 : 20, id = fate_.chance(30) ? 5 : 1;
+  const int closed = fate_.chance(50) ? 3600 : 20;
+  const int id = fate_.chance(30) ? 5 : 1;
   say(fmt::format("the server closes for {} s{}{}", closed, isElsewhere ? ", moves" : "",
                   id == 1 ? "" : ", is merged"));
   if (fate_.chance(70)) {
@@ -110,7 +112,8 @@ void RandomPlayer::publish() {
   constexpr int farthest = 5;                                // updates that a package can lead over
   offered_ = offered_ > 2 && fate_.chance(taken) ? offered_ - 1 : ++newest_;
   say(fmt::format("update {} is published", offered_));
-  const std::string version = std::to_string(offered_), slash = fate_.chance(onWindows) ? "\\" : "/";
+  const std::string version = std::to_string(offered_);
+  const std::string slash = fate_.chance(onWindows) ? "\\" : "/";
   std::vector<std::pair<std::string, std::string>> files{{"res" + slash + "first.txt", version}};
   std::string packages;
   for (int from = 0; from < offered_; from = std::max(from + 1, offered_ - farthest)) {
@@ -134,7 +137,9 @@ int RandomPlayer::updateInUse() {
 
 void RandomPlayer::meetUpdate() {
   constexpr int shortest = 60, longest = 600;  // s, at the login
-  const int before = offered_, used = updateInUse(), fetched = server().asked("update.zip");
+  const int before = offered_;
+  const int used = updateInUse();
+  const int fetched = server().asked("update.zip");
   const size_t kind = fate_.below(4);
   if (kind == 0) return publish();  // he gets it when he starts the next time
   hasLostShows_ = true;
@@ -175,7 +180,8 @@ void RandomPlayer::reachLogin() {
 void RandomPlayer::endAtOnce() {
   namespace fs = std::filesystem;
   say("the phone dies");
-  const fs::path data = fs::path(Files::writablePath()).parent_path(), left = data.string() + ".left";
+  const fs::path data = fs::path(Files::writablePath()).parent_path();
+  const fs::path left = data.string() + ".left";
   fs::copy(data, left, fs::copy_options::recursive);
   Client::stop();
   fs::remove_all(data);

@@ -184,13 +184,15 @@ void RandomPlayer::beInterrupted() {
 // Nothing in the game may come of such a gesture: no tap, no request, no payment.
 void RandomPlayer::gesture(const std::string& what, const std::string& target, const std::function<void()>& make) {
   const double before = Clock::seconds();
-  const size_t sent = server().sent().size(), asked = phone_->calls.size();
+  const size_t sent = server().sent().size();
+  const size_t asked = phone_->calls.size();
   const std::vector<std::string> open = GameUi::current().getShowModuleNameList();
   say(what + " on " + target);
   make();
   pass(touch);
   std::string came;
-  const std::vector<std::string> requests = server().sent(), now = GameUi::current().getShowModuleNameList();
+  const std::vector<std::string> requests = server().sent();
+  const std::vector<std::string> now = GameUi::current().getShowModuleNameList();
   for (size_t i = sent; i < requests.size(); ++i)
     if (agreedPrices->contains(std::atoi(requests[i].c_str()))) came += ", sends " + requests[i];
   for (size_t i = asked; i < phone_->calls.size(); ++i)
@@ -252,12 +254,15 @@ void RandomPlayer::takePicture() {
 // One hand holds the phone, with its thumb on the screen, and the other one taps.
 void RandomPlayer::holdPhone() {
   pass(second);
-  Node *below = something(), *wanted = something();
+  Node* below = something();
+  Node* wanted = something();
   // What works while it is held, as the button that records a voice, may do so.
   if (!below || !wanted || below == wanted || !Taps::isWired(*below) || below->name() == "voiceBtn") return;
-  const Vec2 thumb = middleOf(*below), at = middleOf(*wanted);
+  const Vec2 thumb = middleOf(*below);
+  const Vec2 at = middleOf(*wanted);
   if (!Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at)) return;  // as on another page
-  const std::string held = nameOf(*below), tapped = nameOf(*wanted);
+  const std::string held = nameOf(*below);
+  const std::string tapped = nameOf(*wanted);
   say("tap " + tapped + " with a thumb on " + held);
   down(thumb, 1);
   pass(second);

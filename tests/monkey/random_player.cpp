@@ -67,7 +67,8 @@ void RandomPlayer::pass(size_t frames) {
   constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
   // On a phone that stutters he waits for what he wants to see, unless he is just tapping: a stall doesn't count.
   const bool isWaiting = isOldPhone_ && !isSpared_ && frames > touch;
-  const double each = Director::frameInterval(), seen = isWaiting ? Clock::awake() + double(frames) * each : 0;
+  const double each = Director::frameInterval();
+  const double seen = isWaiting ? Clock::awake() + double(frames) * each : 0;
   if (isSpared_) stall_ = 0;
   for (; frames > 0 || Clock::awake() < seen - each / 2; frames -= frames > 0) {
     if (stall_ > 0) {

@@ -77,7 +77,10 @@ class RandomPlayer {
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);
   Way toTile(WorldTile tile);
-  Way toScreen(), toActivity(), toHero(), toTile();  // any of them; a tile around his city
+  Way toScreen();
+  Way toActivity();
+  Way toHero();
+  Way toTile();                                      // any of them; a tile around his city
   Way toTask();                                      // where a task or a building leads, often to a page of a screen
   Way toAny();
 
@@ -129,17 +132,43 @@ class RandomPlayer {
   void befall();
   int chooseEnd();
   static bool hasToSeeToOther();
-  void takePhone(), goAway(), slowDown(), missUpdate(), lookElsewhere(), actOnOtherPhone(), comeToAnEnd(), growOld();
-  void takeOldPhone(), stutter(), tapAgain();
-  void goOutside(), losePart(), passBytes();
+  void takePhone();
+  void goAway();
+  void slowDown();
+  void missUpdate();
+  void lookElsewhere();
+  void actOnOtherPhone();
+  void comeToAnEnd();
+  void growOld();
+  void takeOldPhone();
+  void stutter();
+  void tapAgain();
+  void goOutside();
+  void losePart();
+  void passBytes();
   std::string wayTo(uint16_t port);  // "address,port", as the list of servers tells it
-  void beginOperation(), operate(), changeActivity(), closeServer();
+  void beginOperation();
+  void operate();
+  void changeActivity();
+  void closeServer();
   void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
-  void takeUpdates(), meetUpdate(), publish(), reachLogin(), endAtOnce();
+  void takeUpdates();
+  void meetUpdate();
+  void publish();
+  void reachLogin();
+  void endAtOnce();
   static int updateInUse();
-  void useScreen(), useKeyboard(), beInterrupted(), swipeAway(), turnPhone(), loseGraphics(), usePhone();
+  void useScreen();
+  void useKeyboard();
+  void beInterrupted();
+  void swipeAway();
+  void turnPhone();
+  void loseGraphics();
+  void usePhone();
   void write(class EditBox& box);
-  void swipeBack(), takePicture(), holdPhone();
+  void swipeBack();
+  void takePicture();
+  void holdPhone();
   void swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart);
   void gesture(const std::string& what, const std::string& target, const std::function<void()>& make);
 

@@ -47,8 +47,11 @@ std::set<std::string> Seen::over() const {
 }
 
 std::map<std::string, int> Seen::timesLeft() const {
-  constexpr int minute = 60, hour = 60 * minute, day = 24 * hour;
-  static const std::regex clock("(([0-9]+):)?([0-9]{2}):([0-9]{2})$"), part("([0-9]+)(d|天|h|小时|m|分|s|秒)");
+  constexpr int minute = 60;
+  constexpr int hour = 60 * minute;
+  constexpr int day = 24 * hour;
+  static const std::regex clock("(([0-9]+):)?([0-9]{2}):([0-9]{2})$");
+  static const std::regex part("([0-9]+)(d|天|h|小时|m|分|s|秒)");
   static const std::map<std::string, int> units{{"d", day},    {"天", day},    {"h", hour}, {"小时", hour},
                                                 {"m", minute}, {"分", minute}, {"s", 1},    {"秒", 1}};
   auto secondsIn = [&](const std::string& text) {
@@ -161,11 +164,13 @@ std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, c
       const std::string widget = name + " " + one.widget;
       return !restless.contains(widget) && !restless.contains(widget.substr(0, widget.rfind('/')) + "/nameTxt");
     };
-    std::vector<Words> gone = without(was->second, words), come = without(words, was->second);
+    std::vector<Words> gone = without(was->second, words);
+    std::vector<Words> come = without(words, was->second);
     std::erase_if(gone, [&](const Words& one) { return !rests(one); });
     std::erase_if(come, [&](const Words& one) { return !rests(one); });
     if (gone.empty() && come.empty()) {
-      std::vector<Words> old = was->second, now = words;
+      std::vector<Words> old = was->second;
+      std::vector<Words> now = words;
       for (std::vector<Words>* some : {&old, &now}) std::erase_if(*some, [&](const Words& one) { return !rests(one); });
       if (auto [one, other] = std::ranges::mismatch(old, now); one != old.end())
         all.push_back({panel, one->widget + " in another order", one->text, other->text});

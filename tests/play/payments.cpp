@@ -41,7 +41,8 @@ void PaymentJudge::look(StandInServer& server) {
     std::optional<Mispaid> wrong;
     for (const auto& one : agreed->second) {
       const AgreedPrice price = one ? *one : AgreedPrice{0, std::vector<RewardItem>()};
-      std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>()), taken = paid;
+      std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
+      std::vector<RewardItem> taken = paid;
       if (!price.gold) std::erase_if(taken, isGold);
       if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
       told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});

@@ -51,7 +51,8 @@ std::string joined(const std::vector<std::string>& all) {
 Node& find(Node& root, std::string_view path) {
   Node* at = &root;
   while (!path.empty()) {
-    std::string_view piece = path.substr(0, path.find('/')), name = piece.substr(0, piece.find('['));
+    std::string_view piece = path.substr(0, path.find('/'));
+    std::string_view name = piece.substr(0, piece.find('['));
     path.remove_prefix(std::min(path.size(), piece.size() + 1));
     Node* next = at->lookUp(name);
     if (!next) {
@@ -317,7 +318,8 @@ void Play::waitFor(double seconds, F step) {
 }
 
 Node& Play::widget(Words& words) {
-  std::string name = words.word("a panel"), path = words.word("a widget");
+  std::string name = words.word("a panel");
+  std::string path = words.word("a widget");
   if (Node* popup = Client::popup(name)) return find(*popup, path);
   BasicPanel* panel = Client::panel(name);
   if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
@@ -392,7 +394,8 @@ void Play::setFrame(Words& words) {
 
 // As a player draws at the window's edge, or maximises it.
 void Play::resize(Words& words) {
-  int width = int(words.need("a width")), height = int(words.need("a height"));
+  int width = int(words.need("a width"));
+  int height = int(words.need("a height"));
   SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), width, height);
   frame();
 }
@@ -431,7 +434,8 @@ void Play::phone(Words& words) {
 }
 
 void Play::playFile(Words& words) {
-  std::string outer = file_, inner = words.word("a file");
+  std::string outer = file_;
+  std::string inner = words.word("a file");
   if (std::string failure = run(std::filesystem::path(outer).replace_filename(inner)); !failure.empty())
     throw FailedInside{failure};
   file_ = outer;
@@ -478,7 +482,8 @@ void Play::open(Words& words) {
 }
 // Prepares an attack as the world map does.
 void Play::attack(Words& words) {
-  int x = int(words.need("a tile's x")), y = int(words.need("a tile's y"));
+  int x = int(words.need("a tile's x"));
+  int y = int(words.need("a tile's y"));
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
   GameUi::current().openModule(Modules::TeamModule,
                                {.target = TeamOpen::Target::WORLD,
@@ -522,11 +527,13 @@ void Play::guide(Words& words) {
 // Touches the middle of what the guide points at. Panels over the guide are closed first, by their own buttons.
 void Play::follow(Words& words) {
   const bool drums = words.take("drumming");               // taps on without waiting for what he taps
-  const double patience = 60, pause = drums ? 0.13 : 0.3;  // s for a step
+  const double patience = 60;
+  const double pause = drums ? 0.13 : 0.3;  // s for a step
   constexpr std::string_view anywhere = "320 300";
   constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
                                           "BattleResultPanel mainPanel/exitBtn", "BattlePanel downPanel/skipBtn"};
-  int until = int(words.number().value_or(0)), last = 0;
+  int until = int(words.number().value_or(0));
+  int last = 0;
   double waited = 0;
   while (GuideManager::isStartGuide()) {
     int step = GuideManager::getStep().num("step", last);
@@ -593,7 +600,8 @@ void Play::wheel(Words& words) {
 }
 void Play::drag(Words& words) {
   constexpr int moves = 10;
-  Vec2 at = place(words), by;
+  Vec2 at = place(words);
+  Vec2 by;
   if (words.take("onto"))
     by = place(words) - at;
   else
@@ -607,7 +615,8 @@ void Play::drag(Words& words) {
 void Play::pinch(Words& words) {
   constexpr int moves = 20;
   Vec2 middle = place(words);
-  float from = words.need("a distance"), to = words.need("a distance");
+  float from = words.need("a distance");
+  float to = words.need("a distance");
   auto both = [&](unsigned event, float apart) {
     for (int number : {0, 1}) finger(event, middle + Vec2{(float(number) - 0.5f) * apart, 0}, number);
   };
@@ -617,7 +626,8 @@ void Play::pinch(Words& words) {
 }
 
 void Play::rest(Words& words) {
-  Vec2 resting = place(words), tapped = place(words);
+  Vec2 resting = place(words);
+  Vec2 tapped = place(words);
   finger(SDL_FINGERDOWN, resting, 1);
   wait(0.6);
   finger(SDL_FINGERDOWN, tapped);
@@ -691,7 +701,9 @@ void Play::expectHidden(Words& words) {
 }
 void Play::expectText(Words& words) {
   const Node& node = widget(words);
-  std::string text = shownText(node), all = wordsIn(node), expected = words.rest();
+  std::string text = shownText(node);
+  std::string all = wordsIn(node);
+  std::string expected = words.rest();
   if (all.empty()) all = text;
   if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all};
 }
@@ -733,7 +745,9 @@ void Play::expectUnasked(Words& words) {
 
 void Play::server(Words& words) { carryOut(serverCommands, words); }
 void Play::serverPage(Words& words) {
-  std::string name = words.word("a page"), text = words.rest(), port = std::to_string(server_.port());
+  std::string name = words.word("a page");
+  std::string text = words.rest();
+  std::string port = std::to_string(server_.port());
   for (size_t at; (at = text.find("{port}")) != text.npos;) text.replace(at, 6, port);
   server_.page(name, text, text.empty() ? 500 : 200);
 }
@@ -755,7 +769,9 @@ void Play::serverAsk(Words& words) {
   server_.ask(command, words.rest());
 }
 void Play::serverGive(Words& words) {
-  int power = int(words.need("a kind of thing")), first = 0, last = 0;
+  int power = int(words.need("a kind of thing"));
+  int first = 0;
+  int last = 0;
   std::string ids = words.word("an id or a range of ids");
   if (std::sscanf(ids.c_str(), "%d-%d", &first, &last) < 2) last = first;
   auto num = int64_t(words.need("a count"));
@@ -773,7 +789,8 @@ void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
 void Play::serverLate(Words& words) { server_.late(words.need("seconds")); }
 void Play::serverRaw(Words& words) {
-  std::string digits = words.word("bytes"), bytes;
+  std::string digits = words.word("bytes");
+  std::string bytes;
   for (size_t i = 0; i < digits.size(); i += 2) {
     uint8_t byte = 0;
     auto [end, error] = std::from_chars(&digits[i], digits.data() + std::min(i + 2, digits.size()), byte, 16);

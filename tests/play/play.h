@@ -49,16 +49,53 @@ class Play {
   void picture(const std::string& name);
   void writeWords(int line) const;
 
-  void setFrame(Words&), resize(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&),
-      station(Words&), go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
-  void tap(Words&), drag(Words&), wheel(Words&), pinch(Words&), rest(Words&), scroll(Words&), hold(Words&),
-      type(Words&), key(Words&), shot(Words&), expect(Words&), server(Words&), phone(Words&);
+  void setFrame(Words&);
+  void resize(Words&);
+  void account(Words&);
+  void start(Words&);
+  void pass(Words&);
+  void open(Words&);
+  void attack(Words&);
+  void station(Words&);
+  void go(Words&);
+  void close(Words&);
+  void press(Words&);
+  void guide(Words&);
+  void follow(Words&);
+  void tap(Words&);
+  void drag(Words&);
+  void wheel(Words&);
+  void pinch(Words&);
+  void rest(Words&);
+  void scroll(Words&);
+  void hold(Words&);
+  void type(Words&);
+  void key(Words&);
+  void shot(Words&);
+  void expect(Words&);
+  void server(Words&);
+  void phone(Words&);
   void playFile(Words&);
-  void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
-      expectUnsent(Words&), expectAsked(Words&), expectUnasked(Words&);
-  void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
-      serverDay(Words&), serverActivity(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&),
-      serverRaw(Words&), serverLocal(Words&);
+  void expectShown(Words&);
+  void expectHidden(Words&);
+  void expectText(Words&);
+  void expectMessage(Words&);
+  void expectSent(Words&);
+  void expectUnsent(Words&);
+  void expectAsked(Words&);
+  void expectUnasked(Words&);
+  void serverPage(Words&);
+  void serverAnswer(Words&);
+  void serverPush(Words&);
+  void serverAsk(Words&);
+  void serverGive(Words&);
+  void serverDay(Words&);
+  void serverActivity(Words&);
+  void serverDrop(Words&);
+  void serverSilent(Words&);
+  void serverLate(Words&);
+  void serverRaw(Words&);
+  void serverLocal(Words&);
 
   static constexpr double press_ = 0.1;  // s that a finger rests where it taps
 

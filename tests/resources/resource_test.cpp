@@ -39,7 +39,8 @@ void readLayout(const std::string& path) {
   for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
     Screen::setFrame(frame);
     for (auto& element : file->elements) {
-      bool style = element.kind.ends_with(':'), timeline = element.kind == "timeline";
+      bool style = element.kind.ends_with(':');
+      bool timeline = element.kind == "timeline";
       auto root = style ? Layout::make(element.kind.substr(0, element.kind.size() - 1)) : Layout::load(name);
       if (timeline) Layout::play(*root, element.name);
       for (auto& text : textsOutside(*root)) reportFault(path + ": " + text);
@@ -50,7 +51,8 @@ void readLayout(const std::string& path) {
 
 // The first type of a schema stands for the file, which loads whole or not at all.
 void checkSchema(const std::string& name) {
-  std::string text = Files::read(name), module = fs::path(name).stem();
+  std::string text = Files::read(name);
+  std::string module = fs::path(name).stem();
   std::string_view type = std::string_view(text).substr(text.find("\nmessage ") + 9);
   if (!Schemas::find(module + "." + std::string(type.substr(0, type.find(' '))))) logger::error("no types");
 }

@@ -102,8 +102,8 @@ std::string problemsOf(const std::string& file) {
   for (const Table::Column& column : table.columns())
     for (Row row : table) {
       if (!row.has(column.name)) continue;
-      bool isText = column.holds == "text",
-           isList = column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price";
+      bool isText = column.holds == "text";
+      bool isList = column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price";
       Value value = isText   ? Value(std::string(row.text(column.name)))
                     : isList ? jsonDecode(row.text(column.name))
                              : Value(row.num(column.name));
@@ -493,7 +493,8 @@ TEST(Tables, lordCitiesGiveWhatTheirTipsSay) {
 TEST(Tables, everyMainTaskCanBeFinished) {
   enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };
   auto canBeReached = [](Row task) {
-    int what = task.num("finishcond1"), target = task.num("finishcond2");
+    int what = task.num("finishcond1");
+    int target = task.num("finishcond2");
     switch (task.num("stype")) {
       case STAGE:
         return bool(ConfigDataManager::find(ConfigData::EventConfig, what));
@@ -521,7 +522,8 @@ TEST(Tables, mainTasksAskFirstForWhatLaterOnesNeed) {
   std::set<int> openChapters{101};
   for (Row task : tasks) {
     SCOPED_TRACE(std::string(task.text("name")));
-    const int what = task.num("finishcond1"), target = task.num("finishcond2");
+    const int what = task.num("finishcond1");
+    const int target = task.num("finishcond2");
     if (task.num("stype") == STAGE) {
       constexpr int last = 12;
       Row stage = ConfigDataManager::find(ConfigData::EventConfig, what);
@@ -609,13 +611,15 @@ TEST(Texts, areThereForAllThatAskForThem) {
     const std::string source = contentsOf(file.path());
     for (std::string_view call : {"TextWords::get(", " say("})
       for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
-        size_t begin = at + call.size(), end = begin;
+        size_t begin = at + call.size();
+        size_t end = begin;
         int values = 0;
         for (int depth = 0; depth >= 0 && end < source.size(); ++end) {
           depth += source[end] == '(' || source[end] == '{' ? 1 : source[end] == ')' || source[end] == '}' ? -1 : 0;
           values += source[end] == ',' && depth == 0;
         }
-        std::string what = source.substr(begin, end - 1 - begin), asked = what.substr(0, what.find(','));
+        std::string what = source.substr(begin, end - 1 - begin);
+        std::string asked = what.substr(0, what.find(','));
         bool isNamed = asked.starts_with(ofWords);
         if (!isNamed && (asked.empty() || asked.find_first_not_of("0123456789") != asked.npos))
           continue;  // worked out while running

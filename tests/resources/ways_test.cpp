@@ -18,7 +18,9 @@ std::set<std::string> namedIn(const std::string& text) {
   constexpr std::string_view word = "Module";
   std::set<std::string> names;
   for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
-    size_t from = text.rfind('"', at), to = at + word.size(), end = text.find_first_not_of("0123456789_", to);
+    size_t from = text.rfind('"', at);
+    size_t to = at + word.size();
+    size_t end = text.find_first_not_of("0123456789_", to);
     std::string name = text.substr(from + 1, to - from - 1);
     bool isName = std::isupper(text[from + 1]) && std::ranges::all_of(name, [](char c) { return std::isalnum(c); });
     if (text[end] == '"' && isName) names.insert(name);

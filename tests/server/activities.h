@@ -79,7 +79,9 @@ class Activities {
     int payday = 0, withdrawal = 0;  // numbers of the events
   };
   // Seconds that a limited activity lasts, from its end to its withdrawal, and from there to its return.
-  static constexpr int64_t lasts = 7 * 86'400, shownOver = 60, rests = 3600;
+  static constexpr int64_t lasts = 7 * 86'400;
+  static constexpr int64_t shownOver = 60;
+  static constexpr int64_t rests = 3600;
   void addRegularRules();
   void addLimitedRules();
   Json& infoOf(Json& activity) const;  // a regular activity's, as it is today

@@ -117,7 +117,8 @@ bool isHonour(const Player::Boost& boost) {
 
 void addOffices(Bonuses& sum, const Player& player, int percent) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
-    int post = adviser.value("pos", 0), typeId = adviser["typeId"];
+    int post = adviser.value("pos", 0);
+    int typeId = adviser["typeId"];
     if (post <= 0) continue;                                                  // free, or away with a team
     int shown = std::stoi(ConsigliereProxy::getForeignAddVul(typeId, post));  // "+15%"
     Bonuses share;

@@ -9,7 +9,9 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-constexpr int64_t firstId = (1LL << 32) + 100, firstAfar = firstId + 1000, firstSmallLegion = 8'589'934'601;
+constexpr int64_t firstId = (1LL << 32) + 100;
+constexpr int64_t firstAfar = firstId + 1000;
+constexpr int64_t firstSmallLegion = 8'589'934'601;
 
 WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 
@@ -61,7 +63,8 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
   int64_t id = firstSmallLegion;
   for (const Json& one : legions["others"]) {
     const int members = one[4];
-    const int64_t capacity = one[5], leaders = partOf(capacity, members, 0);
+    const int64_t capacity = one[5];
+    const int64_t leaders = partOf(capacity, members, 0);
     Legion& legion = legions_.emplace_back(Legion{.id = std::to_string(id++),
                                                   .name = one[0],
                                                   .level = one[3],
@@ -155,8 +158,8 @@ const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, i
                                    .road = ground_});
 }
 const Cast::Person& Cast::makeUp(int64_t capacity, int leastLevel, const std::string& legionName) {
-  auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}}),
-       names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
+  auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}});
+  auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
   constexpr int heads = 8, firstHead = 101;
   std::string name;
   do {
@@ -212,8 +215,8 @@ void Cast::dissolve(const std::string& id) {
   std::erase_if(legions_, [&](const Legion& legion) { return legion.id == id; });
 }
 void Cast::meetMembers(Legion& legion) {
-  const int64_t members = std::exchange(legion.unmet, 0) + 1,
-                capacity = std::exchange(legion.unmetCapacity, 0) + legion.leader->capacity;
+  const int64_t members = std::exchange(legion.unmet, 0) + 1;
+  const int64_t capacity = std::exchange(legion.unmetCapacity, 0) + legion.leader->capacity;
   for (int64_t i = 1; i < members; ++i) makeUp(partOf(capacity, members, i), legion.leastLevel, legion.name);
 }
 void Cast::join(const std::string& playerId, const std::string& legionName) {

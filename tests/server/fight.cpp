@@ -104,12 +104,14 @@ struct Side {
   Side(const FightOrder& order, int camp) {
     using Power = PlayerPowerDefine;
     using Own = UntoldPower;
-    const Army &own = camp == 1 ? order.left : order.right, &foe = camp == 1 ? order.right : order.left;
+    const Army& own = camp == 1 ? order.left : order.right;
+    const Army& foe = camp == 1 ? order.right : order.left;
     auto of = [&own](int attribute) {
       auto found = own.bonuses.find(attribute);
       return found == own.bonuses.end() ? 0 : double(found->second) / 10000;
     };
-    bool isAttack = camp == 1, isAgainstPlayer = foe.playerId != "0";
+    bool isAttack = camp == 1;
+    bool isAgainstPlayer = foe.playerId != "0";
     bool isForCity = order.type == BattleType::world_def || order.type == BattleType::town ||
                      order.type == BattleType::free_town || order.type == BattleType::lord_city ||
                      order.type == BattleType::emperor_city;
@@ -167,7 +169,8 @@ class Field {
   void play() {
     // Rounds: far more than a fight needs. With the world's boss an army has only a short time.
     const size_t most = isTimed() ? 16 : 40;
-    int first = order_.right.first > order_.left.first ? 2 : 1, camp = first;
+    int first = order_.right.first > order_.left.first ? 2 : 1;
+    int camp = first;
     while (standing(1) && standing(2) && rounds_.size() < most) {
       Fighter* next = nextOf(camp);
       if (!next) next = nextOf(3 - camp);
@@ -255,15 +258,16 @@ class Field {
     // Blows grow stronger with each round, so that the fight comes to an end. One that is timed ends anyway.
     double fierce = 3 * (isTimed() ? 1 : std::pow(1.12, double(rounds_.size())));
     double share = by.reach / double(targets.size());
-    const Side &own = side(by), &foe = side(*targets[0]);
+    const Side& own = side(by);
+    const Side& foe = side(*targets[0]);
     int64_t dealt = 0, spare = 0;
     for (Fighter* target : targets) {
       constexpr double least = 0.1;
-      const double evades = target->part(Power::POWER_dodgeRate) - by.part(Power::POWER_hitRate),
-                   pierces = by.part(Power::POWER_critRate) - target->part(Power::POWER_defRate),
-                   fury = by.part(Power::POWER_critdam) - target->part(Power::POWER_tenacity),
-                   dealtMore = own.more + by.part(Power::POWER_damadd),
-                   takenLess = foe.less + target->part(Power::POWER_damder);
+      const double evades = target->part(Power::POWER_dodgeRate) - by.part(Power::POWER_hitRate);
+      const double pierces = by.part(Power::POWER_critRate) - target->part(Power::POWER_defRate);
+      const double fury = by.part(Power::POWER_critdam) - target->part(Power::POWER_tenacity);
+      const double dealtMore = own.more + by.part(Power::POWER_damadd);
+      const double takenLess = foe.less + target->part(Power::POWER_damder);
       HurtType type = chance(chanceOf(target->dodgeRate, evades, 5000)) ? HurtType::DodgeHurt
                       : chance(chanceOf(by.critRate, pierces, 9000))    ? HurtType::CritHurt
                       : isStronger(by.arm(), target->arm())             ? HurtType::RefrainHurt
@@ -452,7 +456,9 @@ Army monsters(int group) {
 Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
   Army army{.name = player.name(), .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
   for (const Json& slot : slots) {
-    int post = slot.value("post", 0), typeId = slot.value("typeid", 0), num = slot.value("num", 0);
+    int post = slot.value("post", 0);
+    int typeId = slot.value("typeid", 0);
+    int num = slot.value("num", 0);
     if (post == adviserPost) {
       army.adviser = typeId;
       army.adviserStar = slot.value("adviserLv", 0);
@@ -466,7 +472,8 @@ Army playersArmy(World& world, const Json& infos, Heroes heroes) {
   std::map<int, int64_t> left;
   Json there = infos;
   for (Json& slot : there) {
-    int post = slot.value("post", 0), typeId = slot.value("typeid", 0);
+    int post = slot.value("post", 0);
+    int typeId = slot.value("typeid", 0);
     if (post < 1 || post > Team::POSTS) continue;
     int64_t& free = left.try_emplace(typeId, world.player.held(GamePowerConfig::Soldier, typeId)).first->second;
     int64_t num = std::clamp<int64_t>(slot.value("num", 0), 0, free);
@@ -506,7 +513,8 @@ FightResult fight(const FightOrder& order) {
     auto more = army.bonuses.find(UntoldPower::MAP_LOSSES);
     return more != army.bonuses.end() && rule.num("lostShow") > 0 && isOnMap(order.type) ? int(more->second) : 0;
   };
-  const int deadLeft = dead(order.left), deadRight = dead(order.right);
+  const int deadLeft = dead(order.left);
+  const int deadRight = dead(order.right);
   int sent = 0, stand = 0;
   for (const Fighter& f : field.fighters()) {
     bool isLeft = f.camp() == 1;

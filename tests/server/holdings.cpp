@@ -20,7 +20,11 @@ constexpr CountKind countKinds[] = {{Kind::Item, "itemList"},
 
 struct RecordKind {
   int kind;
-  const char *atLogin, *delivered, *id, *type, *position;
+  const char* atLogin;
+  const char* delivered;
+  const char* id;
+  const char* type;
+  const char* position;
   int gone;  // the type that tells the client to forget a record
 };
 constexpr RecordKind recordKinds[] = {

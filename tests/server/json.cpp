@@ -240,7 +240,8 @@ void Json::erase(size_t index) {
 }
 Json::iterator Json::erase(const_iterator place) { return erase(place, place + 1); }
 Json::iterator Json::erase(const_iterator first, const_iterator last) {
-  const std::ptrdiff_t from = first - std::as_const(*this).begin(), to = last - std::as_const(*this).begin();
+  const std::ptrdiff_t from = first - std::as_const(*this).begin();
+  const std::ptrdiff_t to = last - std::as_const(*this).begin();
   if (type_ == ARRAY) content_.parts->erase(content_.parts->begin() + from, content_.parts->begin() + to);
   if (type_ == OBJECT) {
     auto& fields = *content_.fields;

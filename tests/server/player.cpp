@@ -231,7 +231,8 @@ bool Player::payOrBuy(const std::vector<RewardItem>& price) {
     Row offer =
         one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
     if (!offer) return false;
-    int64_t pieces = offer.num("num"), packs = (one.num - has + pieces - 1) / pieces;
+    int64_t pieces = offer.num("num");
+    int64_t packs = (one.num - has + pieces - 1) / pieces;
     gold += priced(one.typeid_, offer.num("goldprice")) * packs;
     if (int64_t left = has + packs * pieces - one.num; left > 0) spare.push_back({one.power, one.typeid_, left});
   }
@@ -261,7 +262,8 @@ void Player::tellAs(Shown shown) {
 void Player::tell() {
   const auto attrs = std::exchange(changedAttrs_, {});
   const auto added = std::exchange(added_, {});
-  Json lists = holdings.changes(), yields = Json::array();
+  Json lists = holdings.changes();
+  Json yields = Json::array();
   if (lists.empty() && attrs.empty()) return;
   const bool isDelivery = !lists.empty() || shown_ != NOT;
   lists["diffs"] = attrList(attrs);
@@ -403,7 +405,8 @@ void Player::learn(int science) {
 
 int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
   constexpr int noItems = -2, noGold = -3, withGold = 1;
-  int useType = request.value("useType", 0), num = std::max(1, request.value("useNum", 1));
+  int useType = request.value("useType", 0);
+  int num = std::max(1, request.value("useNum", 1));
   if (useType == withGold) {
     if (!payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;
     end = Clock::now();
@@ -423,8 +426,8 @@ void Player::gainExperience(int64_t amount) {
 }
 bool Player::rise() {
   int level = int(attr(Power::POWER_level));
-  Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
-      next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
+  Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level);
+  Row next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
   if (!next || attr(Power::POWER_exp) < row.num("exp")) return false;
   if (int64_t most = attr(UntoldPower::MOST_LEVEL); most > 0 && level >= most) return false;
   change(Power::POWER_exp, -row.num("exp"));

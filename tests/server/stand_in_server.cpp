@@ -309,7 +309,8 @@ void StandInServer::play(const std::string& account) { state_->play(account); }
 void StandInServer::useByClient() {
   auto folder = std::filesystem::temp_directory_path() / ("stand_in_" + std::to_string(port()));
   std::filesystem::create_directories(folder);
-  std::string settings = Files::read("settings.txt"), standard = "127.0.0.1:7600";
+  std::string settings = Files::read("settings.txt");
+  std::string standard = "127.0.0.1:7600";
   for (size_t at; (at = settings.find(standard)) != settings.npos;)
     settings.replace(at, standard.size(), "127.0.0.1:" + std::to_string(port()));
   std::ofstream(folder / "settings.txt") << settings;

@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr int64_t day = 86'400, timeZone = 8 * 3600;
+constexpr int64_t day = 86'400;
+constexpr int64_t timeZone = 8 * 3600;
 
 const std::filesystem::path folder = inSource("tests/server/world");
 

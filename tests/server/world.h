@@ -14,10 +14,18 @@ class Activities;  // activities.h
 // what stands there.
 struct WorldData {
   Json all = readAll();  // by the files' names
-  Json &activities = all.at("activities"), &advisers = all.at("advisers"), &cast = all.at("cast"),
-       &items = all.at("items"), &legions = all.at("legions"), &limitedActivities = all.at("limited_activities"),
-       &packs = all.at("packs"), &realNames = all.at("real_names"), &talk = all.at("talk"), &tasks = all.at("tasks"),
-       &tavern = all.at("tavern"), &timetable = all.at("timetable");
+  Json& activities = all.at("activities");
+  Json& advisers = all.at("advisers");
+  Json& cast = all.at("cast");
+  Json& items = all.at("items");
+  Json& legions = all.at("legions");
+  Json& limitedActivities = all.at("limited_activities");
+  Json& packs = all.at("packs");
+  Json& realNames = all.at("real_names");
+  Json& talk = all.at("talk");
+  Json& tasks = all.at("tasks");
+  Json& tavern = all.at("tavern");
+  Json& timetable = all.at("timetable");
 
  private:
   static Json readAll();

@@ -36,7 +36,8 @@ class ReadingCheck {
     copy->setArea({});
     isCut |= text.maxWidth() > 0 && copy->width() > text.maxWidth() + 1;
     copy->setFontSize(text.fontSize());
-    const float width = std::min(copy->width(), text.width()), spare = text.width() - width;
+    const float width = std::min(copy->width(), text.width());
+    const float spare = text.width() - width;
     const float left = text.align() == TextAlign::Left ? 0 : text.align() == TextAlign::Center ? spare / 2 : spare;
     const float rim = 0.17f * text.fontSize();  // a line is higher than its characters
     return Transform{text.worldTransform()} * Rect{left, text.height() - height + rim, width, height - 2 * rim};

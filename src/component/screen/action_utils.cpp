@@ -9,7 +9,8 @@
 #include "platform/scene/node.h"
 
 void ActionUtils::setOpacityTo(Node& node, double ms, int opacity) {
-  int steps = std::abs(opacity - node.opacity()), step = opacity < node.opacity() ? -1 : 1;
+  int steps = std::abs(opacity - node.opacity());
+  int step = opacity < node.opacity() ? -1 : 1;
   if (steps == 0) return;
   auto isThere = std::make_shared<bool>();  // sooner than planned, when others have changed the node, too
   auto fade = handler(&node, [=, &node] {
@@ -42,7 +43,8 @@ void Motion::step() {
   if (node) {
     node->setPosition(node->position() + move_);
     Vec2 left = destination_ - node->position();
-    float distance = left.x * left.x + left.y * left.y, before = std::exchange(distance_, distance);
+    float distance = left.x * left.x + left.y * left.y;
+    float before = std::exchange(distance_, distance);
     if (distance >= near && distance <= before) return;  // else the node is there, or has passed by
   }
   TimerManager::remove(handler(this, &Motion::step));

@@ -57,9 +57,11 @@ void BasicComponent::keepFromThumb(Node& answer) {
   layout_.setY(stage.height() / 2);
   const auto thumb = Touch::recentTap();
   if (!thumb) return;
-  const float off = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y, apart = answer.height() / 2 + 60;
+  const float off = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y;
+  const float apart = answer.height() / 2 + 60;
   if (std::abs(off) >= apart) return;
-  const float up = apart - off, down = -apart - off;
+  const float up = apart - off;
+  const float down = -apart - off;
   const bool hasRoom = (stage.height() - layout_.height()) / 2 > up + title;
   layout_.setY(layout_.y() + (hasRoom ? up : down));
 }

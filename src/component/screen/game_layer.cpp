@@ -67,7 +67,8 @@ bool GameLayer::isBusy() const {
 }
 void GameLayer::takeShape() {
   for (Node* layer : layers_) {
-    const Size before = layer->size(), now = Screen::visible();
+    const Size before = layer->size();
+    const Size now = Screen::visible();
     layer->setSize(now);
     for (const auto& stage : layer->children()) {
       if (!stage->fitsChildren() && stage->size() == before) {  // a warning's red frame

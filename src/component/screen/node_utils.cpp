@@ -22,14 +22,16 @@ void NodeUtils::setGray(Node& widget, bool grey) {
 
 void NodeUtils::alignNodeL2R(const std::vector<Node*>& nodes, float gap) {
   for (size_t i = 1; i < nodes.size(); ++i) {
-    Rect before = nodes[i - 1]->box(), box = nodes[i]->box();
+    Rect before = nodes[i - 1]->box();
+    Rect box = nodes[i]->box();
     nodes[i]->setX(nodes[i]->x() + before.right() + gap - box.x);
   }
 }
 
 void NodeUtils::centerNodes(const std::vector<Node*>& nodes, float width) {
   if (nodes.empty()) return;
-  float left = nodes[0]->box().x, right = left;
+  float left = nodes[0]->box().x;
+  float right = left;
   for (Node* node : nodes) {
     left = std::min(left, node->box().x);
     right = std::max(right, node->box().right());
@@ -38,7 +40,8 @@ void NodeUtils::centerNodes(const std::vector<Node*>& nodes, float width) {
 }
 
 std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t count) {
-  Node &first = row.find(name + "1"), &second = row.find(name + "2");
+  Node& first = row.find(name + "1");
+  Node& second = row.find(name + "2");
   const float apart = second.x() - first.x();
   std::vector<Node*> places;
   while (Node* place = row.child(name + std::to_string(places.size() + 1))) places.push_back(place);
@@ -54,7 +57,8 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
 }
 
 void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* above, float gap) {
-  float bottom = below ? below->worldBox().top() : 0, top = above ? above->worldBox().y : Screen::visible().height;
+  float bottom = below ? below->worldBox().top() : 0;
+  float top = above ? above->worldBox().y : Screen::visible().height;
   float scale = view.worldTransform().d;
   if (scale <= 0) return;
   bottom += gap * scale;

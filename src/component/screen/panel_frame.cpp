@@ -101,7 +101,8 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   if (type != ModulePanelBgType::BATTLE) return;
   float width = ground.width();
   // Every other copy is mirrored, so that they meet without a seam.
-  auto mirrored = ground.clone(), last = ground.clone();
+  auto mirrored = ground.clone();
+  auto last = ground.clone();
   Node& next = ground.add<Node>();
   next.setName("next");
   mirrored->setScale(-1, 1);

@@ -139,7 +139,8 @@ void AnimationFactory::showGuideReward() {
                     .getLayer(ModuleLayer::UI_POP_LAYER)
                     .addChild(BasicComponent::popUp(BasicComponent::load("UIGuideReward")));
   Node& panel = *stage.child("UIGuideReward");
-  Vec2 middle{panel.width() / 2, panel.height() / 2}, bag = bagPosition();
+  Vec2 middle{panel.width() / 2, panel.height() / 2};
+  Vec2 bag = bagPosition();
   for (const char* light : {"rgb-xslb", "rgb-xslb-chuxian"}) {
     Effect& behind = Effects::play(light, panel, {.once = true});
     behind.setPosition(middle);

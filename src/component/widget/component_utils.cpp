@@ -31,18 +31,22 @@ void showInRows(ListView& list, const char* name, int perRow, const std::vector<
 void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
   if (count == 0) return;
   const int places = int(cells.size());
-  const float top = cells.front()->y(), bottom = cells.back()->y();
+  const float top = cells.front()->y();
+  const float bottom = cells.back()->y();
   const Size size = cells.front()->size();
-  int most = toWhole(place.width() / size.width, 1, places), rows = (count + most - 1) / most;
+  int most = toWhole(place.width() / size.width, 1, places);
+  int rows = (count + most - 1) / most;
   int lines = (places + most - 1) / most;
   if (lines < 2 && places > 1 && place.width() < size.width * float(places + 1))
     NodeUtils::showRow(place, "reward", size_t(count));
   if (lines < 2 || top == bottom) return;
   int each = (count + rows - 1) / rows;
-  float wide = place.width() / float(most), step = (top - bottom) / float(lines - 1);
+  float wide = place.width() / float(most);
+  float step = (top - bottom) / float(lines - 1);
   for (int i = 0; i < count; ++i) {
     Node& cell = *cells[size_t(i)];
-    int row = i / each, inRow = std::min(each, count - row * each);
+    int row = i / each;
+    int inRow = std::min(each, count - row * each);
     float middle = place.width() / 2 + wide * (float(i % each) - float(inRow - 1) / 2);
     cell.setPosition(middle + size.width * (cell.anchor().x - 0.5f), top - step * float(row));
   }

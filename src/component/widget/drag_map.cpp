@@ -58,7 +58,8 @@ void DragMap::move(const TouchEvent& event) {
   if (!zooms_) return drag(event.moved() * (moving.isLed ? 0.5f : 1));
   const auto& [first, one] = *fingers_.begin();
   const Vec2 other = first == event.finger ? fingers_.rbegin()->second.at : one.at;
-  float before = (event.last - other).length(), now = (event.at - other).length();
+  float before = (event.last - other).length();
+  float now = (event.at - other).length();
   drag(event.moved() * 0.5f);
   if (before > 1 && now > 1) pinch(now / before, (event.at + other) * 0.5f);
 }

@@ -6,6 +6,7 @@
 struct FactLine {
   Node& root;
   Sprite& icon = root.find("icon");
-  Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+  Text& name = root.find("nameTxt");
+  Text& value = root.find("valueTxt");
   void show(const std::string& picture, std::string_view what, const std::string& much);
 };

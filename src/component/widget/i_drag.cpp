@@ -61,7 +61,8 @@ void IDrag::touched(const TouchEvent& e) {
   } else if (target == place || !allows(target)) {
     sendHome(place, back);
   } else {
-    Node *&here = slots_[size_t(place) - 1], *&there = slots_[size_t(target) - 1];
+    Node*& here = slots_[size_t(place) - 1];
+    Node*& there = slots_[size_t(target) - 1];
     std::swap(here, there);
     if (onSwap({place, target}))
       sendHome(target, across);

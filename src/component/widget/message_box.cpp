@@ -62,8 +62,9 @@ void UIMessageBox::setLine(std::string_view path, const std::string& text, float
 // The box is as high as its lines ask for.
 void UIMessageBox::arrange() {
   Panel& lines = find("lines");
-  float bottom = find("setPanel")->isVisible() ? 152 : 108, height = lines.columnHeight(),
-        room = std::max(90.f, height);
+  float bottom = find("setPanel")->isVisible() ? 152 : 108;
+  float height = lines.columnHeight();
+  float room = std::max(90.f, height);
   getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
   lines.setY(bottom + (room - height) / 2);
   lines.setSize(lines.width(), height);

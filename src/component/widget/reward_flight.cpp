@@ -32,7 +32,8 @@ float stepFor(int count) { return std::min(between, longest / float(std::max(1, 
 
 void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLanded) {
   Node& parent = *thing.parent();
-  Vec2 to = parent.toLocal(bag), from = thing.position();
+  Vec2 to = parent.toLocal(bag);
+  Vec2 from = thing.position();
   auto leave = handler(&thing, [&thing] {
     AudioManager::playEffect("TouchMarket");
     thing.setZ(1);
@@ -61,7 +62,9 @@ void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float 
 }
 
 Vec2 UIRewardWithAct::getShowPos(int index, int count) {
-  int columns = columnsFor(count), rows = (count + columns - 1) / columns, row = index / columns;
+  int columns = columnsFor(count);
+  int rows = (count + columns - 1) / columns;
+  int row = index / columns;
   int inRow = std::min(columns, count - row * columns);
   float k = float(usualColumns) / float(columns);
   return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * pitchX * k,
@@ -81,7 +84,8 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   self.onSeen_ = onSeen;
   self.onComplete_ = onComplete;
   int count = int(rewards.size());
-  float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
+  float step = stepFor(count);
+  float size = iconSize * float(usualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
   // In the bag and other lists the things would be lost among icons of their own size.
   Sprite& band = dim.add<Sprite>("images/ui/strip");

@@ -12,7 +12,8 @@ constexpr size_t mostPieces = 500;
 constexpr int mostFrames = 60;
 constexpr float underline = 2;
 // A server's notice may ask for more, or for what is no number.
-constexpr float largestScale = 3, quickest = 1 / 60.f;  // s
+constexpr float largestScale = 3;
+constexpr float quickest = 1 / 60.f;  // s
 constexpr int largestText = 60;
 
 // A piece that says nothing of its own looks like the layout's text.

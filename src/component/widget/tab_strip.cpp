@@ -9,7 +9,9 @@
 
 namespace {
 constexpr float widest = 150, gap = 6, low = 52, high = 60;
-constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195), innerOff = color(0x5d4630);
+constexpr Color titleOn = color(0xffeec4);
+constexpr Color titleOff = color(0xd9c195);
+constexpr Color innerOff = color(0x5d4630);
 constexpr auto levelUp = "rgb-jiantou";
 
 // Tabs below tabs ("innerTabs"): they stand on paper, and are lower.
@@ -52,13 +54,16 @@ void TabStrip::show(int index, bool selected) {
 
 void TabStrip::place() {
   int shown = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
-  float room = place_.width() - gap, width = std::min(widest, room / float(std::max(1, shown)) - gap), x = gap;
+  float room = place_.width() - gap;
+  float width = std::min(widest, room / float(std::max(1, shown)) - gap);
+  float x = gap;
   for (Button* tab : tabs_) {
     if (!tab->isVisible()) continue;
     tab->setAnchor(0, 0);
     tab->setPosition(x, 0);
     tab->setSize(width, tab->height());
-    Node &badge = tab->find("badge"), &arrow = tab->find("levelUp");
+    Node& badge = tab->find("badge");
+    Node& arrow = tab->find("levelUp");
     badge.setPosition(width + 1, low - 8);  // grows to the left, away from the next tab
     arrow.setPosition(8, low - 3);          // in the other corner, off the title
     x += width + gap;

@@ -56,7 +56,9 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   if (isSame && options.effectDelay <= 0) return;
   look_ = ItemLook::of(item, options);
 
-  Sprite &ground = root_->find("ground"), &picture = root_->find("iconImg"), &frame = root_->find("frame");
+  Sprite& ground = root_->find("ground");
+  Sprite& picture = root_->find("iconImg");
+  Sprite& frame = root_->find("frame");
   TextureManager::updateImageView(ground, fmt::format("images/newGui1/IconGround{}.png", look_.quality));
   TextureManager::updateImageView(picture, look_.url);
   TextureManager::updateImageView(frame, fmt::format("images/newGui1/IconPinZhi{}.png", look_.quality));

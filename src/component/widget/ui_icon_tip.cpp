@@ -54,7 +54,8 @@ void UIIconTip::update() {
 
   bool isItem = item_.power == GamePowerConfig::Item;
   bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item_) > 0;
-  Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
+  Node& shareBtn = find("buttons/shareBtn");
+  Node& jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item_.typeid_) : Row();
   const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
@@ -67,7 +68,8 @@ void UIIconTip::update() {
   jumpBtn.setX(width * (both ? 0.74f : 0.5f));
 
   Panel& lines = find("lines");
-  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 48, height = lines.columnHeight();
+  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 48;
+  float height = lines.columnHeight();
   getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 140);
   lines.setY(bottom);
   lines.setSize(lines.width(), height);

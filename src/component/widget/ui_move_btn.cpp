@@ -48,7 +48,8 @@ void UIMoveBtn::put(int count) {
 float UIMoveBtn::part() const { return most_ > least_ ? float(count_ - least_) / float(most_ - least_) : most_ > 0; }
 
 void UIMoveBtn::show(float part) {
-  float half = knob_.width() / 2, room = track_.width() - knob_.width();
+  float half = knob_.width() / 2;
+  float room = track_.width() - knob_.width();
   knob_.setX(half + room * part);
   bar_.setPercent(100 * part);
 }
@@ -74,7 +75,8 @@ void UIMoveBtn::step(int by) {
 
 // The knob stays under the finger; the count is the nearest one.
 void UIMoveBtn::onTrack(const TouchEvent& event) {
-  float half = knob_.width() / 2, room = track_.width() - knob_.width();
+  float half = knob_.width() / 2;
+  float room = track_.width() - knob_.width();
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);
   int count = toWhole(std::floor(std::lerp(double(least_), double(most_), double(at)) + 0.5), least_, most_);
   if (count != count_) setCount(count);

@@ -33,7 +33,8 @@ class UIMoveBtn : public BasicComponent {
   void show(float part);
   float part() const;
 
-  Node &minus_ = find("minusBtn"), &plus_ = find("plusBtn");
+  Node& minus_ = find("minusBtn");
+  Node& plus_ = find("plusBtn");
   Node& track_ = find("track");
   Node& knob_ = find("track/moveBtn");
   ProgressBar& bar_;

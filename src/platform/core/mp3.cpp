@@ -16,11 +16,13 @@ Mp3Frame frameAt(std::string_view rest) {
                                   {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
   auto byte = [&](size_t at) { return uint8_t(rest[at]); };
   if (rest.size() < 4 || byte(0) != 0xff || (byte(1) & 0xe6) != 0xe2) return {};  // the third layer of a sound stream
-  int version = byte(1) >> 3 & 3, rate = byte(2) >> 2 & 3;
+  int version = byte(1) >> 3 & 3;
+  int rate = byte(2) >> 2 & 3;
   bool isFull = version == 3;  // other versions have half the rate and half the sound, or a quarter of the rate
   int speed = kilobits[isFull][byte(2) >> 4];
   if (version == 1 || rate == 3 || speed == 0) return {};
-  int perSecond = rates[rate] >> (isFull ? 0 : version == 2 ? 1 : 2), samples = isFull ? 1152 : 576;
+  int perSecond = rates[rate] >> (isFull ? 0 : version == 2 ? 1 : 2);
+  int samples = isFull ? 1152 : 576;
   size_t bytes = size_t(samples / 8 * speed * 1000 / perSecond) + (byte(2) >> 1 & 1);
   return bytes <= rest.size() ? Mp3Frame{bytes, double(samples) / perSecond} : Mp3Frame();
 }

@@ -59,7 +59,8 @@ void searchLeft(const std::string& folder) {
 struct PackageDownload::Work : Owner {
   PackageDownload& owner;
   const fs::path folder = owner.folder_;
-  const fs::path archive = archiveOf(owner.folder_), part = unpackedPart(owner.folder_);
+  const fs::path archive = archiveOf(owner.folder_);
+  const fs::path part = unpackedPart(owner.folder_);
   const bool hasChanged;  // an installation was broken off since the client has started, and has just been finished
   std::string version;
   std::ofstream out;
@@ -92,7 +93,8 @@ struct PackageDownload::Work : Owner {
   // What an earlier link or client has fetched of the same archive isn't fetched again. Only its last byte is, so that
   // the server has something to send.
   void fetch() {
-    const std::string tag = Files::readFile(tagOf(owner.folder_)), address = owner.packageUrl_ + '\n';
+    const std::string tag = Files::readFile(tagOf(owner.folder_));
+    const std::string address = owner.packageUrl_ + '\n';
     std::error_code none;
     const uintmax_t size = fs::file_size(archive, none);
     HttpBeginning there;

@@ -22,7 +22,8 @@ bool paintInto(const fs::path& file, const paint::Style& style) {
   const uint32_t* pixels = image.pixels.get();
   const bool isOpaque =
       std::all_of(pixels, pixels + image.width * image.height, [](uint32_t c) { return c >> 24 == 255; });
-  const std::string name = file.string() + (isOpaque ? ".jpg" : ".png"), part = name + ".part";
+  const std::string name = file.string() + (isOpaque ? ".jpg" : ".png");
+  const std::string part = name + ".part";
   if (!(isOpaque ? writeJpeg(part, image, quality) : writePng(part, image))) return false;
   std::error_code error;
   fs::rename(part, name, error);  // a build that is interrupted leaves no half picture that would count as there
@@ -36,7 +37,8 @@ int main(int count, char** arguments) {
     std::cerr << "painter FOLDER\n";
     return 2;
   }
-  const fs::path folder = arguments[1], mark = folder / "painted/painter";
+  const fs::path folder = arguments[1];
+  const fs::path mark = folder / "painted/painter";
   const std::string painter = std::to_string(std::hash<std::string>{}(Files::readFile("/proc/self/exe")));
   if (Files::readFile(mark.string()) != painter) fs::remove_all(folder / "painted");
   fs::create_directories(folder / "painted");

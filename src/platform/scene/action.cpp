@@ -117,7 +117,8 @@ struct MoveBy : Action {
   MoveBy(float s, Vec2 p) : Action(s), by(p) {}
   void begin(Node&) override { last = 0; }
   void at(Node& n, double t) override {
-    float f = part(t), step = f - last;
+    float f = part(t);
+    float step = f - last;
     last = f;
     n.setPosition(n.position() + by * step);
   }
@@ -127,7 +128,8 @@ struct BezierTo : Action {
   BezierTo(float s, Vec2 control1, Vec2 control2, Vec2 to) : Action(s), b(control1), c(control2), d(to) {}
   void begin(Node& n) override { a = n.position(); }
   void at(Node& n, double t) override {
-    float f = part(t), r = 1 - f;
+    float f = part(t);
+    float r = 1 - f;
     n.setPosition(a * (r * r * r) + b * (3 * r * r * f) + c * (3 * r * f * f) + d * (f * f * f));
   }
 };
@@ -154,7 +156,8 @@ struct RotateBy : Action {
   RotateBy(float s, float degrees) : Action(s), by(degrees) {}
   void begin(Node&) override { last = 0; }
   void at(Node& n, double t) override {
-    float f = part(t), step = f - last;
+    float f = part(t);
+    float step = f - last;
     last = f;
     float degrees = n.rotation() + by * step;
     n.setRotation(std::fabs(degrees) < 3600 ? degrees : std::fmod(degrees, 360.f));  // stays exact for days

@@ -21,7 +21,8 @@ namespace {
 
 constexpr int channels = 32;
 constexpr int rate = 44100, mostSpeakers = 8;
-constexpr size_t longestEffect = 4 << 20, roomForEffects = 48 << 20;  // bytes: of a file; of all in memory
+constexpr size_t longestEffect = 4 << 20;
+constexpr size_t roomForEffects = 48 << 20;  // bytes: of a file; of all in memory
 
 std::atomic<bool> isSilent = false;  // while the window can't be seen, even if new sounds begin
 
@@ -40,7 +41,10 @@ class Finish {
   bool isBending() const { return bends_ > 0; }  // or will with the next piece
 
   void operator()(int16_t* samples, int count, int speakers) {
-    constexpr float highest = 30000, rise = 1 / (0.3f * rate), fade = 1 / (0.03f * rate), flat = 0.996f;
+    constexpr float highest = 30000;
+    constexpr float rise = 1 / (0.3f * rate);
+    constexpr float fade = 1 / (0.03f * rate);
+    constexpr float flat = 0.996f;
     const bool isBent = bends_ > 0 && bends_--;
     const float wanted = isSilent ? 0 : room;
     for (int at = 0; at + speakers <= count; at += speakers) {

@@ -94,9 +94,13 @@ namespace {
 
 // Cuts a piece off along one axis, with its share of the texture.
 void cut(float& start, float& length, uint16_t& first, uint16_t& last, float from, float to) {
-  float begin = std::clamp(from, start, start + length), end = std::clamp(to, begin, start + length);
+  float begin = std::clamp(from, start, start + length);
+  float end = std::clamp(to, begin, start + length);
   if (length <= 0) return;
-  float a = (begin - start) / length, b = (end - start) / length, u = first, w = float(last) - float(first);
+  float a = (begin - start) / length;
+  float b = (end - start) / length;
+  float u = first;
+  float w = float(last) - float(first);
   first = uint16_t(std::lround(u + w * a));
   last = uint16_t(std::lround(u + w * b));
   start = begin;
@@ -131,13 +135,16 @@ void Dial::show(Quad* quads, size_t count) {
 // A fan around the middle, with a piece for each corner that the sweep has passed.
 void Dial::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
   auto vertex = [&](Vec2 p) {  // p from -1 to 1 on both axes
-    float x = (p.x + 1) / 2, y = (p.y + 1) / 2;
+    float x = (p.x + 1) / 2;
+    float y = (p.y + 1) / 2;
     Vec2 at = world * Vec2{whole_.x + whole_.width * x, whole_.y + whole_.height * y};
     auto mix = [](uint16_t a, uint16_t b, float f) { return uint16_t(std::lround(std::lerp(float(a), float(b), f))); };
     return Vertex{at.x, at.y, mix(whole_.u0, whole_.u1, x), mix(whole_.v1, whole_.v0, y), color};
   };
   auto edge = [&](float turn) {  // where the hand meets the edge, after this part of a round
-    float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
+    float angle = turn * 6.2831853f;
+    float x = std::sin(angle);
+    float y = std::cos(angle);
     float reach = 1 / std::max(std::fabs(x), std::fabs(y));
     return Vec2{clockwise_ ? x * reach : -x * reach, y * reach};
   };

@@ -10,8 +10,8 @@ namespace {
 
 uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
   if (opacity == 255) return tint | 0xff000000u;
-  uint32_t rb = ((tint & 0xff00ff) * (opacity + 1) >> 8) & 0xff00ff,
-           g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
+  uint32_t rb = ((tint & 0xff00ff) * (opacity + 1) >> 8) & 0xff00ff;
+  uint32_t g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
   return rb | g | opacity << 24;
 }
 // Additive light keeps all of the ground below: it is normal blending with an opacity of 0. So glows and plain pictures
@@ -96,7 +96,8 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
 // Setting a text to what it says already, or moving a picture to where it is, doesn't count as a change.
 void DrawList::write(Node& n, uint32_t first) {
   ++written_;
-  const auto begin = vertices_.begin() + ptrdiff_t(first) * 4, end = begin + ptrdiff_t(n.quadCount_) * 4;
+  const auto begin = vertices_.begin() + ptrdiff_t(first) * 4;
+  const auto end = begin + ptrdiff_t(n.quadCount_) * 4;
   if (!looksDifferent_) before_.assign(begin, end);
   writeCorners(n, first);
   looksDifferent_ = looksDifferent_ || std::memcmp(before_.data(), &*begin, before_.size() * sizeof(Vertex)) != 0;

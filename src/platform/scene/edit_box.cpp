@@ -99,7 +99,8 @@ void stopWriting() {
 
 // The system lists characters to choose from beside this line, and a phone's keyboard leaves the line free.
 void showPlace(const Rect& line) {
-  const SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)}, before = state->line;
+  const SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
+  const SDL_Rect before = state->line;
   state->line = place;
   SDL_SetTextInputRect(&place);
   // Android looks at the line only when its keyboard is asked for. The next lines of a letter would lie below that.
@@ -143,7 +144,8 @@ void Keyboard::open(EditBox& box) {
   SDL_StartTextInput();
 }
 Rect Keyboard::writtenLine(const EditBox& box) {
-  Rect place = box.worldBox(), caret = box.caret_->worldBox();
+  Rect place = box.worldBox();
+  Rect caret = box.caret_->worldBox();
   float around = edge * box.worldTransform().d;
   Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
   return Screen::toWindow(line.intersection(place));
@@ -319,9 +321,12 @@ Rect EditBox::caretLine() const {
 // the part in which the caret stands.
 void EditBox::showText() {
   const std::string_view all = content_;
-  const float room = width() - 2 * edge, size = shown_->fontSize(), lineHeight = Text::measure("", size).height;
+  const float room = width() - 2 * edge;
+  const float size = shown_->fontSize();
+  const float lineHeight = Text::measure("", size).height;
   const int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
-  const bool isLow = lines == 1 && room > 0, isWritten = isOpen();
+  const bool isLow = lines == 1 && room > 0;
+  const bool isWritten = isOpen();
   if (isLow && isWritten) {
     const size_t last = all.size() - fitting(all, size, room, true).size();
     first_ = std::max(std::min({first_, at_, last}), at_ - fitting(all.substr(0, at_), size, room, true).size());

@@ -45,7 +45,8 @@ bool isUnseen(char32_t c) {
 }
 
 GlyphPicture emptyBox(int pixels, float advance) {
-  int line = std::max(1, pixels / 16), gap = std::max(1, pixels / 12);
+  int line = std::max(1, pixels / 16);
+  int gap = std::max(1, pixels / 12);
   GlyphPicture p{gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
   p.covered.assign(size_t(p.width) * size_t(p.height), 0);
   for (int y = 0; y < p.height; ++y)

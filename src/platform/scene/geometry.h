@@ -26,7 +26,8 @@ struct Rect {
   // Rectangles that only touch do not overlap.
   bool overlaps(const Rect& o) const { return right() > o.x && o.right() > x && top() > o.y && o.top() > y; }
   Rect intersection(const Rect& o) const {
-    float l = std::max(x, o.x), b = std::max(y, o.y);
+    float l = std::max(x, o.x);
+    float b = std::max(y, o.y);
     return {l, b, std::max(0.f, std::min(right(), o.right()) - l), std::max(0.f, std::min(top(), o.top()) - b)};
   }
 };
@@ -55,7 +56,8 @@ struct Transform {
   // The smallest upright rectangle around the transformed one.
   Rect operator*(const Rect& r) const {
     Vec2 o = *this * Vec2{r.x, r.y}, u{a * r.width, b * r.width}, v{c * r.height, d * r.height};
-    float l = o.x + std::min(u.x, 0.f) + std::min(v.x, 0.f), bt = o.y + std::min(u.y, 0.f) + std::min(v.y, 0.f);
+    float l = o.x + std::min(u.x, 0.f) + std::min(v.x, 0.f);
+    float bt = o.y + std::min(u.y, 0.f) + std::min(v.y, 0.f);
     return {l, bt, std::fabs(u.x) + std::fabs(v.x), std::fabs(u.y) + std::fabs(v.y)};
   }
 };

@@ -51,7 +51,8 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   texture_->write(x0, y0, image);
   // Cut through the middle of that edge: what lies beyond it, maybe of letters long gone, is never mixed in.
   auto u = [&](int x) { return texture_->u(float(x) + 0.5f); };
-  const int width = image.width - 1, height = image.height - 1;
+  const int width = image.width - 1;
+  const int height = image.height - 1;
   glyph = {float(picture.left) - 0.5f,
            float(picture.top) + 0.5f,
            float(width),

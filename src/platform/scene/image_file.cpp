@@ -76,7 +76,8 @@ void dropRemarks(std::vector<uint8_t>& png) {
 // marks are counted wherever they stand, as the library may skip other bytes of a damaged file than we would. A film
 // may follow the photo, with such a mark by chance every 64 KB; so each is forgotten after a quarter of that.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
-  constexpr size_t most = 64, forgotten = 16 << 10;
+  constexpr size_t most = 64;
+  constexpr size_t forgotten = 16 << 10;
   size_t allForgotten = 0;
   for (size_t at = 1; at < jpeg.size(); ++at) {
     if (jpeg[at - 1] != 0xff || jpeg[at] != 0xda) continue;
@@ -138,9 +139,11 @@ struct Source {
 void premultiply(Image& image) {
   uint32_t* end = image.row(image.height);
   for (uint32_t* at = image.row(0); at < end; ++at) {
-    uint32_t c = *at, a = c >> 24;
+    uint32_t c = *at;
+    uint32_t a = c >> 24;
     if (a == 255) continue;
-    uint32_t rb = (c & 0xff00ff) * a + 0x800080, g = (c >> 8 & 0xff) * a + 0x80;
+    uint32_t rb = (c & 0xff00ff) * a + 0x800080;
+    uint32_t g = (c >> 8 & 0xff) * a + 0x80;
     rb = (rb + (rb >> 8 & 0xff00ff)) >> 8 & 0xff00ff;
     g = (g + (g >> 8)) >> 8;
     *at = rb | g << 8 | a << 24;
@@ -217,14 +220,18 @@ Size imageSize(const std::string& path) {
 }
 
 Image thumbnail(const Image& image, int side) {
-  int from = std::min(image.width, image.height), left = (image.width - from) / 2, top = (image.height - from) / 2;
+  int from = std::min(image.width, image.height);
+  int left = (image.width - from) / 2;
+  int top = (image.height - from) / 2;
   Image small(side, side);
   // Each pixel is the mean of those that it covers.
   auto edge = [=](int at, int whole) { return int((int64_t(at) * from + whole) / side); };
   for (int y = 0; y < side; ++y) {
-    int y1 = edge(y, 0), y2 = edge(y + 1, side - 1);
+    int y1 = edge(y, 0);
+    int y2 = edge(y + 1, side - 1);
     for (int x = 0; x < side; ++x) {
-      int x1 = edge(x, 0), x2 = edge(x + 1, side - 1);
+      int x1 = edge(x, 0);
+      int x2 = edge(x + 1, side - 1);
       uint64_t rb = 0, ga = 0;  // two sums each, of up to 2^24 pixels
       for (int v = y1; v < y2; ++v) {
         const uint32_t* row = image.row(top + v) + left;
@@ -255,7 +262,8 @@ bool write(const std::string& path, const Image& image, int (*writer)(SDL_Surfac
 bool writePng(const std::string& path, const Image& image) {
   Image straight(image.width, image.height);
   for (int i = 0; i < image.width * image.height; ++i) {
-    uint32_t c = image.pixels[size_t(i)], a = c >> 24;
+    uint32_t c = image.pixels[size_t(i)];
+    uint32_t a = c >> 24;
     auto channel = [&](int shift) { return a ? std::min(255u, ((c >> shift & 255) * 255 + a / 2) / a) << shift : 0; };
     straight.pixels[size_t(i)] = channel(0) | channel(8) | channel(16) | a << 24;
   }

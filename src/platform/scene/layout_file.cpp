@@ -66,7 +66,8 @@ bool cutComment(std::string_view& line) {
 
 void addProperty(const LayoutFile& file, LayoutElement& element, std::string word) {
   size_t equals = word.find('=');
-  std::string key = word.substr(0, equals), widget;
+  std::string key = word.substr(0, equals);
+  std::string widget;
   if (size_t dot = key.rfind('.'); dot != key.npos) {
     widget = key.substr(0, dot);
     key.erase(0, dot + 1);

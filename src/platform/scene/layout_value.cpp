@@ -78,7 +78,8 @@ Vec2 point(std::string_view text) {
 Vec2 place(std::string_view text, const Node& of) {
   auto [x, y] = two(forThisShape(text));
   Size outer = room(of);
-  bool isOnScreen = of.parent() && of.parent()->fitsChildren(), isPlain = y.find_first_not_of("0123456789.-") == y.npos;
+  bool isOnScreen = of.parent() && of.parent()->fitsChildren();
+  bool isPlain = y.find_first_not_of("0123456789.-") == y.npos;
   return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::scale() : 1)};
 }
 Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::room(); }

@@ -87,7 +87,8 @@ void ListView::fitPopup() {
     popup = popup->parent();
   }
   if (ownHeight_ == 0) ownHeight_ = height();
-  float around = popup->height() - height(), row = length(*model_) + margin_;
+  float around = popup->height() - height();
+  float row = length(*model_) + margin_;
   int most = int((Screen::room().height - beside - around + margin_) / row);
   int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
   float wanted = count() == 0 && fitPopup_ == FitPopup::Rows ? ownHeight_ : float(rows) * row - margin_;
@@ -109,21 +110,23 @@ void ListView::setLength(float length) {
              [&](Node& picture) { picture.setVisible(picture.box().y + picture.box().height / 2 < rowsEnd); });
 }
 void ListView::place(Node& item, float start) {
-  float w = item.width() * item.scaleX(), h = item.height() * item.scaleY();
+  float w = item.width() * item.scaleX();
+  float h = item.height() * item.scaleY();
   Vec2 corner = isDown() ? Vec2{(width() - w) / 2, inner().height() - start - h} : Vec2{start, (height() - h) / 2};
   item.setPosition(corner + Vec2{w * item.anchor().x, h * item.anchor().y});
 }
 
 // The rows that are seen at least in part.
 ListView::Window ListView::window() const {
-  float from = scrolled(), to = from + seen();
+  float from = scrolled();
+  float to = from + seen();
   if (rows_ && starts_.empty()) {
     float step = length(*model_) + margin_;
     if (step <= 0) return {};
     return {std::clamp(int(from / step), 0, *rows_), std::clamp(int(std::ceil(to / step)), 0, *rows_)};
   }
-  auto last = std::upper_bound(starts_.begin(), starts_.end(), to),
-       first = std::upper_bound(starts_.begin(), last, from);
+  auto last = std::upper_bound(starts_.begin(), starts_.end(), to);
+  auto first = std::upper_bound(starts_.begin(), last, from);
   int begin = int(first - starts_.begin());
   return {std::max(0, begin - 1), int(last - starts_.begin())};
 }

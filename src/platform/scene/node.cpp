@@ -196,9 +196,12 @@ void Node::tell(NodeEvent event) {
 // ---- spaces
 
 Transform Node::local() const {
-  float fit = flags_ & FitsChildren ? Screen::fit() : 1, sx = scaleX_ * fit, sy = scaleY_ * fit;
+  float fit = flags_ & FitsChildren ? Screen::fit() : 1;
+  float sx = scaleX_ * fit;
+  float sy = scaleY_ * fit;
   Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
-  float ax = anchorX_ * width_, ay = anchorY_ * height_;
+  float ax = anchorX_ * width_;
+  float ay = anchorY_ * height_;
   if (flags_ & PositionIsCorner) {
     m.tx += ax;
     m.ty += ay;
@@ -216,7 +219,9 @@ Transform Node::worldTransform() const {
 Transform Node::innerTransform() const { return worldTransform(); }
 
 Rect Node::box() const {
-  float fit = flags_ & FitsChildren ? Screen::fit() : 1, w = width_ * scaleX_ * fit, h = height_ * scaleY_ * fit;
+  float fit = flags_ & FitsChildren ? Screen::fit() : 1;
+  float w = width_ * scaleX_ * fit;
+  float h = height_ * scaleY_ * fit;
   Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};
   if (w < 0) {
     r.x += w;

@@ -23,13 +23,15 @@ void Panel::setSize(Size size) {
   Size before = this->size();
   if (size == before) return;
   Node::setSize(size);
-  float dx = size.width - before.width, dy = size.height - before.height;
+  float dx = size.width - before.width;
+  float dy = size.height - before.height;
   for (auto& [name, edges] : pins_) {
     Node* child = this->child(name);
     if (!child) continue;
     auto has = [edges](Pin p) { return edges & int(p); };
     Size grown = child->size();
-    Vec2 at = child->position(), anchor = child->anchor();
+    Vec2 at = child->position();
+    Vec2 anchor = child->anchor();
     if (has(Pin::Left) && has(Pin::Right)) {
       grown.width += dx;
       at.x += dx * anchor.x;
@@ -73,10 +75,13 @@ bool Panel::isPinned(const Node& child) const {
 
 void Panel::place() {
   if (arrange_ == Arrange::None) return;
-  float x = edge_, top = height() - edge_, line = 0;
+  float x = edge_;
+  float top = height() - edge_;
+  float line = 0;
   for (auto& child : children()) {
     if (!child->isVisible()) continue;
-    float w = child->width() * child->scaleX(), h = child->height() * child->scaleY();
+    float w = child->width() * child->scaleX();
+    float h = child->height() * child->scaleY();
     if (arrange_ == Arrange::Grid && x > edge_ && x + w > width() - edge_ + 0.5f) {
       x = edge_;
       top -= line + gap_;

@@ -33,7 +33,8 @@ float number(std::string_view text) {
 }
 Varied varied(std::string_view& line) {
   Varied v{number(takeWord(line))};
-  std::string_view rest = line, next = takeWord(rest);
+  std::string_view rest = line;
+  std::string_view next = takeWord(rest);
   if (next.starts_with("+-")) {
     v.by = number(next.substr(2));
     line = rest;
@@ -199,7 +200,8 @@ void Particles::step(float seconds) {
 void Particles::send() {
   if (flying_.size() >= room_) return;
   Particle& p = flying_.emplace_back();
-  float angle = pick(style_.angle) * toRadians, speed = pick(style_.speed);
+  float angle = pick(style_.angle) * toRadians;
+  float speed = pick(style_.speed);
   p.at = {style_.area.x * random(), style_.area.y * random()};
   p.speed = {std::cos(angle) * speed, std::sin(angle) * speed};
   p.age = 0;
@@ -254,11 +256,14 @@ void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor
   const Channels own = __builtin_convertvector(std::bit_cast<Bytes>(nodeColor), Channels);
   const Rect& f = frame_.pixels;
   const Texture& t = *frame_.texture;
-  float longer = std::max(f.width, f.height), width = f.width / longer, height = f.height / longer;
+  float longer = std::max(f.width, f.height);
+  float width = f.width / longer;
+  float height = f.height / longer;
   const Quad quad{-width / 2, -height / 2, width, height, t.u(f.x), t.v(f.y), t.u(f.right()), t.v(f.top())};
 
   for (const Particle& p : flying_) {
-    float part = p.age / p.life, size = std::max(0.f, p.size + (p.endSize - p.size) * part);
+    float part = p.age / p.life;
+    float size = std::max(0.f, p.size + (p.endSize - p.size) * part);
     Channels color = p.color + (p.endColor - p.color) * part;
     color = color < 0 ? Channels{} : color > 1 ? Channels{1, 1, 1, 1} : color;
     float opacity = part < style_.fadeIn ? color[3] * part / style_.fadeIn : color[3];

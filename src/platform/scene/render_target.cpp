@@ -44,8 +44,9 @@ Frame RenderTarget::frame() const {
 Frame blurredPicture(const std::vector<Node*>& branches) {
   constexpr float radius = 16;  // units
   Size size = Screen::visible();
-  auto sharp = RenderTarget::create(size, 0.5f), soft = RenderTarget::create(size, 0.25f),
-       softer = RenderTarget::create(size, 0.25f);
+  auto sharp = RenderTarget::create(size, 0.5f);
+  auto soft = RenderTarget::create(size, 0.25f);
+  auto softer = RenderTarget::create(size, 0.25f);
   if (!sharp || !soft || !softer) return {};
   for (Node* branch : branches) sharp->draw(*branch);
   auto blur = [&](RenderTarget& from, RenderTarget& into, float pixelsPerUnit) {

@@ -137,7 +137,9 @@ namespace {
 
 // What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
 void drawSides(Size frame, const Rect& port) {
-  constexpr float wood[] = {0.118f, 0.075f, 0.051f}, gold[] = {0.42f, 0.30f, 0.13f}, gap[] = {0.039f, 0.024f, 0.016f};
+  constexpr float wood[] = {0.118f, 0.075f, 0.051f};
+  constexpr float gold[] = {0.42f, 0.30f, 0.13f};
+  constexpr float gap[] = {0.039f, 0.024f, 0.016f};
   constexpr int boards = 9;
   constexpr float shades[] = {1, 0.86f, 1.12f, 0.94f};
   auto fill = [](float x, float y, float width, float height, const float(&tone)[3], float shade = 1) {
@@ -145,7 +147,8 @@ void drawSides(Size frame, const Rect& port) {
     glClearColor(tone[0] * shade, tone[1] * shade, tone[2] * shade, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   };
-  float joint = std::max(1.f, frame.height / 480), high = frame.height / boards;
+  float joint = std::max(1.f, frame.height / 480);
+  float high = frame.height / boards;
   glEnable(GL_SCISSOR_TEST);
   for (float y : {0.f, port.top()}) {  // what is seen is too broad for the window
     if (port.y < 1) continue;
@@ -189,7 +192,8 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
   calls_.arrange(list, area);
   const std::span<const Vertex> corners = calls_.vertices();
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
-  float sx = 2 / area.width, sy = (flipped ? -2 : 2) / area.height;
+  float sx = 2 / area.width;
+  float sy = (flipped ? -2 : 2) / area.height;
   float view[] = {sx, sy, -1 - area.x * sx, (flipped ? 1 : -1) - area.y * sy};
   glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
   drawCalls_ = 0;
@@ -216,7 +220,8 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
         glDisable(GL_SCISSOR_TEST);
       } else {
         Rect r = list.clip(clip);
-        float kx = port.width / area.width, ky = port.height / area.height;
+        float kx = port.width / area.width;
+        float ky = port.height / area.height;
         float y = flipped ? area.top() - r.top() : r.y - area.y;
         glEnable(GL_SCISSOR_TEST);
         glScissor(GLint(std::lround(port.x + (r.x - area.x) * kx)), GLint(std::lround(port.y + y * ky)),
@@ -251,7 +256,8 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
 }
 
 Image Renderer::shot(const DrawList& list) {
-  const int width = int(Screen::frame().width), height = int(Screen::frame().height);
+  const int width = int(Screen::frame().width);
+  const int height = int(Screen::frame().height);
   Image image(width, height);
   Texture::empty(width, height)->drawInto([&] {
     draw(list);

@@ -37,7 +37,8 @@ void ScrollView::setSize(Size size) {
 
 float ScrollView::percent() {
   layOut();
-  Vec2 end = farthest(), at = inner_->position();
+  Vec2 end = farthest();
+  Vec2 at = inner_->position();
   float part = direction_ == Horizontal ? (end.x < 0 ? at.x / end.x : 0) : (end.y < 0 ? 1 - at.y / end.y : 0);
   return std::clamp(part, 0.f, 1.f) * 100;
 }
@@ -91,7 +92,8 @@ void ScrollView::moveInner(Vec2 to) {
 
 bool ScrollView::takesOver(const TouchEvent& event) {
   if (!isTouchEnabled()) return false;
-  Vec2 way = event.at - event.start, end = farthest();
+  Vec2 way = event.at - event.start;
+  Vec2 end = farthest();
   if (direction_ == Both) return true;
   bool across = direction_ == Vertical ? std::fabs(way.x) > std::fabs(way.y) : std::fabs(way.y) > std::fabs(way.x);
   return !across && (bounce_ || (direction_ == Vertical ? end.y < 0 : end.x < 0));
@@ -107,7 +109,9 @@ void ScrollView::touched(const TouchEvent& event) {
       lastMove_ = event.when;
       break;
     case TouchEvent::Move: {
-      Vec2 step = along(event.moved()) * k, at = inner_->position(), inside = bounded(at);
+      Vec2 step = along(event.moved()) * k;
+      Vec2 at = inner_->position();
+      Vec2 inside = bounded(at);
       if (at != inside) step = step * 0.4f;  // stretched beyond the end
       Vec2 to = bounce_ ? at + step : bounded(at + step);
       // Reports may come in bunches, and an Android phone passes none on while it brings a picture to the screen: the
@@ -139,7 +143,8 @@ void ScrollView::update(float seconds) {
   Vec2 at = inner_->position();
   if (seconds_ > 0) {
     passed_ = std::min(passed_ + seconds, seconds_);
-    float rest = 1 - passed_ / seconds_, f = 1 - rest * rest * rest;
+    float rest = 1 - passed_ / seconds_;
+    float f = 1 - rest * rest * rest;
     moveInner(passed_ == seconds_ ? to_ : from_ + (to_ - from_) * f);
     if (passed_ == seconds_) seconds_ = 0;  // if the content has become shorter, it now goes back to its end
     return;

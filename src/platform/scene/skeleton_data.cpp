@@ -16,7 +16,9 @@ using Json = nlohmann::json;
 
 namespace {
 
-constexpr size_t longestText = 4 << 20, mostBones = 200, mostParts = 200;
+constexpr size_t longestText = 4 << 20;
+constexpr size_t mostBones = 200;
+constexpr size_t mostParts = 200;
 constexpr float shortest = 0.05f, longest = 600;  // seconds of an animation
 
 struct Wrong {
@@ -111,7 +113,8 @@ class Reader {
       if (!(words >> x >> y >> w >> h) || x < 0 || y < 0 || w <= 0 || h <= 0 || x + w > f.size.width ||
           y + h > f.size.height)
         throw Wrong{"no place in the picture: " + line};
-      float left = f.pixels.x + (f.margin + x) * k, top = f.pixels.y + (f.margin + y) * k;
+      float left = f.pixels.x + (f.margin + x) * k;
+      float top = f.pixels.y + (f.margin + y) * k;
       cells_[name] = int(data_.cells.size());
       data_.cells.push_back({-w / 2, -h / 2, w, h, t.u(left), t.v(top), t.u(left + w * k), t.v(top + h * k)});
     }
@@ -280,7 +283,8 @@ void enlarge(SkeletonData& data, float by) {
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
   for (const StandIn& s : state->standIns) {
     if (!fits(s.pattern, folder)) continue;
-    std::string picture = s.picture, name = folder.substr(folder.rfind('/') + 1);
+    std::string picture = s.picture;
+    std::string name = folder.substr(folder.rfind('/') + 1);
     if (!camp.empty()) name += '_' + std::string(camp);
     if (size_t star = picture.find('*'); star != picture.npos) picture.replace(star, 1, name);
     auto data = read(s.skeleton, picture);
@@ -327,7 +331,8 @@ std::array<float, 3> SkeletonData::Track::at(float time) const {
   while (next < keys.size() && keys[next].time <= time) ++next;
   if (next == 0) return keys[0].value;
   if (next == keys.size()) return keys.back().value;
-  const Key &a = keys[next - 1], &b = keys[next];
+  const Key& a = keys[next - 1];
+  const Key& b = keys[next];
   float part = (time - a.time) / (b.time - a.time);
   switch (b.way) {
     case Way::Soft:

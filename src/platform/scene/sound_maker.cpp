@@ -123,7 +123,8 @@ class Tape {
   }
   // The room: what was played comes back softer, twice. From the end on, so that no echo has one of its own.
   void echo() {
-    constexpr size_t near = size_t(0.083f * rate), far = size_t(0.197f * rate);
+    constexpr size_t near = size_t(0.083f * rate);
+    constexpr size_t far = size_t(0.197f * rate);
     const std::vector<float> end(sound_.end() - far, sound_.end());
     auto before = [&](size_t i, size_t by) { return i >= by ? sound_[i - by] : loops_ ? end[i + far - by] : 0; };
     for (size_t i = sound_.size(); i-- > 0;) sound_[i] += before(i, near) * 0.22f + before(i, far) * 0.13f;
@@ -136,7 +137,11 @@ class Tape {
   std::string wav(float loudness) const {
     constexpr size_t span = rate / 10;
     constexpr float highest = 0.85f, low = 0.157f;  // below 600 hertz
-    float peak = 0.001f, bass = 0, rest = 0, sum = 0, most = 1e-9f;
+    float peak = 0.001f;
+    float bass = 0;
+    float rest = 0;
+    float sum = 0;
+    float most = 1e-9f;
     for (size_t i = 0; i < sound_.size(); ++i) {
       peak = std::max(peak, std::fabs(sound_[i]));
       bass += (sound_[i] - bass) * low;
@@ -153,7 +158,8 @@ class Tape {
       char kind[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
       uint32_t formatSize = 16;
       uint16_t format = 1, channels = 1;
-      uint32_t frames = rate * 2, bytesASecond = rate * 4;
+      uint32_t frames = rate * 2;
+      uint32_t bytesASecond = rate * 4;
       uint16_t frameSize = 2, bits = 16;
       char data[4] = {'d', 'a', 't', 'a'};
       uint32_t dataSize;
@@ -173,7 +179,8 @@ class Tape {
 
  private:
   void strike(const Instrument& with, size_t start, float loudness) {
-    float level = loudness * with.noise, last = 0;
+    float level = loudness * with.noise;
+    float last = 0;
     for (size_t i = 0; level > 0.001f; ++i) {
       random_ = random_ * 1664525 + 1013904223;
       last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
@@ -183,9 +190,14 @@ class Tape {
   }
   // A tone that dies away: each sample follows from the two before it.
   void ring(float hertz, float loudness, float fade, float attack) {
-    float keep = std::exp(-7 / (fade * rate)), w = 6.2831853f * hertz / rate;
-    float a = 2 * keep * std::cos(w), b = keep * keep, before = -std::sin(w) / keep, now = 0;
-    size_t count = size_t(fade * rate), rise = size_t(attack * rate) + 1;
+    float keep = std::exp(-7 / (fade * rate));
+    float w = 6.2831853f * hertz / rate;
+    float a = 2 * keep * std::cos(w);
+    float b = keep * keep;
+    float before = -std::sin(w) / keep;
+    float now = 0;
+    size_t count = size_t(fade * rate);
+    size_t rise = size_t(attack * rate) + 1;
     if (!loops_) count = std::min(count, sound_.size());  // nobody hears the rest
     tone_.resize(std::max(tone_.size(), count));
     for (size_t i = 0; i < count; ++i) {

@@ -48,7 +48,8 @@ int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }
 Color onPaper(Color c) {
   constexpr Color plain = color(0x5d4630);  // as the layouts' "body"
   constexpr int readable = 78;
-  int light = lightness(c), strongest = std::max({c.r, c.g, c.b});
+  int light = lightness(c);
+  int strongest = std::max({c.r, c.g, c.b});
   if (light <= readable) return c;
   if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return plain;
   auto darker = [&](uint8_t part) { return uint8_t(part * readable / light); };
@@ -62,7 +63,8 @@ Color onDark(Color c) {
     auto brighter = [&](int part) { return uint8_t(std::min(part * 255 / strongest, part * readable / light)); };
     c = {brighter(c.r), brighter(c.g), brighter(c.b)};
   }
-  int light = lightness(c), weakest = std::min({c.r, c.g, c.b});
+  int light = lightness(c);
+  int weakest = std::min({c.r, c.g, c.b});
   int white = std::max({0, (readable - light) * 256 / (255 - std::min(light, 254)),
                         (softest - weakest) * 256 / (255 - std::min(weakest, 254))});
   auto mixed = [&](int part) { return uint8_t(part + (255 - part) * white / 256); };
@@ -168,7 +170,8 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
   constexpr size_t bytes = 3;  // of a Chinese character
   std::vector<Line> lines(1);
   lines[0].text.reserve(text_.size() / bytes + 1);
-  float wrap = area_.width / fontSize, x = 0;
+  float wrap = area_.width / fontSize;
+  float x = 0;
   size_t breakAt = 0;  // of the current line
   for (std::string_view rest = text_; !rest.empty();) {
     char32_t c = takeCharacter(rest);
@@ -228,7 +231,8 @@ void Text::layOut() {
   }
 
   // A text that is shown smaller keeps its height and stands in the middle of it.
-  float lineHeight = Font::lineHeight(shownSize_), height = float(lines.size()) * Font::lineHeight(fontSize_);
+  float lineHeight = Font::lineHeight(shownSize_);
+  float height = float(lines.size()) * Font::lineHeight(fontSize_);
   Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
   float y = top_ = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
   size_t count = 0;
@@ -328,8 +332,8 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
     uint32_t c = multiply(color, own);
     const Glyph* g = glyphs_.data() + first;
     for (Vec2 pen : pens_) {
-      float x = std::round((pen.x + offset.x) * pixels_) + g->left,
-            y = std::round((pen.y + offset.y) * pixels_) + g->top;
+      float x = std::round((pen.x + offset.x) * pixels_) + g->left;
+      float y = std::round((pen.y + offset.y) * pixels_) + g->top;
       Vec2 corner = m * Vec2{x, y - g->height};
       Vec2 right{m.a * g->width, m.b * g->width}, up{m.c * g->height, m.d * g->height};
       out[0] = {corner.x, corner.y, g->u0, g->v1, c};

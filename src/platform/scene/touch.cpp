@@ -162,7 +162,8 @@ const Tap* lastTap(Vec2 at) {
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
-  const double now = Clock::awake(), seen = now - since;
+  const double now = Clock::awake();
+  const double seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
   if (seen < Sight::glance)
     return isPlayersDoing && !isDouble && seen >= reflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
@@ -285,7 +286,8 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
     kind = TouchEvent::Cancel;
   // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
   // changed by itself isn't.
-  Purpose &then = taker->touchArea()->pressedFor, now = Purpose::of(*taker);
+  Purpose& then = taker->touchArea()->pressedFor;
+  Purpose now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
     if (now.isSameOffer(then) && state->sight.find(f->start, true).since <= f->began) {
       then = now;

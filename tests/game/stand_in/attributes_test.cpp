@@ -53,7 +53,8 @@ std::map<std::string, int> readByTheClient() {
     return std::string(std::istreambuf_iterator<char>(in), {});
   };
   const std::string list = textOf(inSource("src/game/player_power_define.h"));
-  const std::regex defined("int (\\w+) = (\\d+);"), word("POWER_\\w+|NOR_POWER_\\w+");
+  const std::regex defined("int (\\w+) = (\\d+);");
+  const std::regex word("POWER_\\w+|NOR_POWER_\\w+");
   std::set<std::string> used;
   for (const char* folder : {"src/game", "src/component", "src/modules"})
     for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {

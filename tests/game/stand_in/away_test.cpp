@@ -9,7 +9,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
-constexpr int64_t hour = 3600, day = 24 * hour;
+constexpr int64_t hour = 3600;
+constexpr int64_t day = 24 * hour;
 
 struct Away {
   const char* account;
@@ -44,7 +45,8 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   for (int i = 0; i < 2; ++i) order(*player.find(Types::BARRACK, barracks), each);
   ASSERT_EQ(player.find(Types::BARRACK, barracks)->orders.size(), 2u);
   ASSERT_EQ(ask(280012)["rs"], 0);
-  const int64_t men = player.held(GamePowerConfig::Soldier, firstMen), built = player.done(Player::BUILD);
+  const int64_t men = player.held(GamePowerConfig::Soldier, firstMen);
+  const int64_t built = player.done(Player::BUILD);
   player.add(Power::POWER_boom, -player.attr(Power::POWER_boom) / 2);
   const int64_t prosperity = player.attr(Power::POWER_boom);
   const size_t before = lettersOf(ask(20000)).size();

@@ -129,7 +129,8 @@ TEST_F(SettlerTest, gainsNothingByPullingDownAndBuildingAgain) {
 }
 
 TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
-  constexpr int round = 840, ends = 480 + 420;
+  constexpr int round = 840;
+  constexpr int ends = 480 + 420;
   const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
   auto isPaid = [&] { return ask(360015, vote)["rs"] == 0 && ask(360018, vote)["rs"] == 0; };
   EXPECT_TRUE(isPaid());

@@ -247,7 +247,10 @@ TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
 }
 
 TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
-  constexpr int awake = 14 * 3600, asleep = 10 * 3600, days = 4, thirdChapter = 490;
+  constexpr int awake = 14 * 3600;
+  constexpr int asleep = 10 * 3600;
+  constexpr int days = 4;
+  constexpr int thirdChapter = 490;
   Row task = mainTask();
   for (int day = 0; day < days && task.num("showorder") <= thirdChapter; ++day) {
     task = playOn(awake);

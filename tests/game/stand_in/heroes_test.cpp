@@ -20,8 +20,8 @@ TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
   EXPECT_EQ(heroes.getHeroInfoWithPos(1)->heroDbId, 102);
   EXPECT_EQ(heroes.getInfoById(101)->heroPosition, 0);
 
-  int level = heroes.getInfoById(103)->heroLv,
-      foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
+  int level = heroes.getInfoById(103)->heroLv;
+  int foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
   heroes.feedHero(103, {121, 12});  // the whole stack of cards
   play(0.3);
   EXPECT_FALSE(heroes.getInfoById(121));

@@ -18,7 +18,9 @@ TEST(JsonTest, aNumberIsReadAsWhatIsNeeded) {
       Json::parse(R"({"id": "8589934592", "num": 1e300, "less": -7, "is": true, "much": "99999999999999999999"})");
   int id = request["id"];
   unsigned less = request["less"];
-  int64_t whole = request["id"], num = request["num"], much = request["much"];
+  int64_t whole = request["id"];
+  int64_t num = request["num"];
+  int64_t much = request["much"];
   EXPECT_EQ(id, std::numeric_limits<int>::max());
   EXPECT_EQ(less, 0u);
   EXPECT_EQ(whole, 8589934592);

@@ -109,7 +109,8 @@ TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
   const int before = ask(220010)["techInfo"]["techLv"];
   constexpr int day = 86'400;
   for (int i = 0; i < 2; ++i) pass(day);
-  const Json sciences = ask(220010)["techInfo"], hall = ask(220007)["armyInfo"];
+  const Json sciences = ask(220010)["techInfo"];
+  const Json hall = ask(220007)["armyInfo"];
   EXPECT_GT(sciences["techLv"], before);
   EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]));
 }
@@ -136,7 +137,8 @@ TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
 TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   player.add(PlayerPowerDefine::POWER_gold, 100);
   ASSERT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
-  const Json hub = ask(220600), trial = ask(270000);
+  const Json hub = ask(220600);
+  const Json trial = ask(270000);
   EXPECT_EQ(hub["memberInfos"].size(), 1u);
   EXPECT_EQ(hub["armyInfo"]["allBuild"], 0);
   EXPECT_EQ(hub["panelInfo"]["activityValue"], 0);

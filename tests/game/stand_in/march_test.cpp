@@ -271,7 +271,8 @@ TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   auto fightOf = [this](const Json& mail) -> Json {
     return world.handle(160001, {{"id", mail["id"]}}).front().second["info"]["infos"]["lostSerPanel"];
   };
-  Json first = fightOf(mails[mails.size() - 2]), second = fightOf(mails.back());
+  Json first = fightOf(mails[mails.size() - 2]);
+  Json second = fightOf(mails.back());
   EXPECT_EQ(first["defentItem"]["name"], "关羽");
   EXPECT_EQ(second["defentItem"]["name"], "赵云");
   EXPECT_LT(second["attackItem"]["teamCapacity"], first["attackItem"]["teamCapacity"]);
@@ -281,7 +282,8 @@ TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
 TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
   int64_t safe = world.player.attr(Power::POWER_warehouse_Yield);
   world.player.add(Power::POWER_iron, safe + 100'000 - world.player.attr(Power::POWER_iron));
-  int64_t silver = world.player.attr(Power::POWER_tael), prosperity = world.player.attr(Power::POWER_boom);
+  int64_t silver = world.player.attr(Power::POWER_tael);
+  int64_t prosperity = world.player.attr(Power::POWER_boom);
   keepTeam(world.player, SavedTeam::DEFENCE, Json::array());  // no team defends the city
   pass(120);
   EXPECT_EQ(world.player.attr(Power::POWER_iron), safe);
@@ -307,7 +309,9 @@ TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
   Json wounded = said[40001]["soldiers"];
   ASSERT_GT(wounded.size(), 2u);
   EXPECT_EQ(login()["soldiers"], wounded);
-  int64_t gold = world.player.attr(Power::POWER_gold), silver = world.player.attr(Power::POWER_tael), asked = 0;
+  int64_t gold = world.player.attr(Power::POWER_gold);
+  int64_t silver = world.player.attr(Power::POWER_tael);
+  int64_t asked = 0;
   ASSERT_EQ(ask(40002, {{"typeid", wounded[0]["typeid"]}, {"type", 1}}), 0);
   EXPECT_EQ(world.player.attr(Power::POWER_gold), gold - wounded[0]["repairMoney"].get<int64_t>());
   for (size_t i = 1; i < wounded.size(); ++i) asked += wounded[i]["repairCrys"].get<int64_t>();

@@ -157,9 +157,12 @@ std::set<int> numbersAfter(const std::string& words, const std::string& text) {
 
 // What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
 TEST(Pushes, areAllSentBySomeRule) {
-  const std::string client = sourcesIn("src/game"), server = sourcesIn("tests/server");
-  const std::set<int> heard = numbersAfter("\\bon(?:Net|Granted|Answer)", client),  // onGranted<90001>
-      asked = numbersAfter("\\b(?:ask|look|send)\\w*", client), said = numbersAfter("", server);
+  const std::string client = sourcesIn("src/game");
+  const std::string server = sourcesIn("tests/server");
+  const std::set<int> heard = numbersAfter("\\bon(?:Net|Granted|Answer)", client);
+  const std::set<int>  // onGranted<90001>
+      asked = numbersAfter("\\b(?:ask|look|send)\\w*", client);
+  const std::set<int> said = numbersAfter("", server);
   const std::set<int> leftOut{9998,    // there is no second client
                               390000,  // the login tells the talents
                               20013,  20700, 20801, 20803, 80003, 80020, 220206, 230015, 260000, 510002};

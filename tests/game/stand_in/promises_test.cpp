@@ -60,7 +60,8 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (item.num("use") == 0) continue;
     SCOPED_TRACE(std::string(item.text("name")));
-    int id = item.num("ID"), command = 90001;
+    int id = item.num("ID");
+    int command = 90001;
     Json request{{"typeId", id}, {"num", 1}};
     switch (item.num("type")) {
       case ItemType::FIND_CITY:
@@ -251,9 +252,11 @@ TEST_F(PromisesTest, advisersWhoCanBeRecruitedCome) {
 TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
   constexpr int boost = 4, haste = 3, minutes = 60, day = 24;
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
-    const int id = item.num("ID"), type = item.num("type");
+    const int id = item.num("ID");
+    const int type = item.num("type");
     const std::string text(item.text("info")), key = std::to_string(id);
-    const Json &gifts = world.data.items["gifts"], &boosts = world.data.items["boosts"];
+    const Json& gifts = world.data.items["gifts"];
+    const Json& boosts = world.data.items["boosts"];
     std::set<double> does;
     if (boosts.contains(key)) {
       const double hours = boosts[key]["hours"];
@@ -421,7 +424,8 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
 TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
   ask(20000);
   std::map<std::string, int64_t> listed;
-  const Json legions = ask(220100)["shortInfos"], votes = ask(360017, {{"cityId", 1}})["voteInfos"];
+  const Json legions = ask(220100)["shortInfos"];
+  const Json votes = ask(360017, {{"cityId", 1}})["voteInfos"];
   for (const Json& one : legions) listed[one["name"]] = one["capacity"];
   ASSERT_FALSE(votes.empty());
   for (const Json& one : votes) EXPECT_EQ(one["capacity"], listed[one["legionName"]]) << one["legionName"];
@@ -458,7 +462,8 @@ TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) 
 }
 
 TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
-  constexpr int sale = 107, days = 3 * 86'400, aDay = 86'400;
+  constexpr int sale = 107;
+  constexpr int days = 3 * 86'400, aDay = 86'400;
   auto listed = [this] {
     std::vector<int> all;
     const Json snapshot = ask(20000);
@@ -480,7 +485,8 @@ TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
 }
 
 TEST_F(PromisesTest, limitedActivitiesComeRoundAgain) {
-  constexpr int week = 7 * 86'400, rest = 2 * 3600;
+  constexpr int week = 7 * 86'400;
+  constexpr int rest = 2 * 3600;
   auto count = [this] { return ask(20000)["limitActivitys"].size(); };
   const size_t all = count();
   EXPECT_GT(all, 20u);

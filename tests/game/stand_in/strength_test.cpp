@@ -44,7 +44,8 @@ class StrengthTest : public WorldPlay {
     times.push_back(gatheringSpeed(player, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
 
     Json fights;
-    Army own = ownArmy(player, team()), lord = playersArmy(*world.cast.byPower()[2]);
+    Army own = ownArmy(player, team());
+    Army lord = playersArmy(*world.cast.byPower()[2]);
     Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
     RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     for (const FightOrder& order :
@@ -133,7 +134,8 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
 // Beside each text that promises something stands the number, and some rule reads what it raises.
 TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
   constexpr int ofRank = 94, ofBattles = 85;  // numbers that these tables have for other attributes
-  const std::regex promised("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#"), number("[0-9]+");
+  const std::regex promised("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#");
+  const std::regex number("[0-9]+");
   std::set<int> raised;
   for (auto [table, text, gives] : {std::tuple{ConfigData::HeroGiftConfig, "info", "effect"},
                                     {ConfigData::CounsellorSkillConfig, "info", "effect"},
@@ -244,8 +246,8 @@ TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {
 TEST_F(StrengthTest, aFestivalSpeedsUpWhatTheSciencesHaveRaised) {
   constexpr int more = 30, timber = 7;
   for (int level = 0; level < 10; ++level) player.learn(timber);
-  const double usual = double(player.attr(Power::POWER_wood_Yield)),
-               speed = 100 + double(player.attr(Power::NOR_POWER_cityspeedrate));
+  const double usual = double(player.attr(Power::POWER_wood_Yield));
+  const double speed = 100 + double(player.attr(Power::NOR_POWER_cityspeedrate));
   player.boost({.item = 3191, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
   EXPECT_NEAR(double(player.attr(Power::POWER_wood_Yield)), usual * (speed + more) / speed, 2);
 }

@@ -104,7 +104,8 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
     EXPECT_EQ(storm(360021, {{"infos", sixOf(107, men)}}), 0);
     return before - boss();
   };
-  const int64_t lost = damageOf(1), won = damageOf(1000);
+  const int64_t lost = damageOf(1);
+  const int64_t won = damageOf(1000);
   EXPECT_LT(lost, won);
 
   // The client shows the health of a boss who stands alone in his place.
@@ -192,7 +193,8 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
       if (command == 330101) progress = message["combatProgress"];
     }
   }
-  const Json ranks = ask(330008), field = ask(330005);
+  const Json ranks = ask(330008);
+  const Json field = ask(330005);
   EXPECT_EQ(field["combatProgress"], progress);
   EXPECT_EQ(progress["showState"], 1) << "no next round";
   EXPECT_EQ(progress["totalRound"], progress["allRound"]);
@@ -254,7 +256,9 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
 }
 
 TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
-  constexpr int city = 13, minute = 60, day = 24 * 60;
+  constexpr int city = 13;
+  constexpr int minute = 60;
+  constexpr int day = 24 * 60;
   constexpr int64_t anHour = 300'000;
   auto hoursFetchedAt = [&](int hour, int past) {
     const time_t now = time_t(world.now());

@@ -153,7 +153,8 @@ TEST_F(WorldTest, tellsOfEachGainHowItIsShown) {
 TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
   struct Case {
     int kind, typeId;
-    const char *list, *type;
+    const char* list;
+    const char* type;
     int gone;  // what tells that none is left; -2: the count is 0
   } cases[] = {{Kind::Soldier, 101, "soldierList", "typeid", -2},
                {Kind::HeroFragment, 3, "heroPieceInfos", "typeid", -2},

@@ -97,7 +97,8 @@ TEST_F(ProductionScreenTest, everyArmKeepsItsGradeWhileTheWheelTurns) {
   EXPECT_EQ(text("army/info/nameTxt"), "骑兵");
   drag({320, 160}, 40, 0.1);
   EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
-  Node &highest = widget("army/grades/grade6"), &lock = highest.find("lock");
+  Node& highest = widget("army/grades/grade6");
+  Node& lock = highest.find("lock");
   EXPECT_TRUE(highest.isVisible() && lock.isVisible());
   EXPECT_FALSE(highest.isTouchEnabled());
 }
@@ -181,14 +182,18 @@ TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
   show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
   auto& list = static_cast<ListView&>(widget("scienceList"));
   EXPECT_EQ(list.count(), 17);
-  Node &running = *list.item(0), &idle = *list.item(1);
-  Node &cancel = running.find("cancelBtn"), &research = idle.find("upBtn");
+  Node& running = *list.item(0);
+  Node& idle = *list.item(1);
+  Node& cancel = running.find("cancelBtn");
+  Node& research = idle.find("upBtn");
   EXPECT_TRUE(cancel.isVisible() && research.isVisible());
   // A science at its highest level has nothing more to research.
   receive(20000, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
                      "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
   show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
-  Node &first = *list.item(0), &up = first.find("upBtn"), &clock = first.find("clockImg");
+  Node& first = *list.item(0);
+  Node& up = first.find("upBtn");
+  Node& clock = first.find("clockImg");
   Text& level = first.find("lvTxt");
   EXPECT_EQ(level.text(), "Lv.80");
   EXPECT_FALSE(up.isVisible() || clock.isVisible());

@@ -91,7 +91,8 @@ TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
   open({city.name});
   BuildingPos residence{1, 1};
   Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel1_1");
-  Node &ring = building.find("barPanel"), &name = building.find("namePanel");
+  Node& ring = building.find("barPanel");
+  Node& name = building.find("namePanel");
   Dial& dial = ring.find("timeBar");
   EXPECT_TRUE(name.isVisible());
   startUpgrade(residence);
@@ -108,7 +109,8 @@ TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
 TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
   open({city.name});
   Node& arena = module().getMainPanel()->getPanelRoot().find("map/buildingPanel16_13");
-  Node &mark = arena.find("tip"), &name = arena.find("namePanel");
+  Node& mark = arena.find("tip");
+  Node& name = arena.find("namePanel");
   EXPECT_TRUE(name.isVisible() && !mark.isVisible());
   Json login = world.player.snapshot();
   login["info"] = {{{"type", 3}, {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}}};

@@ -97,7 +97,8 @@ TEST_F(SceneMapTest, aFingerOnAButtonIsNoneOfItsOwn) {
   Node& button = Director::scene()->add<Panel>(Size{100, 100}, Color{}, 0);
   button.setTouchEnabled(true);
   city.setScale(0.8f, {320, 480});
-  float scale = city.getScale(), left = city.content().x();
+  float scale = city.getScale();
+  float left = city.content().x();
   Touch::began(0, {50, 50});
   Touch::began(1, {500, 400});
   EXPECT_EQ(held, 1);
@@ -145,8 +146,9 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
     SetUp();
     return gone;
   };
-  Vec2 down = flick({320, 240}, {0, -160}), aside = flick({500, 500}, {-160, 0}),
-       both = flick({500, 500}, {-160, -160});
+  Vec2 down = flick({320, 240}, {0, -160});
+  Vec2 aside = flick({500, 500}, {-160, 0});
+  Vec2 both = flick({500, 500}, {-160, -160});
   EXPECT_NEAR(down.y, -80, 2);  // 800 points a second
   EXPECT_NEAR(aside.x, -80, 2);
   EXPECT_NEAR(both.x, -80 / std::sqrt(2.f), 2);

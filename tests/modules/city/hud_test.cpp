@@ -131,7 +131,8 @@ TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
 
 TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
   open();
-  Node &offers = toolbar("up/funcPanel3"), &queues = toolbar("down/funcPanel1/ldBtnBg");
+  Node& offers = toolbar("up/funcPanel3");
+  Node& queues = toolbar("down/funcPanel1/ldBtnBg");
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
   EXPECT_TRUE(state.isModuleShow(Modules::MapModule.name));
   EXPECT_FALSE(offers.isVisible() || queues.isVisible());
@@ -144,7 +145,8 @@ TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
 
 TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
   open();
-  Node &offers = toolbar("up/funcPanel3"), &left = toolbar("down/funcPanel2");
+  Node& offers = toolbar("up/funcPanel3");
+  Node& left = toolbar("down/funcPanel2");
   Vec2 home = left.position();
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
   pass(0.1);
@@ -184,7 +186,8 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
 
 TEST_F(HudTest, namesTheCurrentTasks) {
   open();
-  Node &first = toolbar("down/funcPanel4/taskBtn"), &second = toolbar("down/funcPanel4/taskBtn2");
+  Node& first = toolbar("down/funcPanel4/taskBtn");
+  Node& second = toolbar("down/funcPanel4/taskBtn2");
   EXPECT_FALSE(first.isVisible() || second.isVisible());
   auto tell = [](const Json& tasks) { receive(190000, Json{{"rs", 0}, {"taskInfos", tasks}}.dump()); };
   Json story{{"tableType", 1}, {"typeId", 1}, {"num", 0}, {"state", 0}};
@@ -244,7 +247,8 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
     return names;
   };
   auto isBehind = [this](const char* last) {  // the button for the real name closes the row
-    Rect before = toolbar("up/battles/" + std::string(last)).worldBox(), box = toolbar("up/realNameBtn").worldBox();
+    Rect before = toolbar("up/battles/" + std::string(last)).worldBox();
+    Rect box = toolbar("up/realNameBtn").worldBox();
     return box.x >= before.right() - 1 && std::fabs(box.y - before.y) < 1 &&
            !box.overlaps(toolbar("up/funcPanel3/shopBtn/btn").worldBox());
   };
@@ -349,7 +353,8 @@ TEST_F(OwnPictureTest, followsEachUploadAndReview) {
     pass(0.2);
     return picture.frame().texture;
   };
-  auto none = picture.frame().texture, first = arrive(0xff3366cc);
+  auto none = picture.frame().texture;
+  auto first = arrive(0xff3366cc);
   EXPECT_NE(first, none);
   receive(140202, R"({"status": 4})");
   EXPECT_NE(arrive(0xffcc6633), first) << "a new picture under the old name";

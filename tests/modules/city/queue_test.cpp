@@ -51,7 +51,8 @@ TEST_F(QueuePanelTest, guestsCanBeUsedOnceTheyAreThere) {
   openWith(4);
   receive(80003, R"({"list": [{"id": 7, "type": 6, "name": "关羽", "level": 9, "totalTime": 10, "state": 2}]})");
   Node& guest = *list("guestPage").item(0);
-  Node &defend = guest.find("defendBtn"), &home = guest.find("homeBtn");
+  Node& defend = guest.find("defendBtn");
+  Node& home = guest.find("homeBtn");
   EXPECT_FALSE(defend.isVisible() || home.isVisible());
   UISysMessage::takeShown();
   Taps::press(guest);

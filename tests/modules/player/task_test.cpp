@@ -53,7 +53,8 @@ TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
     openWith(one.tasks);
-    Node &page = root<MainTaskPanel>(), &second = page.find("second");
+    Node& page = root<MainTaskPanel>();
+    Node& second = page.find("second");
     EXPECT_EQ(page.find("top")->isVisible(), one.hasTop);
     EXPECT_EQ(second.isVisible(), one.heading != 0);
     Text& heading = second.find("titleTxt");

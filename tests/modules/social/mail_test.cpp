@@ -64,7 +64,8 @@ TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
                         {{Mail::SYSTEM, Mail::REPORT}, false},
                         {{Mail::SYSTEM}, true},
                         {{}, false}}) {
-    Json snapshot = world.player.snapshot(), mails = Json::array();
+    Json snapshot = world.player.snapshot();
+    Json mails = Json::array();
     for (int type : c.waiting) mails.push_back({{"id", std::to_string(type)}, {"type", type}, {"state", 0}});
     snapshot["mails"] = mails;
     loginAgain(snapshot);
@@ -139,7 +140,8 @@ TEST_F(MailScreenTest, namesReportsByTheirKind) {
   open({});
   struct Case {
     MailShortInfo mail;
-    const char *title, *outcome;
+    const char* title;
+    const char* outcome;
   };
   using Mail = MailShortInfo;
   auto report = [](int kind, int state, int target) {

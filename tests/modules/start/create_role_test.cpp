@@ -16,7 +16,8 @@ TEST_F(CreateRoleTest, theDieRestsOnTheNameThatIsCreated) {
   open({Modules::CreateRoleModule.name});
   Node& root = state.getModule(Modules::CreateRoleModule.name)->getPanel<CreateRolePanel>().getPanelRoot();
   EditBox& name = root.find("nameBox");
-  Node &dice = root.find("randomBtn"), &create = root.find("createBtn");
+  Node& dice = root.find("randomBtn");
+  Node& create = root.find("createBtn");
   const std::string first = name.text();
   Taps::press(dice);
   pass(0.2);

@@ -18,7 +18,8 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   state.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
   pass(1);
   BasicModule& module = *state.getModule(Modules::ArenaMailModule.name);
-  BasicPanel &shown = *module.getPanel(ArenaMailInfoPanel::NAME), &list = *module.getPanel(ArenaMailPerPanel::NAME);
+  BasicPanel& shown = *module.getPanel(ArenaMailInfoPanel::NAME);
+  BasicPanel& list = *module.getPanel(ArenaMailPerPanel::NAME);
   ASSERT_TRUE(shown.isOpen() && list.isOpen());
   EXPECT_GT(shown.getPanelRoot().index(), list.getPanelRoot().index());
 }

@@ -74,7 +74,8 @@ TEST_F(BattleScreenTest, aWholeFight) {
 // Whatever a report leaves out or gets wrong costs a round at most: the fight still comes to its end.
 TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
   open({});
-  Json two{puppet(11, 100), puppet(21, 100)}, skilless = strike(11, 21, 10, 999);
+  Json two{puppet(11, 100), puppet(21, 100)};
+  Json skilless = strike(11, 21, 10, 999);
   Json burnt{{"index", 11}, {"skillId", 0}};
   burnt["startRoleBuffs"] = {{{"index", 21}, {"attrMaps", {{{"key", 2}, {"delta", -100}}}}}};
   const struct {
@@ -118,8 +119,10 @@ TEST_F(BattleScreenTest, ofABossHeAloneCounts) {
 
 TEST_F(BattleScreenTest, largeNumbersReachNeitherEachOtherNorTheEdge) {
   open({});
-  constexpr int health = 9'000'000, damage = 7'654'321;
-  Json puppets = Json::array({puppet(11, 100)}), round = strike(11, 21, damage);
+  constexpr int health = 9'000'000;
+  constexpr int damage = 7'654'321;
+  Json puppets = Json::array({puppet(11, 100)});
+  Json round = strike(11, 21, damage);
   for (int slot = 21; slot <= 26; ++slot) {
     puppets.push_back(puppet(slot, health));
     if (slot > 21) round["targets"].push_back(strike(11, slot, damage)["targets"][0]);

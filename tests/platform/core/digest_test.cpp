@@ -14,7 +14,8 @@ TEST(Digest, isWhatOthersCompute) {
 
 TEST(Digest, base64IsReadWithItsLineBreaks) {
   struct {
-    const char *text, *bytes;
+    const char* text;
+    const char* bytes;
   } cases[] = {{"", ""},     {"YQ==", "a"},        {"YWI=", "ab"},        {"YWJj", "abc"},
                {"YQ", "a"},  {"/+8=", "\xff\xef"}, {"YW\r\nJj\n", "abc"}, {"Y W", ""},
                {"Y*==", ""}, {"三国", ""}};

@@ -39,9 +39,10 @@ TEST(Handler, passesWhatTheFunctionTakes) {
 
 TEST(Handler, isTheSameByOwnerAndFunction) {
   Panel p, q;
-  Handler<void(int)> a = handler(&p, &Panel::onBound, std::string("x")),
-                     b = handler(&p, &Panel::onBound, std::string("y")),
-                     c = handler(&q, &Panel::onBound, std::string("x")), d = handler(&p, &Panel::onNumber);
+  Handler<void(int)> a = handler(&p, &Panel::onBound, std::string("x"));
+  Handler<void(int)> b = handler(&p, &Panel::onBound, std::string("y"));
+  Handler<void(int)> c = handler(&q, &Panel::onBound, std::string("x"));
+  Handler<void(int)> d = handler(&p, &Panel::onNumber);
   EXPECT_TRUE(a == b);
   EXPECT_FALSE(a == c);
   EXPECT_EQ(a.function(), c.function());
@@ -57,9 +58,11 @@ TEST(Handler, meansTheSameIfItIsBoundToTheSame) {
     void onItem(int) {}
     void onTeam(const Team&) {}
   } board;
-  Handler<void()> item = handler(&board, &Board::onItem, 7), same = handler(&board, &Board::onItem, 7),
-                  other = handler(&board, &Board::onItem, 8), team = handler(&board, &Board::onTeam, Team{1}),
-                  later = handler(&board, &Board::onTeam, Team{2});
+  Handler<void()> item = handler(&board, &Board::onItem, 7);
+  Handler<void()> same = handler(&board, &Board::onItem, 7);
+  Handler<void()> other = handler(&board, &Board::onItem, 8);
+  Handler<void()> team = handler(&board, &Board::onTeam, Team{1});
+  Handler<void()> later = handler(&board, &Board::onTeam, Team{2});
   EXPECT_TRUE(item.meansSame(same));
   EXPECT_FALSE(item.meansSame(other));
   EXPECT_FALSE(item.meansSame(team));

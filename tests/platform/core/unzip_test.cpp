@@ -63,7 +63,8 @@ TEST_F(UnzipTest, refusesWhatLeadsOutOfTheFolder) {
 }
 
 TEST_F(UnzipTest, refusesWhatWouldFillTheDisk) {
-  std::string size("\x0b\x0b\x0b\0", 4), absurd("\xff\xff\xff\xf0", 4);
+  std::string size("\x0b\x0b\x0b\0", 4);
+  std::string absurd("\xff\xff\xff\xf0", 4);
   writeArchive(archive, {{"bomb", std::string(0x0b0b0b, 'x')}});
   damage(archive, size, absurd);
   EXPECT_EQ(run(), "too large");

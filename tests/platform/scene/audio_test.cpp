@@ -64,7 +64,8 @@ TEST_F(AudioTest, leavesTheMixerNothingToCall) {
 }
 
 TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
-  int first = audio.playEffect("sounds/battle_win.ogg"), second = audio.playEffect("sounds/battle_win.ogg");
+  int first = audio.playEffect("sounds/battle_win.ogg");
+  int second = audio.playEffect("sounds/battle_win.ogg");
   EXPECT_NE(first, second);
   EXPECT_EQ(Mix_Playing(-1), 2);
   audio.stopEffect(first);

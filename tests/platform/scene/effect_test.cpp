@@ -261,7 +261,8 @@ TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
     pass(0.1f);
     DrawList list;
     list.collect(particles);
-    const Vertex &low = list.vertices().at(0), &high = list.vertices().at(2);
+    const Vertex& low = list.vertices().at(0);
+    const Vertex& high = list.vertices().at(2);
     Vec2 up = Vec2{high.x, high.y} - Vec2{low.x, low.y};
     EXPECT_GT(up.length(), 1);
     EXPECT_NEAR(up.x, c.up.x * up.length(), 0.01) << c.along << c.turn;

@@ -118,7 +118,8 @@ TEST_F(LayoutTest, aPlainHeightKeepsItsPartOfATallScreen) {
   Screen::setFrame({1080, 2400});
   write("A", "full\n  Panel a at=320,240\n  Panel b size=600xtop-240 at=center,top-100\n");
   auto root = Layout::load("A");
-  Node &a = root->find("a"), &b = root->find("b");
+  Node& a = root->find("a");
+  Node& b = root->find("b");
   EXPECT_NEAR(a.worldPosition().y, Screen::visible().height / 4, 0.01);
   EXPECT_FLOAT_EQ(b.height(), root->height() - 240);
   EXPECT_FLOAT_EQ(b.y(), root->height() - 100);
@@ -155,7 +156,8 @@ TEST_F(LayoutTest, theMainThingGrowsWithTheScreen) {
 
 TEST_F(LayoutTest, mistakesNameFileAndLine) {
   struct {
-    const char *text, *fault;
+    const char* text;
+    const char* fault;
   } cases[] = {
       {"full\n  Buton a", "ui/A.layout:2: unknown kind Buton"},
       {"full\n\n  Panel a colour=#fff", "ui/A.layout:3: unknown property colour"},

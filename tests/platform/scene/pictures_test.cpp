@@ -79,7 +79,8 @@ TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
 }
 
 TEST_F(PicturesTest, anAtlasMayHaveAPartOfItsGroup) {
-  const char *real = "images/itemIcon/2050.png", *painted = "images/itemIcon/2048.png";
+  const char* real = "images/itemIcon/2050.png";
+  const char* painted = "images/itemIcon/2048.png";
   save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, blue));
   write("ui/itemIcon_ui_resouce_big_0.plist", std::string(real) + " 0 0 76 76\n");
   EXPECT_EQ(Pictures::find(real).texture->width(), 100);
@@ -162,7 +163,8 @@ TEST_F(PicturesTest, endingsDontBind) {
 TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   save("good.png", plain(200, 200, red));
   std::ifstream in(path("good.png"), std::ios::binary);
-  std::string whole{std::istreambuf_iterator<char>(in), {}}, huge = whole;
+  std::string whole{std::istreambuf_iterator<char>(in), {}};
+  std::string huge = whole;
   // 65,736 pixels each way, or so it says.
   huge[16] = 0;
   huge[17] = 1;

@@ -23,8 +23,8 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   EXPECT_FALSE(RenderTarget::create({1e9f, 10}));
   auto target = RenderTarget::create({200, 100});
   ASSERT_TRUE(target);
-  auto below = std::make_shared<Panel>(Size{200, 100}, color(0xff0000)),
-       above = std::make_shared<Panel>(Size{50, 20}, color(0x00ff00));
+  auto below = std::make_shared<Panel>(Size{200, 100}, color(0xff0000));
+  auto above = std::make_shared<Panel>(Size{50, 20}, color(0x00ff00));
   target->draw(*below);
   target->draw(*above);
   // A brush whose picture is clear in the middle takes away what lies beneath.

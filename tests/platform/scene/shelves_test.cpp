@@ -14,7 +14,8 @@ TEST(ShelvesTest, picturesLieSideBySide) {
   Shelves shelves;
   int area = 0, misses = 0;
   while (misses < 20) {
-    const int width = 8 + int(chance() % 60), height = 8 + int(chance() % 40);
+    const int width = 8 + int(chance() % 60);
+    const int height = 8 + int(chance() % 40);
     auto place = shelves.take(width, height, side, side);
     if (!place) {
       ++misses;

@@ -91,7 +91,8 @@ TEST_F(SkeletonTest, laterModelsLookLikeTheFifth) {
 TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   writeModel();
   Clock::stepByHand(1000);
-  auto one = SkeletonData::load("model/7"), two = SkeletonData::load("model/7");
+  auto one = SkeletonData::load("model/7");
+  auto two = SkeletonData::load("model/7");
   EXPECT_EQ(one, two);
   std::weak_ptr<const SkeletonData> left = one;
   std::weak_ptr<Texture> picture = one->texture;

@@ -199,7 +199,8 @@ TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
 
 TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
   Node& staying = scene->add<Node>();  // drawn before the others
-  Text &large = scene->add<Text>("", 60), &small = scene->add<Text>("", 20);
+  Text& large = scene->add<Text>("", 60);
+  Text& small = scene->add<Text>("", 20);
   for (int round = 0; round < 16; ++round) {
     large.setText(nearlyAPage(round).substr(0, 900));
     small.setText(nearlyAPage(round));

@@ -84,7 +84,8 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   const Vec2 here{50, 50}, elsewhere{250, 50};
   Node& below = noting(*scene, "a", {0, 0});
   below.setReading({.of = {1}});  // lambdas can't be told apart
-  Node &lid = noting(*scene, "b", {0, 0}), &key = noting(*scene, "c", {200, 0});
+  Node& lid = noting(*scene, "b", {0, 0});
+  Node& key = noting(*scene, "c", {200, 0});
   key.onTouch(handler(&owner, [&lid](const TouchEvent& e) {
     if (e.kind == TouchEvent::Release) lid.setVisible(!lid.isVisible());
   }));
@@ -98,7 +99,8 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     below.setTapSafe(isSafe);
     lid.setTapSafe(isSafe);
     lid.setVisible(true);
-    const std::string a = isSafe ? "apao" : "", b = isSafe ? "bpbo" : "";
+    const std::string a = isSafe ? "apao" : "";
+    const std::string b = isSafe ? "bpbo" : "";
 
     EXPECT_EQ(heardAfter(2), "bpbo");
     play(2);
@@ -168,7 +170,8 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
 }
 
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
-  Node &offer = noting(*scene, "a", {0, 0}), &lid = noting(*scene, "b", {0, 0});
+  Node& offer = noting(*scene, "a", {0, 0});
+  Node& lid = noting(*scene, "b", {0, 0});
   offer.setReading({.of = {1}, .gold = 10});
   lid.setTapSafe(true);
   lid.setVisible(false);
@@ -327,7 +330,8 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   auto& rest = scene->add<Panel>();
   rest.setBesideList(BesideList::Rest);
   rest.setAnchor(0, 0);
-  Sprite &ground = rest.add<Sprite>(), &before = rest.add<Sprite>();
+  Sprite& ground = rest.add<Sprite>();
+  Sprite& before = rest.add<Sprite>();
   for (Sprite* picture : {&ground, &before}) {
     Frame frame;
     frame.size = {40, 40};
@@ -368,12 +372,14 @@ TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
   rows.list.setName("list");
   rows.list.setAnchor(0, 0);
   rows.list.setPosition(0, 100);
-  Node &above = page.add<Node>(), &below = page.add<Node>();
+  Node& above = page.add<Node>();
+  Node& below = page.add<Node>();
   above.setName("above");
   below.setName("below");
   above.setPosition(300, 650);
   below.setPosition(300, 50);
-  const float row = rows.list.model()->height() + rows.list.margin(), own = rows.list.height();
+  const float row = rows.list.model()->height() + rows.list.margin();
+  const float own = rows.list.height();
   struct Case {
     FitPopup fit;
     int count;
@@ -577,7 +583,9 @@ TEST_F(WidgetTest, aTapAndTheArrowsMoveTheCaretFromLineToLine) {
   auto& box = scene->add<EditBox>();
   box.setMaxLength(40);
   box.setAnchor(0, 0);
-  const float character = Text::measure("天", 22).width, line = Text::measure("天", 22).height, edge = 12;
+  const float character = Text::measure("天", 22).width;
+  const float line = Text::measure("天", 22).height;
+  const float edge = 12;
   box.setSize(4 * character + 2 * edge + 1, 4 * line + edge + 1);
   box.setText("天下大势分久cao\n必合");
   auto place = [&](float characters, int row) {

@@ -89,7 +89,8 @@ void MarchRow::draw(const TaskTeamInfo& team) {
 void MarchRow::refresh() {
   const auto& marches = proxy<MarchProxy>();
   int64_t left = marches.getMarchRemainTime(team_.id);
-  bool gathers = team_.type == March::GATHER, moves = isOnTheWay(team_.type);
+  bool gathers = team_.type == March::GATHER;
+  bool moves = isOnTheWay(team_.type);
   progress.setVisible(gathers || moves);
   status.setText(stateOf(team_) +
                  (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, true) : ""));

@@ -65,7 +65,8 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   int kind = post.typeId < firstMonster ? post.typeId
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
   constexpr float room = 74, largest = 14;  // of the icon
-  std::string lost = "-" + std::to_string(post.lostNum), all = "/" + std::to_string(post.allNum);
+  std::string lost = "-" + std::to_string(post.lostNum);
+  std::string all = "/" + std::to_string(post.allNum);
   int size = int(std::min(largest, largest * room / Text::measure(lost + all, largest).width));
   RichLine losses{{lost, size, ColorUtils::wordColorDark04}, {all, size, ColorUtils::wordWhiteColor}};
   UIIcon::on(place.find("icon"))

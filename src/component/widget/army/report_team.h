@@ -27,5 +27,6 @@ class ReportTeam {
 
  private:
   void showPost(const ReportPost& post, Count count);
-  Node &root_, &posts_ = root_.find("posts");
+  Node& root_;
+  Node& posts_ = root_.find("posts");
 };

@@ -62,7 +62,8 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   name.setVisible(look.showName);
   name.setText(soldier.text("name"));
   name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
-  Sprite &arm = info_.find("arm"), &grade = info_.find("grade");
+  Sprite& arm = info_.find("arm");
+  Sprite& grade = info_.find("grade");
   const char* ground = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";
   TextureManager::updateImageView(arm, fmt::format(fmt::runtime(ground), soldier.num("type")));
   grade.setVisible(!look.showName);

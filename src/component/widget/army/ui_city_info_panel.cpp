@@ -19,7 +19,8 @@ constexpr int stars = 3;
 }
 
 UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : BasicComponent(place), kind_(kind) {
-  Node &fight = find("fightBtn"), &sweep = find("sleepBtn");
+  Node& fight = find("fightBtn");
+  Node& sweep = find("sleepBtn");
   bool isCampaign = kind == Kind::CAMPAIGN;
   sweep.setVisible(isCampaign);
   if (!isCampaign) fight.setX(place.width() / 2);

@@ -77,7 +77,8 @@ void UISoldierInfo::update() {
   figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
   figure.setSelected(false);
 
-  Text &name = find("nameTxt"), &num = find("numTxt");
+  Text& name = find("nameTxt");
+  Text& num = find("numTxt");
   name.setText(kind.text("name"));
   name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
   num.setText(fmt::format("*{}", held));
@@ -98,7 +99,8 @@ void UISoldierInfo::update() {
 
 void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
   Fact& fact = find("fact" + std::to_string(id))->as<Fact>();
-  int64_t base = *column ? kind.num(column) : 0, gain = 0;
+  int64_t base = *column ? kind.num(column) : 0;
+  int64_t gain = 0;
   if (whose_ != Whose::Nobodys) {
     auto power = powers_.find(id);
     bool isAmount = id == Power::POWER_hpMax || id == Power::POWER_atk;  // amounts that no soldier is without

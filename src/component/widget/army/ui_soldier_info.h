@@ -37,7 +37,9 @@ class UISoldierInfo : public TipPopup {
   struct Fact {
     Node& root;
     Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt"), &gain = root.find("gainTxt");
+    Text& name = root.find("nameTxt");
+    Text& value = root.find("valueTxt");
+    Text& gain = root.find("gainTxt");
   };
   enum class Whose { Own, Shared, Nobodys };
   static void open(int typeId, Whose whose, const Powers& shared = {});

@@ -56,7 +56,8 @@ std::vector<RewardItem> Requirement::priceOfScience(Row level) {
 
 void RequirementRow::show(const Requirement& requirement) {
   const RewardItem& item = requirement.needed;
-  bool isLevel = requirement.isLevel(), isMet = requirement.isMet();
+  bool isLevel = requirement.isLevel();
+  bool isMet = requirement.isMet();
   auto text = [&](int64_t n) {
     return isLevel ? TextWords::get(Words::level, n) : StringUtils::formatNumberByK(double(n));
   };

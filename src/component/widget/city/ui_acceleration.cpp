@@ -121,7 +121,8 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
 
 int UIAcceleration::maxCount(int item) const {
   if (items_.empty()) return 0;
-  int typeId = items_[size_t(item)], needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
+  int typeId = items_[size_t(item)];
+  int needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
   return std::max(0, std::min(needed, held(typeId)));
 }
 void UIAcceleration::chooseHeld() {

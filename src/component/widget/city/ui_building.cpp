@@ -153,7 +153,8 @@ void UIBuilding::showWork(bool on) {
 // ---- upgrade
 
 bool UIBuilding::canBeginOrSay(const Step& step) {
-  bool isAsked = proxy<BuildingProxy>().isAsked(step.at), isIdle = bool(idle(step.at, step.level));
+  bool isAsked = proxy<BuildingProxy>().isAsked(step.at);
+  bool isIdle = bool(idle(step.at, step.level));
   if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
   return !isAsked && isIdle;
 }
@@ -256,7 +257,8 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
   if (!place) return say(823);
   std::string target(place.text("jumpmodule")), panel(place.text("reaches"));
-  std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index), fromPanel(host_.getName());
+  std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index);
+  std::string fromPanel(host_.getName());
   bool isInCity = module.name == Modules::MainSceneModule.name;
   isInCity ? host_.hide() : module.hideSelf();
   if (!ModuleJumpManager::jump(target, panel) || power != GamePowerConfig::Command) return;

@@ -27,7 +27,8 @@ void UIBuildingTip::showScience(int type) {
 void UIBuildingTip::drawBuilding() {
   const int type = building_.buildingType;
   const Building built = proxy<BuildingProxy>().getBuildingInfo(type, building_.index);
-  const int level = built ? built->level : 0, told = std::max(level, 1);
+  const int level = built ? built->level : 0;
+  const int told = std::max(level, 1);
   Row next = BuildingConfig::level(type, level);  // tells what it takes to leave this level
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Building, type});
   fill(BuildingConfig::name(type), told, next.num("time"), BuildingConfig::level(type, told).cells<RichLine>("info"),
@@ -48,7 +49,10 @@ void UIBuildingTip::drawScience() {
 
 void UIBuildingTip::fill(const std::string& name, int level, int time, const RichLabelLines& info,
                          const std::vector<Requirement>& requirements) {
-  Text &title = find("top/plate/name"), &lvTxt = find("lvTxt"), &timeTxt = find("timeTxt"), &infoTxt = find("infoTxt");
+  Text& title = find("top/plate/name");
+  Text& lvTxt = find("lvTxt");
+  Text& timeTxt = find("timeTxt");
+  Text& infoTxt = find("infoTxt");
   title.setText(name);
   bool isHighest = time == 0;
   lvTxt.setText(TextWords::get(Words::level, level) + (isHighest ? "  " + TextWords::get(Words::topLevel) : ""));
@@ -58,7 +62,8 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   RichLabel::on(infoTxt).setString(info);
   rows(listView, requirements, &RequirementRow::show);
 
-  float row = listView.model()->height() + listView.margin(), around = 226;
+  float row = listView.model()->height() + listView.margin();
+  float around = 226;
   listView.setSize(listView.width(), float(requirements.size()) * row);
   getPanelRoot().setSize(getPanelRoot().width(), around + infoTxt.height() + listView.height());
 }

@@ -31,7 +31,8 @@ class PrizeWheel : public BasicComponent {
   void flash(std::string_view effect, int slot);
 
   std::vector<Slot> slots = each<Slot>("slot", MOST);
-  Sprite &disc = find("disc"), &needle = find("needle");
+  Sprite& disc = find("disc");
+  Sprite& needle = find("needle");
   Node& running = find("running");
   int count_ = MOST;
 };

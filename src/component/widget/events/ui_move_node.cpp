@@ -34,7 +34,8 @@ void UIMoveNode::turn(float offset) {
 }
 
 int UIMoveNode::rowOf(int picture) const {
-  int count = int(images_.size()), row = (picture - 1 + int(std::lround(offset_))) % count;
+  int count = int(images_.size());
+  int row = (picture - 1 + int(std::lround(offset_))) % count;
   return (row + count) % count + 1;
 }
 
@@ -43,7 +44,8 @@ void UIMoveNode::startMove(int row, int picture, int rounds, float seconds, Dire
   if (moving_ || images_.empty()) return;
   moving_ = true;
   onStopped_ = onStopped;
-  int count = int(images_.size()), now = rowOf(picture);
+  int count = int(images_.size());
+  int now = rowOf(picture);
   int way = direction == Up ? count - now + row + count * rounds : -(count + now - row + count * rounds);
   root_.run(act::sequence(act::ease(act::Curve::SineInOut, act::change(seconds, offset_, offset_ + float(way),
                                                                        handler(this, &UIMoveNode::turn))),

@@ -16,7 +16,9 @@ UIOtherIcon::UIOtherIcon(Node& holder) : root_(holder.addChild(Layout::make("oth
 }
 
 void UIOtherIcon::updateData(const OtherIconInfo& info) {
-  Sprite &frame = root_.find("frame"), &picture = root_.find("iconImg"), &badge = root_.find("numBg");
+  Sprite& frame = root_.find("frame");
+  Sprite& picture = root_.find("iconImg");
+  Sprite& badge = root_.find("numBg");
   TextureManager::updateImageView(frame, fmt::format("images/newGui1/IconPinZhi{}.png", info.color));
   TextureManager::updateImageView(picture, fmt::format("images/pullBarActivity/0{}.png", info.typeid_));
   badge.setVisible(info.num > 0);

@@ -89,7 +89,8 @@ void UIRankReward::onShow(int rankID) {
 }
 
 void RewardTier::show(const Row& places) {
-  int first = places.num("ranking"), last = places.num("rankingii");
+  int first = places.num("ranking");
+  int last = places.num("rankingii");
   Text& title = root.find("titleTxt");
   title.setText(first == last ? TextWords::get(Words::rank, first) : TextWords::get(250028, first, last));
   ComponentUtils::renderRewards(root, places.cells<RewardItem>("reward"));

@@ -30,8 +30,10 @@ class UITabRankPanel : public BasicComponent {
   struct Row {
     Node& root;
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
-         &value = root.find("valueTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& value = root.find("valueTxt");
     Node& own = root.find("own");
   };
   void showOwnLevel();

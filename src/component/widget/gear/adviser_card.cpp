@@ -55,7 +55,8 @@ void AdviserCard::show(const AdviserCardLook& look) {
   plate.setTint(look.greyed ? dark : Color{});
   root_.find("stars")->setVisible(hasStars);
   root_.find<Text>("stars/num").setText(std::to_string(look.stars));
-  Text &name = root_.find("nameTxt"), &info = root_.find("infoTxt");
+  Text& name = root_.find("nameTxt");
+  Text& info = root_.find("infoTxt");
   name.setText(adviser ? adviser.text("name") : TextWords::get(390));
   name.setColor(colour);
   name.setX(root_.width() / 2 + (hasStars ? 14.f : 0));
@@ -68,7 +69,8 @@ void AdviserCard::show(const AdviserCardLook& look) {
 }
 
 void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
-  Sprite &body = root_.find("body"), &head = root_.find("head");
+  Sprite& body = root_.find("body");
+  Sprite& head = root_.find("head");
   constexpr Vec2 neck{0, 68};  // above the figure's place
   int headIcon = look.isKnown ? adviser.num("headIcon") : 0;
   body.setPosition(home_ + shiftOf(adviser, "bodyXY"));

@@ -23,7 +23,8 @@ RichLine level(int caption, int64_t now, int64_t next) {
 
 RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const OrdnanceInfo* next) {
   RichLabelLines lines{{{TextWords::get(8205) + std::to_string(part.strength), ColorUtils::wordOrangeColor}}};
-  auto bonuses = PartsProxy::getBonuses(part), later = next ? PartsProxy::getBonuses(*next) : bonuses;
+  auto bonuses = PartsProxy::getBonuses(part);
+  auto later = next ? PartsProxy::getBonuses(*next) : bonuses;
   for (const PartsBonus& bonus : bonuses) {
     auto after = std::ranges::find(later, bonus.kind, &PartsBonus::kind);
     RichLine line{{bonus.name() + " ", ColorUtils::wordColorDark01}, {bonus.text(), ColorUtils::wordColorDark03}};
@@ -32,8 +33,8 @@ RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const Ordna
     addChange(line, change, isPrecise ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change)));
     lines.push_back(line);
   }
-  RichLine remould = level(8207, part.remoulv, next ? next->remoulv : part.remoulv),
-           strengthen = level(8206, part.strgthlv, next ? next->strgthlv : part.strgthlv);
+  RichLine remould = level(8207, part.remoulv, next ? next->remoulv : part.remoulv);
+  RichLine strengthen = level(8206, part.strgthlv, next ? next->strgthlv : part.strgthlv);
   lines.push_back(order == REMOULD_FIRST ? remould : strengthen);
   lines.push_back(order == REMOULD_FIRST ? strengthen : remould);
   return lines;

@@ -11,7 +11,8 @@
 
 void TreasureHead::show(const TreasureInfo& treasure) {
   Row kind = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
-  int icon = kind.num("icon"), part = kind.num("part");
+  int icon = kind.num("icon");
+  int part = kind.num("part");
   TextureManager::updateImageView(name, fmt::format("images/heroTreasureIcon/name_{}.png", icon));
   TextureManager::updateImageView(color, fmt::format("images/heroTreasureIcon/color_{}.png", kind.num("color")));
   stage.setVisible(treasure.postId != 0);

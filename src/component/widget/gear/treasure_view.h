@@ -20,8 +20,12 @@ class TreasureHead final : public BasicComponent {
   void showPlace(bool isWeapon);
   void showLights(int part, int quality);
 
-  Sprite &name = find("treasureNameImg"), &color = find("treasureColorImg"), &stage = find("stageNumImg");
-  Node &picture = find("picture"), &back = find("picture/back"), &front = find("picture/front");
+  Sprite& name = find("treasureNameImg");
+  Sprite& color = find("treasureColorImg");
+  Sprite& stage = find("stageNumImg");
+  Node& picture = find("picture");
+  Node& back = find("picture/back");
+  Node& front = find("picture/front");
   Sprite& img = find("picture/img");
   Node& shows_ = find("picture/shows");
   std::pair<int64_t, int> shown_;  // the treasure and its kind

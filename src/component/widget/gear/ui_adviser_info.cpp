@@ -61,7 +61,8 @@ void UIAdviserInfo::draw() {
   std::string source(ConsigliereProxy::getDataById(adviser_.typeId).text("getinfo"));
   size_t end = source.find(colon);
   end = end == source.npos ? source.size() : end + colon.size();
-  Text &from = find("source/fromTxt"), &where = find("source/whereTxt");
+  Text& from = find("source/fromTxt");
+  Text& where = find("source/whereTxt");
   from.setText(source.substr(0, end));
   where.setText(source.substr(end));
   from.setX(0);

@@ -17,7 +17,8 @@ UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
 
 // Ordnance begins with the second quality.
 void UIBatchSelect::onShow(const BatchSelect& kind) {
-  constexpr int white = 290019, things[] = {8201, 8204, Words::treasures, 3806};
+  constexpr int white = 290019;
+  constexpr int things[] = {8201, 8204, Words::treasures, 3806};
   kind_ = kind;
   first_ = kind == BatchSelect::PARTS || kind == BatchSelect::PIECES ? 2 : 1;
   for (int i = 0; i < int(choices.size()); ++i) {

@@ -54,7 +54,8 @@ void UIWatchOrdnance::draw() {
                                               {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
   RichLabel::on(find("infoTxt")).setString(lines);
 
-  bool isShared = open_.place == OrdnanceOpen::SHARED, isWorn = open_.place == OrdnanceOpen::WORN;
+  bool isShared = open_.place == OrdnanceOpen::SHARED;
+  bool isWorn = open_.place == OrdnanceOpen::WORN;
   buttons.setVisible(!isShared);
   getPanelRoot().setSize(getPanelRoot().width(), isShared ? without : withButtons);
   wearBtn.setVisible(isWorn);

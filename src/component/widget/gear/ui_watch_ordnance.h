@@ -39,7 +39,11 @@ class UIWatchOrdnance : public BasicPanel {
   void improve(const char* panelName);
 
   OrdnanceOpen open_;
-  Node &icon = find("icon"), &buttons = find("buttons");
-  Button &partBtn = buttons.find("partBtn"), &evolveBtn = buttons.find("evolveBtn"), &wearBtn = buttons.find("wearBtn"),
-         &equipBtn = buttons.find("equipBtn"), &shareBtn = buttons.find("shareBtn");
+  Node& icon = find("icon");
+  Node& buttons = find("buttons");
+  Button& partBtn = buttons.find("partBtn");
+  Button& evolveBtn = buttons.find("evolveBtn");
+  Button& wearBtn = buttons.find("wearBtn");
+  Button& equipBtn = buttons.find("equipBtn");
+  Button& shareBtn = buttons.find("shareBtn");
 };

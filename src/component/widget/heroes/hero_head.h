@@ -7,7 +7,9 @@
 
 struct HeroHead {
   Node& root;
-  Node &icon = root.find("icon"), &stars = root.find("stars");
-  Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
+  Node& icon = root.find("icon");
+  Node& stars = root.find("stars");
+  Text& name = root.find("nameTxt");
+  Text& level = root.find("lvTxt");
   void show(const HeroInfo& hero);
 };

@@ -5,8 +5,11 @@
 
 struct HeroPost {
   Node& root;
-  Node &lock = root.find("imgLock"), &head = root.find("bgImg"), &numBg = root.find("numBg"),
-       &tip = root.find("tipImg"), &selected = root.find("selected");
+  Node& lock = root.find("imgLock");
+  Node& head = root.find("bgImg");
+  Node& numBg = root.find("numBg");
+  Node& tip = root.find("tipImg");
+  Node& selected = root.find("selected");
   Text& num = root.find("numBg/numLab");
   Sprite& mark = root.find("ImgKeShangZhen");
   void show(int position);

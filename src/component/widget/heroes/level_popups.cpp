@@ -12,7 +12,9 @@
 namespace {
 
 void describe(Node& popup, const LevelledArt& art) {
-  Text &name = popup.find("nameTxt"), &level = popup.find("lvTxt"), &info = popup.find("infoTxt");
+  Text& name = popup.find("nameTxt");
+  Text& level = popup.find("lvTxt");
+  Text& info = popup.find("infoTxt");
   TextureManager::updateImageView(popup.find("icon/img"), art.picture);
   name.setText(art.name);
   level.setText(TextWords::get(Words::level, art.level));

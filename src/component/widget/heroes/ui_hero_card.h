@@ -29,6 +29,7 @@ class UIHeroCard : public BasicComponent {
 
   int heroId_ = 0;
   std::string effect_;  // that plays
-  Node &light = find("light"), &power = find("power");
+  Node& light = find("light");
+  Node& power = find("power");
   Button& commentBtn = find("commentBtn");
 };

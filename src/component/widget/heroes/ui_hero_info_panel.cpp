@@ -52,7 +52,8 @@ void UIHeroInfoPanel::draw() {
   resolveBtn.setVisible(open_.canResolve);
   constexpr float withButtons = 690, without = 610;
   getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : without);
-  float middle = getPanelRoot().width() / 2, aside = open_.canShare && open_.canResolve ? 140 : 0;
+  float middle = getPanelRoot().width() / 2;
+  float aside = open_.canShare && open_.canResolve ? 140 : 0;
   shareBtn.setX(middle - aside);
   resolveBtn.setX(middle + aside);
 }

@@ -36,5 +36,6 @@ class UIHeroInfoPanel : public BasicPanel {
   HeroInfoOpen open_;
   bool isOwn_ = false;
   std::vector<FactLine> attributes = each<FactLine>("attributes/attribute", 6);
-  Button &shareBtn = find("shareBtn"), &resolveBtn = find("resolveBtn");
+  Button& shareBtn = find("shareBtn");
+  Button& resolveBtn = find("resolveBtn");
 };

@@ -21,7 +21,8 @@ class UIHeroPanel : public BasicComponent {
     Node& root;
     HeroHead head{root};
     Node& traits = root.find("traits");
-    Text &num = root.find("numTxt"), &info = root.find("infoTxt");
+    Text& num = root.find("numTxt");
+    Text& info = root.find("infoTxt");
     Sprite& state = root.find("stateImg");
     Button& train = root.find("trainBtn");
     std::string field = {};  // under which the guide finds the button

@@ -18,7 +18,9 @@ struct WarArt {
 struct WarArtRow {
   Node& root;
   Sprite& picture = root.find("iconImg/img");
-  Text &name = root.find("nameLab"), &level = root.find("lvLab"), &info = root.find("lockLab");
+  Text& name = root.find("nameLab");
+  Text& level = root.find("lvLab");
+  Text& info = root.find("lockLab");
   Node& top = root.find("imgMax");
   void show(const WarArt& art);
 };

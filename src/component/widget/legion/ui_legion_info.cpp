@@ -103,8 +103,8 @@ void UILegionInfo::showButton() {
 
 bool UILegionInfo::meetsTermsOrSay() const {
   const auto& role = proxy<RoleProxy>();
-  bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1,
-       isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
+  bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1;
+  bool isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
   if (!isLevel && !isPower)
     say(3147, info_.name, detail_->joinCond1, detail_->joinCond2);
   else if (!isLevel)

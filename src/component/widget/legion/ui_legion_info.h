@@ -18,8 +18,11 @@ void showLegionActivity(Sprite& light, int oomph);
 struct LegionRow {
   Node& root;
   Sprite& medal = root.find("medal");
-  Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("levelTxt"),
-       &members = root.find("memberTxt"), &power = root.find("powerTxt");
+  Text& rank = root.find("rankTxt");
+  Text& name = root.find("nameTxt");
+  Text& level = root.find("levelTxt");
+  Text& members = root.find("memberTxt");
+  Text& power = root.find("powerTxt");
   void show(const LegionShortInfo& info);
 };
 

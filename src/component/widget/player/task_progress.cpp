@@ -7,7 +7,8 @@
 RichLine taskProgress(const TaskInfo& task, bool isShort) {
   Color color = task.isReached() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
   if (task.isWhole()) return {{TextWords::get(task.isReached() ? 1330 : 1329), color}};
-  int target = task.target(), num = std::min(task.num, target);
+  int target = task.target();
+  int num = std::min(task.num, target);
   if (!isShort) return {{std::to_string(num), color}, {"/" + std::to_string(target)}};
   return {{StringUtils::heldOf(num, target, StringUtils::formatNumberByK3), color},
           {"/" + StringUtils::formatNumberByK3(target)}};

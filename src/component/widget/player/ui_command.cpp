@@ -110,7 +110,8 @@ void UIBuyEnergy::draw() {
   constexpr int atOnce = 5;
   for (CommandKind kind : {CommandKind::ENERGY, CommandKind::CRUSADE_ENERGY}) {
     Node& row = find("row" + std::to_string(int(kind) + 1));
-    Text &name = row.find("nameTxt"), &price = row.find("priceTxt");
+    Text& name = row.find("nameTxt");
+    Text& price = row.find("priceTxt");
     UIIcon::on(row.find("icon"))
         .updateData({GamePowerConfig::Resource, of(kind).attribute, atOnce}, {.isTouchable = false});
     name.setText(TextWords::get(of(kind).name));

@@ -18,11 +18,13 @@ std::string figure(int value) { return std::to_string(value % 10); }
 }  // namespace
 
 UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
-  const std::string old = std::to_string(from), now = std::to_string(to);
+  const std::string old = std::to_string(from);
+  const std::string now = std::to_string(to);
   const size_t count = std::max(old.size(), now.size());
   const float turning = step * float(count) + before;
   for (size_t i = 0; i < count; ++i) {
-    const bool isNew = i >= old.size(), stays = i < now.size();
+    const bool isNew = i >= old.size();
+    const bool stays = i < now.size();
     int value = isNew ? Chance::pick(0, 9) : old[i] - '0';
     auto& digit = add<DigitLabel>(Pictures::find(strip), cell, figure(value));
     digits_.push_back(&digit);

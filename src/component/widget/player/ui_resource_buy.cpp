@@ -54,7 +54,8 @@ void UIResourceBuy::refresh() {
 
 void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   constexpr Color red{255, 0, 0};
-  int typeId = offer.num("itemID"), held = proxy<ItemProxy>().getItemNumByType(typeId);
+  int typeId = offer.num("itemID");
+  int held = proxy<ItemProxy>().getItemNumByType(typeId);
   UIIcon& icon = UIIcon::on(item.icon);
   icon.updateData({GamePowerConfig::Item, typeId, held}, {.num = held > 0 ? RichLine() : RichLine{{"0", red}}});
   item.name.setText(icon.look().name);

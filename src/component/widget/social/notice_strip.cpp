@@ -45,7 +45,8 @@ void NoticeStrip::showNext() {
   if (const char* effect = decoration(notice.type); *effect) Effects::play(effect, strip_->find("decoration"));
 
   Node& window = strip_->find("window");
-  Text &name = strip_->find("nameTxt"), &text = window.find("txt");
+  Text& name = strip_->find("nameTxt");
+  Text& text = window.find("txt");
   name.setText(notice.name + ":");
   const float before = name.width();
   window.setSize(window.width() - before, window.height());

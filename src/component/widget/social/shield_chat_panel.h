@@ -15,7 +15,8 @@ class ShieldChatPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& head = root.find("head");
-    Text &name = root.find("nameTxt"), &level = root.find("levelTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("levelTxt");
     Button& clear = root.find("clearBtn");
   };
   void onShowHandler() override;

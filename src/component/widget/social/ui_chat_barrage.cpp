@@ -51,7 +51,8 @@ void UIChatBarrage::fly(const ChatInfo& line) {
   RichLine text = isRedBag ? RichLine{{line.name + TextWords::get(Words::sentRedBag), ColorUtils::commonColor::Red}}
                            : ChatText::getChatItem(line.context, faceScale);
   if (!isRedBag) text.insert(text.begin(), {line.name + ":"});
-  Text &words = bullet.find("contentTxt"), &mark = bullet.find("type/typeTxt");
+  Text& words = bullet.find("contentTxt");
+  Text& mark = bullet.find("type/typeTxt");
   RichLabel& label = RichLabel::on(words);
   label.setString({text});
   mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));
@@ -60,7 +61,8 @@ void UIChatBarrage::fly(const ChatInfo& line) {
 
   constexpr double pause = 0.5;  // s
   last_ = std::max(now + pause, last_ + (bullet.height() + gap) / speed);
-  const float wait = float(last_ - now), room = std::max(0.f, barragePanel.width() - bullet.width());
+  const float wait = float(last_ - now);
+  const float room = std::max(0.f, barragePanel.width() - bullet.width());
   bullet.setPosition(Chance::between(0, room), bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);

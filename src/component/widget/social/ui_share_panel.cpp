@@ -17,13 +17,15 @@ void UISharePanel::show(Node& anchor, const ChatShareData& data) {
 // Places the popup towards the middle of the screen, above or below the button, with the arrow on the button.
 void UISharePanel::place(const Node& anchor) {
   constexpr float gap = 16, edge = 10;
-  Node &root = getPanelRoot(), &screen = *root.parent();
+  Node& root = getPanelRoot();
+  Node& screen = *root.parent();
   screen.find("dim")->setOpacity(0);
   Rect button = anchor.worldBox();
-  Vec2 low = screen.toLocal({button.x + button.width / 2, button.y}),
-       high = screen.toLocal({button.x + button.width / 2, button.top()});
+  Vec2 low = screen.toLocal({button.x + button.width / 2, button.y});
+  Vec2 high = screen.toLocal({button.x + button.width / 2, button.top()});
   Size size = root.size();
-  bool isBelow = low.y > screen.height() / 2, isRight = high.x > screen.width() / 2;
+  bool isBelow = low.y > screen.height() / 2;
+  bool isRight = high.x > screen.width() / 2;
   float x = std::clamp(isRight ? high.x + 40 - size.width : high.x - 40, edge, screen.width() - size.width - edge);
   root.setAnchor(0, 0);
   root.setPosition(x, isBelow ? low.y - gap - size.height : high.y + gap);

@@ -48,7 +48,9 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   setText("lvTxt", TextWords::get(Words::level, info.level));
   setText("vipLab", "VIP" + std::to_string(info.vipLv));
   find("vipLab")->setVisible(info.vipLv > 0);
-  Node &name = find("name"), &level = find("lvTxt"), &vip = find("vipLab");
+  Node& name = find("name");
+  Node& level = find("lvTxt");
+  Node& vip = find("vipLab");
   NodeUtils::alignNodeL2R({&name, &level, &vip}, 10);
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
   setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
@@ -61,7 +63,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   shieldBtn.setVisible(from != From::OTHER);
   reportBtn.setVisible(!isOwn && (from == From::WORLD_CHAT || from == From::PRIVATE_CHAT));
   Panel& buttons = find("buttons");
-  float gap = from == From::OTHER ? 30 : 8, width = -gap;
+  float gap = from == From::OTHER ? 30 : 8;
+  float width = -gap;
   for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;
   buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
   keepFromThumb(friendBtn);

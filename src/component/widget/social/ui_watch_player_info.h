@@ -28,7 +28,9 @@ class UIWatchPlayerInfo : public BasicPanel {
   From from_{}, askedFrom_{};
   Id asked_;
   static inline const UIWatchPlayerInfo* asking_ = nullptr;  // the panel that has asked last, until the answer comes
-  Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),
-         &chatBtn = find("buttons/privateChatBtn"), &shieldBtn = find("buttons/shieldBtn"),
-         &reportBtn = find("reportBtn");
+  Button& friendBtn = find("buttons/addFriendBtn");
+  Button& writeBtn = find("buttons/writeBtn");
+  Button& chatBtn = find("buttons/privateChatBtn");
+  Button& shieldBtn = find("buttons/shieldBtn");
+  Button& reportBtn = find("reportBtn");
 };

@@ -30,7 +30,9 @@ struct ShopOffer {
 struct ShopRow {
   Node& root;
   Node& icon = root.find("icon");
-  Text &name = root.find("nameTxt"), &times = root.find("timesTxt"), &info = root.find("infoTxt");
+  Text& name = root.find("nameTxt");
+  Text& times = root.find("timesTxt");
+  Text& info = root.find("infoTxt");
   Sprite& coin = root.find("priceImg");
   Text& price = root.find("priceTxt");
   Button& buyBtn = root.find("buyBtn");

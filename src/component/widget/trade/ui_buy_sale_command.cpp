@@ -27,7 +27,8 @@ void UIBuySaleCommand::update() {
   Bought now = boughtNow_();
   if (!now) return close();
   goldTxt.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
-  int all = int(steps_.size()), bought = std::clamp(*now, 0, all);
+  int all = int(steps_.size());
+  int bought = std::clamp(*now, 0, all);
   if (std::exchange(bought_, bought) == bought) return;
   NodeUtils::setEnable(buyBtn, bought < all);
   slider.setEnterCount(all - bought, UIMoveBtn::Start::Least, 0);

@@ -76,7 +76,8 @@ void UIGoodsPanel::follow() {
   const std::optional<GoodsOffer> now = offered();
   const RewardItem& goods = offer_.goods;
   if (!now || now->goods.power != goods.power || now->goods.typeid_ != goods.typeid_) return hide();
-  const int before = offer_.mostNow(), most = now->mostNow();
+  const int before = offer_.mostNow();
+  const int most = now->mostNow();
   offer_ = *now;
   drawChoice();
   if (most == before) return;
@@ -112,7 +113,8 @@ std::optional<Offer> UIGoodsPanel::choice() {
   const std::optional<GoodsOffer> now = offered();
   if (!now || count_ <= 0 || now->mostNow() < count_) return {};
   const auto& [power, typeId, num] = now->goods;
-  const int64_t coupons = now->seller ? now->seller->coupons.value_or(0) : 0, cost = now->price * count_;
+  const int64_t coupons = now->seller ? now->seller->coupons.value_or(0) : 0;
+  const int64_t cost = now->price * count_;
   return Offer{.of = {power, typeId, coupons},
                .level = count_,
                .gold = unasked(std::max<int64_t>(0, cost - coupons)),

@@ -16,8 +16,11 @@ struct FightLine {
 
 struct FightRow {
   Node& root;
-  Text &time = root.find("timeTxt"), &attacker = root.find("attacker"), &attackerLegion = root.find("attackerLegion"),
-       &defender = root.find("defender"), &defenderLegion = root.find("defenderLegion");
+  Text& time = root.find("timeTxt");
+  Text& attacker = root.find("attacker");
+  Text& attackerLegion = root.find("attackerLegion");
+  Text& defender = root.find("defender");
+  Text& defenderLegion = root.find("defenderLegion");
   Sprite& result = root.find("result");
   Node& watch = root.find("watchBtn");
 

@@ -8,7 +8,8 @@ struct WarRankRow {
   Node& root;
   Node& own = root.find("own");
   Sprite& medal = root.find("medal");
-  Text &rank = root.find("rankTxt"), &name = root.find("nameTxt");
+  Text& rank = root.find("rankTxt");
+  Text& name = root.find("nameTxt");
   Text* texts[3] = {&root.find<Text>("text1"), &root.find<Text>("text2"), &root.find<Text>("text3")};
 
   void show(int place, const std::string& who, bool isLegion, const std::array<std::string, 3>& columns) {

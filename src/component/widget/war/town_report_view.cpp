@@ -57,7 +57,9 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
     half.setVisible(team.has_value());
     if (!team) return;
     TextureManager::updateImageView(half, fmt::format("images/newGui9Scale/S9Report{}0{}", colour, index % 2 + 1));
-    Text &name = half.find("nameTxt01"), &legion = half.find("nameTxt02"), &percent = half.find("loadBar/num");
+    Text& name = half.find("nameTxt01");
+    Text& legion = half.find("nameTxt02");
+    Text& percent = half.find("loadBar/num");
     name.setText(team->playerName);
     legion.setText(team->legionName);
     percent.setText(std::to_string(team->percent) + "%");

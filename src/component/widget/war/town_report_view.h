@@ -18,7 +18,8 @@ class TownReportView : public BasicComponent {
   };
   struct Line {
     Node& root;
-    Sprite &attacker = root.find("img01"), &defender = root.find("img02");
+    Sprite& attacker = root.find("img01");
+    Sprite& defender = root.find("img02");
   };
   void showSide(std::string_view side, int used, int all, bool canAsk);
   void draw(Line& line, const Pair& pair, int index);

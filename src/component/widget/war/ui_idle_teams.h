@@ -15,8 +15,10 @@ class UIIdleTeams : public BasicPanel {
   struct Line {
     Node& root;
     Node& own = root.find("own");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &legion = root.find("legionNameTxt"),
-         &power = root.find("capacityTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& legion = root.find("legionNameTxt");
+    Text& power = root.find("capacityTxt");
   };
   void draw(Line& line, const TownIdleTeam& team);
 };

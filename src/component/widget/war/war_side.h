@@ -4,7 +4,9 @@
 
 struct WarSide {
   Node& root;
-  Text &name = root.find("nameTxt"), &legion = root.find("legionTxt"), &num = root.find("bar/num");
+  Text& name = root.find("nameTxt");
+  Text& legion = root.find("legionTxt");
+  Text& num = root.find("bar/num");
   ProgressBar& bar = root.find("bar/bar");
 
   void show(const std::string& who, const std::string& whose, int percent) {  // of the men who still stand

@@ -64,7 +64,8 @@ struct TalentRule {
   FIELDS(way, target, attribute, value)
 };
 bool reaches(const TalentRule& rule, Row soldier) {
-  int arm = soldier.num("type"), tier = soldier.num("gradation");
+  int arm = soldier.num("type");
+  int tier = soldier.num("gradation");
   switch (rule.way) {
     case TalentRule::KIND:
       return soldier.num("ID") == rule.target;

@@ -64,7 +64,8 @@ int Team::capUnder(Id adviser) const {
 
 void Team::changeAdviser(Id id) {
   const auto& advisers = proxy<ConsigliereProxy>();
-  int bare = capUnder({}), more = advisers.getAdviserCommand(id);
+  int bare = capUnder({});
+  int more = advisers.getAdviserCommand(id);
   std::map<int, int> free;
   for (const TeamSlot& slot : posts_) free[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
   for (TeamSlot& slot : posts_) {

@@ -23,7 +23,8 @@ constexpr int noReason = -500;  // of a refusal
 constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
 
 // Limits for whatever the server sends, so that sums of levels and times stay in range.
-constexpr int highestLevel = 9999, longestTime = 10 * 365 * 86400;
+constexpr int highestLevel = 9999;
+constexpr int longestTime = 10 * 365 * 86400;
 int soundLevel(int level) { return std::clamp(level, 0, highestLevel); }
 int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, longestTime)); }
 
@@ -133,7 +134,9 @@ void BuildingProxy::change(const Record& record, int type, int level, int second
 // Every change of a building ends here.
 void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   const BuildingInfo& info = *record;
-  int type = info.buildingType, level = info.level, last = std::exchange(record->lastLevel, level);
+  int type = info.buildingType;
+  int level = info.level;
+  int last = std::exchange(record->lastLevel, level);
   if (isLogin && type == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, info);
   if (level == last) return;

@@ -82,7 +82,8 @@ bool BuildingProxy::isBuildingOpen(int type, int index) const {
 bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   if (isBuildingOpen(type, index)) return true;
   Row place = BuildingConfig::place(type, index);
-  int needed = place.num("condition"), by = place.num("opentype");
+  int needed = place.num("condition");
+  int by = place.num("opentype");
   if (by == commandLevel) say(830, needed, place.text("name"));
   if (by == roleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;

@@ -280,7 +280,8 @@ void PalaceExamProxy::onState(const State& answer) {
   last_.reset();
   if (int right = told.trueNum.value_or(-1), wrong = told.falseNum.value_or(-1); right >= 0 && wrong >= 0)
     last_ = {right, wrong, std::max(0, config().num("examNum") - right - wrong)};
-  bool isReady = told.state == ExamInfo::READY, isRunning = told.state == ExamInfo::RUNNING;
+  bool isReady = told.state == ExamInfo::READY;
+  bool isRunning = told.state == ExamInfo::RUNNING;
   pushRemainTime(START, isReady ? std::max(1, told.waitTime) : 0, 370100, &PalaceExamProxy::askState);
   awaitEnd(isRunning ? std::max(1, told.countTime) : 0);
   changed();

@@ -84,7 +84,8 @@ void LimitedActivityProxy::tell() {
 }
 // Between its end and its removal an activity is listed as over.
 void LimitedActivityProxy::awaitEnd() {
-  int64_t now = int64_t(GameConfig::run().serverTime), next = 0;
+  int64_t now = int64_t(GameConfig::run().serverTime);
+  int64_t next = 0;
   for (const LimitActivityInfo& activity : all_)
     if (activity.endTime > now && (next == 0 || activity.endTime < next)) next = activity.endTime;
   pushRemainTime("end", next == 0 ? 0 : next - now, 230002, &LimitedActivityProxy::tell);

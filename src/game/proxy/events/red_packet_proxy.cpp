@@ -40,6 +40,7 @@ Row RedPacketProxy::offerOf(int activityId) { return proxy<LimitedActivityProxy>
 // What is left to pay in gold: coins pay up to a certain part of the price.
 int64_t RedPacketProxy::goldFor(int activityId) const {
   Row offer = offerOf(activityId);
-  int64_t price = offer.num("price"), least = (price * (100 - offer.num("discount")) + 50) / 100;
+  int64_t price = offer.num("price");
+  int64_t least = (price * (100 - offer.num("discount")) + 50) / 100;
   return std::max(least, price - of(activityId).num);
 }

@@ -92,7 +92,8 @@ void warnOfTooMany(size_t count, size_t most, const char* text) {
 
 std::string PartsBonus::name() const { return TextWords::get(8211 + kind); }
 std::string PartsBonus::shortName() const {
-  std::string name = this->name(), ending = TextWords::get(8242);
+  std::string name = this->name();
+  std::string ending = TextWords::get(8242);
   return name.substr(0, name.ends_with(ending) ? name.size() - ending.size() : name.size());
 }
 std::string PartsBonus::text(int64_t hundredths) const {

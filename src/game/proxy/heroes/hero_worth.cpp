@@ -32,7 +32,8 @@ int highestNow(int heroId) {
 }  // namespace
 
 HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero, bool ofOneMan) {
-  Row kind = getHeroConfigInfo(hero.heroId), star = getStarConfig(hero, hero.heroStar);
+  Row kind = getHeroConfigInfo(hero.heroId);
+  Row star = getStarConfig(hero, hero.heroStar);
   Attrs attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
     const auto& [text, base, growth, icon, isOfMen] = attributes[i];
@@ -45,7 +46,8 @@ HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero, bool ofOneMan) 
 HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addExp) {
   LevelUp up{getHeroAllAttr(hero)};
   Row kind = getHeroConfigInfo(hero.heroId);
-  int color = kind.num("color"), highest = highestNow(hero.heroId);
+  int color = kind.num("color");
+  int highest = highestNow(hero.heroId);
   if (addExp <= 0) return up;
   int64_t left = addExp + hero.heroExp;
   for (int level = hero.heroLv; level < highest; ++level, ++up.levels) {
@@ -62,7 +64,8 @@ HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addE
 
 HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
   Attrs attrs = getHeroAllAttr(hero);
-  Row now = getStarConfig(hero, hero.heroStar), next = getStarConfig(hero, hero.heroStar + 1);
+  Row now = getStarConfig(hero, hero.heroStar);
+  Row next = getStarConfig(hero, hero.heroStar + 1);
   if (!next) return attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
     double add = next.num(attributes[i].base) - now.num(attributes[i].base);

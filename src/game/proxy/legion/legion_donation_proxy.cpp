@@ -138,7 +138,8 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
   const auto& counts = counts_[size_t(to)];
   const int* known = counts ? lookUp(*counts, kind) : nullptr;
   int most = kind == Donation::GOLD ? goldTimes : resourceTimes;
-  int number = known ? std::max(1, *known) : 1, priced = std::min(number, most);
+  int number = known ? std::max(1, *known) : 1;
+  int priced = std::min(number, most);
   bool isGold = kind == Donation::GOLD;
   Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", priced}})
                    : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});

@@ -185,7 +185,8 @@ void LegionProxy::askAll() const {
 // Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.
 void LegionProxy::follow() {
   if (!in_ || !proxy<RoleProxy>().isInitInfo()) return;
-  int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = *std::exchange(in_, now);
+  int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+  int64_t before = *std::exchange(in_, now);
   if (now == before) return;
   forget();
   recommended_.reset();  // the list shows the player's applications, which are void

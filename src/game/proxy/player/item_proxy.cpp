@@ -205,7 +205,8 @@ Row ItemProxy::recipeOf(int pieces) {
 }
 std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   Row recipe = recipeOf(typeId);
-  const auto &costs = recipe.cells<RewardItem>("costID"), &targets = recipe.cells<RewardItem>("targetID");
+  const auto& costs = recipe.cells<RewardItem>("costID");
+  const auto& targets = recipe.cells<RewardItem>("targetID");
   if (costs.empty() || targets.empty() || held < costs[0].num) return {};
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }

@@ -122,7 +122,8 @@ void RoleProxy::resetCountSyncData() {
 void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
   RoleInfoChange change;
   for (const auto& [id, received] : push.diffs) {
-    int64_t value = sound(received), old = getRoleAttrValue(id);
+    int64_t value = sound(received);
+    int64_t old = getRoleAttrValue(id);
     if (value == old) continue;
     change.ids.push_back(id);
     if (id == Power::POWER_highestCapacity)
@@ -331,7 +332,8 @@ int RoleProxy::getFreeTime() const { return proxy<VipProxy>().getPrivilege("free
 
 int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));
-  double base = march ? march.num("timeLimit") : 60, perTile = march ? march.num("timeEach") : 12;
+  double base = march ? march.num("timeLimit") : 60;
+  double perTile = march ? march.num("timeEach") : 12;
   double distance = std::hypot(double(from.x) - to.x, double(from.y) - to.y);
   auto bonus = double(getRoleAttrValue(Power::NOR_POWER_speedRate));
   const auto& seasons = proxy<SeasonsProxy>();

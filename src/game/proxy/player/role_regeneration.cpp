@@ -45,7 +45,8 @@ void RoleProxy::listenToRegeneration() {
   // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
     if (answer.energyRefTime != granted) return setRegeneration(attribute, answer.energyRefTime);
-    int64_t held = getRoleAttrValue(attribute), most = mostOf(attribute);
+    int64_t held = getRoleAttrValue(attribute);
+    int64_t most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);
     bool mayExceed = attribute == Power::POWER_crusadeEnergy;
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
@@ -98,8 +99,9 @@ void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
 }
 
 int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
-  int64_t next = getRemainTimeByPower(Power::POWER_boom), boom = getRoleAttrValue(Power::POWER_boom),
-          most = getRoleAttrValue(Power::POWER_boomUpLimit);
+  int64_t next = getRemainTimeByPower(Power::POWER_boom);
+  int64_t boom = getRoleAttrValue(Power::POWER_boom);
+  int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
   if (most - boom <= 1) return next;
   if (until == BoomTime::FULL_FROM_0) return next + threshold * lowBoomTime + (most - threshold) * boomTime;

@@ -66,7 +66,8 @@ void SkillProxy::isLevelUpSkill() {
   hasHint_ = false;
   if (!levels_.empty() && level >= levelNeeded) {
     auto [least, most] = std::ranges::minmax_element(levels_, {}, [](const auto& skill) { return skill.second; });
-    int lowest = least->second, highest = most->second;
+    int lowest = least->second;
+    int highest = most->second;
     hasHint_ = lowest < level && lowest < books && (highest < muchLearnt || books > manyBooks);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);

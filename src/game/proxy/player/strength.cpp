@@ -79,7 +79,8 @@ Strength::Soldiers Strength::strongest() {
 
 double Strength::percent(int measure) {
   constexpr double mostProsperous = 6000;
-  double level = std::max(1., attr(Power::POWER_level)), part = 0;
+  double level = std::max(1., attr(Power::POWER_level));
+  double part = 0;
   switch (measure) {
     case COMMAND:
       part = attr(Power::POWER_commandLevel) / level;

@@ -42,7 +42,8 @@ void TaskProxy::follow(const TaskInfo& task) {
 bool TaskProxy::isUnderWay(const TaskInfo& task) {
   if (task.state == TaskInfo::FINISHED) return false;
   const auto& city = proxy<BuildingProxy>();
-  const int goal = task.conf.num("stype"), what = task.conf.num("finishcond1");
+  const int goal = task.conf.num("stype");
+  const int what = task.conf.num("finishcond1");
   if (goal == building)
     return std::ranges::any_of(city.getOneTypeBuildingInfo(what), [](const auto& one) { return one->levelTime > 0; });
   if (goal != soldiers) return false;

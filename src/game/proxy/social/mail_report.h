@@ -105,7 +105,8 @@ struct MailDetailInfo {
 
   // The other player, if he can be asked about.
   Id partner() const {
-    Id first = senderType == BY_PLAYER ? friendId : playerId, second = senderType == BY_PLAYER ? playerId : friendId;
+    Id first = senderType == BY_PLAYER ? friendId : playerId;
+    Id second = senderType == BY_PLAYER ? playerId : friendId;
     return first.isZero() ? second : first;
   }
 };

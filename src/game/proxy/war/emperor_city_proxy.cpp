@@ -197,7 +197,8 @@ int EmperorCityProxy::getNextRewardHour() {
 void EmperorCityProxy::update() {
   constexpr int64_t hour = 3600;
   const int64_t before = std::exchange(hours_, int64_t(GameConfig::run().serverTime) / hour);
-  bool mayHaveYielded = before != 0 && before != hours_, hasTurned = std::exchange(hasTurned_, false);
+  bool mayHaveYielded = before != 0 && before != hours_;
+  bool hasTurned = std::exchange(hasTurned_, false);
   if ((!mayHaveYielded && !hasTurned) || cities_.empty()) return;
   askCities();
   if (hasTurned) askRanks();

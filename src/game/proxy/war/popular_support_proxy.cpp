@@ -59,8 +59,8 @@ void PopularSupportProxy::resetAttr() {
 void PopularSupportProxy::resetCountSyncData() {
   refreshed_ = 0;
   auto& role = proxy<RoleProxy>();
-  int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support),
-          full = role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit);
+  int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
+  int64_t full = role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit);
   if (support < full) role.setRoleAttrValue(PlayerPowerDefine::POWER_support, full);
 }
 

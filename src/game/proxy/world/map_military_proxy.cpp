@@ -104,7 +104,8 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
   const auto& role = proxy<RoleProxy>();
   int most = 0;
   for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig)) most = level.num("resetTimes");
-  int vipLevel = proxy<VipProxy>().getKnownLevel(), used = exploits_.usedTimes;
+  int vipLevel = proxy<VipProxy>().getKnownLevel();
+  int used = exploits_.usedTimes;
   Reset reset{
       .allowed =
           ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};

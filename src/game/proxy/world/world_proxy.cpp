@@ -110,7 +110,8 @@ void WorldProxy::showTile(WorldTile tile) {
 
 void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   if (answer.rs != 0) return;
-  WorldTile centre{answer.x, answer.y}, onMap = lastMoveTile_.value_or(centre);
+  WorldTile centre{answer.x, answer.y};
+  WorldTile onMap = lastMoveTile_.value_or(centre);
   std::erase_if(told_, [&](const auto& tile) {
     const bool isFar = !isNear(tile.first, centre, forgetBeyond) && !isNear(tile.first, onMap, forgetBeyond);
     return isNear(tile.first, centre, reach) || isFar;

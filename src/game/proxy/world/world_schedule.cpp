@@ -41,8 +41,10 @@ struct Coming {
 
 std::string nextOf(const std::vector<Row>& events) {
   int64_t opened = proxy<RoleProxy>().getOpenServerTime();
-  std::tm opening = local(opened), today = local(int64_t(GameConfig::run().serverTime));
-  int days = daysBetween(opening, today), hours = days * 24 + today.tm_hour - opening.tm_hour;
+  std::tm opening = local(opened);
+  std::tm today = local(int64_t(GameConfig::run().serverTime));
+  int days = daysBetween(opening, today);
+  int hours = days * 24 + today.tm_hour - opening.tm_hour;
   Coming next;
   for (const Row& row : events) {
     const auto& when = row.cells<int>("openTime1");

@@ -61,7 +61,8 @@ void CheckTeamPanel::follow() {
 }
 
 void CheckTeamPanel::showWay() {
-  Node &jump = find("jumpBtn"), &back = find("returnBtn");
+  Node& jump = find("jumpBtn");
+  Node& back = find("returnBtn");
   jump.setVisible(place().has_value());
   back.setVisible(team_.type == March::GATHER || team_.type == March::HELP_OTHER);
   constexpr float middle = 320, aside = 115;

@@ -126,7 +126,8 @@ void BarrackRecruitPanel::showGrades() {
 }
 
 void BarrackRecruitPanel::showSoldier() {
-  int soldier = choice_.soldier(), type = building_->buildingType;
+  int soldier = choice_.soldier();
+  int type = building_->buildingType;
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   nameTxt.setText(kind.text("name"));
   heldTxt.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))

@@ -49,7 +49,8 @@ void RecruitWheel::turnTo(float angle) {
   angle_ = angle;
   for (int arm = 1; arm <= arms; ++arm) {
     Node& figure = getFigure(arm);
-    float at = float(arm) * quarter + angle, shifted = at + Config::Offset_Angel;
+    float at = float(arm) * quarter + angle;
+    float shifted = at + Config::Offset_Angel;
     float y = Config::Module_CenterY - Config::Module_Height / 8 * std::cos(shifted);
     figure.setPosition(Config::Module_CenterX + Config::Module_Width / 3 * std::sin(shifted), y);
     figure.setZ(-int(std::ceil(y)));  // the lower ones stand in front
@@ -72,7 +73,8 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
 }
 
 int RecruitWheel::chosenBy(const TouchEvent& event) const {
-  float at = getPanelRoot().toLocal(event.at).x, way = at - getPanelRoot().toLocal(event.start).x;
+  float at = getPanelRoot().toLocal(event.at).x;
+  float way = at - getPanelRoot().toLocal(event.start).x;
   if (event.when - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest arm
   if (std::fabs(way) >= tapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
   return at < middleLeft ? selected_ - 1 : at > middleRight ? selected_ + 1 : selected_;

@@ -28,7 +28,8 @@ void RecruitingPanel::refresh() {
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
   if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the order that the pointer stood at is gone
   row.info = info;
-  bool isItem = building_->buildingType == Types::MAKE, isRunning = info.state == ProductionInfo::RUNNING;
+  bool isItem = building_->buildingType == Types::MAKE;
+  bool isRunning = info.state == ProductionInfo::RUNNING;
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
   Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
   row.name.setText(product.text("name"));

@@ -31,7 +31,10 @@ void ArmCard::show(int arm) {
 
 void ArmCard::showRank() {
   constexpr int iconOf[] = {2, 1, 3, 4};  // the arms' signs stand in another order
-  Sprite &name = find("nameImg"), &rank = find("rankImg"), &type = find("midIcon/typeIcon"), &middle = find("midIcon");
+  Sprite& name = find("nameImg");
+  Sprite& rank = find("rankImg");
+  Sprite& type = find("midIcon/typeIcon");
+  Sprite& middle = find("midIcon");
   TextureManager::updateImageView(name, fmt::format("images/military/font_name{}.png", arm_));
   TextureManager::updateImageView(rank, fmt::format("images/military/font_rank{}.png", info().rank));
   TextureManager::updateImageView(middle, fmt::format("images/military/icon_mid{}.png", arm_));
@@ -51,7 +54,8 @@ void ArmCard::showRank() {
 void ArmCard::placeMarks() {
   constexpr int least = 5;
   constexpr float width = 570, foot = 58, farthest = 100;
-  int rank = info().rank, count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
+  int rank = info().rank;
+  int count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
   int places = std::max(count, least);
   float apart = std::min(farthest, width / float(places));
   for (int i = 0; i < most; ++i) {

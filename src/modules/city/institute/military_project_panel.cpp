@@ -70,8 +70,8 @@ void MilitaryProjectPanel::turn(int by) { pages.turnTo(pages.current() + by); }
 void MilitaryProjectPanel::onPage() {
   int current = pages.current();
   for (int page = 0; page < pages.count(); ++page) card(page).setResting(page != current);
-  Node &marker = find("mainPanel/indexPanel/showIcon"),
-       &dot = find("mainPanel/indexPanel/indexIcon" + std::to_string(current + 1));
+  Node& marker = find("mainPanel/indexPanel/showIcon");
+  Node& dot = find("mainPanel/indexPanel/indexIcon" + std::to_string(current + 1));
   marker.setX(dot.x());
   showNextStep();
   showAttributes();
@@ -90,7 +90,8 @@ Row MilitaryProjectPanel::nextRank() const {
 
 void MilitaryProjectPanel::showNextStep() {
   const auto& institute = proxy<MilitaryProxy>();
-  Row level = nextLevel(), rank = level ? Row() : nextRank();
+  Row level = nextLevel();
+  Row rank = level ? Row() : nextRank();
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn, &materials, &needsTxt}) part->setVisible(level || rank);
   needsTxt.setText(level ? whyNoLevel(level).needs : rank ? whyNoRank(rank).needs : "");
   offerOn(reinforceBtn, this, &MilitaryProjectPanel::nextStep);
@@ -102,7 +103,8 @@ void MilitaryProjectPanel::showNextStep() {
   lastCtrlTxt.setText(std::to_string(institute.getAllLastCtrlNum()));
   nextCtrlTxt.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
   NodeUtils::alignNodeL2R({&lastCtrlTxt, &nextCtrlTxt}, 2);
-  Node &button = find("mainPanel/lastCtrlBtn"), &caption = button.find("caption");
+  Node& button = find("mainPanel/lastCtrlBtn");
+  Node& caption = button.find("caption");
   NodeUtils::centerNodes({&caption, &lastCtrlTxt, &nextCtrlTxt}, button.width());
   button.setX(level || rank ? besideNext_ : main.width() / 2);
 }
@@ -127,7 +129,8 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
 }
 
 std::optional<Offer> MilitaryProjectPanel::nextStep() const {
-  Row level = nextLevel(), rank = level ? Row() : nextRank();
+  Row level = nextLevel();
+  Row rank = level ? Row() : nextRank();
   if (!level && !rank) return {};
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
   auto& institute = proxy<MilitaryProxy>();
@@ -153,7 +156,8 @@ void MilitaryProjectPanel::drawMaterial(Material& cell, const RewardItem& cost) 
 
 void MilitaryProjectPanel::showAttributes() {
   const auto& institute = proxy<MilitaryProxy>();
-  auto totals = institute.getCurAttriTable(arm()), gains = institute.getDiffAttriTable(arm());
+  auto totals = institute.getCurAttriTable(arm());
+  auto gains = institute.getDiffAttriTable(arm());
   for (Attribute& shown : attributes) {
     auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
     auto gain = gains.find(shown.id);

@@ -151,7 +151,8 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   static constexpr const char* pictures[] = {"buildFreeIcon", "needHelp", "buildIcon"};
   Sprite& icon = upgrade_.root.find("proIcon");
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
-  Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
+  Node& under = upgrade_.root.find("under");
+  Node& gleam = upgrade_.root.find("gleam");
   if (offer_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
     Taps::wire(under, handler(this, &BuildingWidget::onRing), {.isSafe = true});
     Effects::play("rpg-jianzhutishi", gleam);

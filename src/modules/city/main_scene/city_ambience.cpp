@@ -67,8 +67,10 @@ void CityAmbience::startNext() {
 // Two patrols share each road: one marches while the other has gone home unseen.
 void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   const std::string road(patrol.pos);
-  Vec2 left = places_.find(road + "/pos1")->position(), right = places_.find(road + "/pos6")->position();
-  Vec2 from = toRight ? left : right, to = toRight ? right : left;
+  Vec2 left = places_.find(road + "/pos1")->position();
+  Vec2 right = places_.find(road + "/pos6")->position();
+  Vec2 from = toRight ? left : right;
+  Vec2 to = toRight ? right : left;
   Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_, owner);
   men.setAnchor(0.5f, 0);
   men.setScale(patrol.standScale);

@@ -34,7 +34,8 @@ class CityAmbience : public Owner {
   void fly();
   static int pick(HomeCityConfig::Range range) { return Chance::pick(range[0], range[1]); }
 
-  Node &ground_, &places_;
+  Node& ground_;
+  Node& places_;
   std::vector<std::function<void()>> waiting_;  // effects to start, the last one first: each has pictures to load
   std::vector<Node*> moving_;
   Sprite* bird_ = nullptr;

@@ -13,7 +13,8 @@ using namespace HomeCityConfig;
 CityWeather::CityWeather(Node& view) : view_(view) {}
 
 CityWeather::Sky CityWeather::skyNow() {
-  constexpr double rain = rainFadeInTime + rainTime, clearing = rainFadeInTime;
+  constexpr double rain = rainFadeInTime + rainTime;
+  constexpr double clearing = rainFadeInTime;
   if (began_ < 0) began_ = Clock::seconds();
   double passed = Clock::seconds() - began_ - rainDelayTime / 1000.0;
   if (passed < 0) return Sky::CLEAR;

@@ -16,7 +16,8 @@ class CityWeather {
 
   Node& view_;
   Sprite* shade_ = nullptr;  // the light of a rainy day
-  Effect *rain_ = nullptr, *sun_ = nullptr;
+  Effect* rain_ = nullptr;
+  Effect* sun_ = nullptr;
   double began_ = -1;
   Sky sky_ = Sky::CLEAR;
   bool isSeen_ = false;

@@ -51,7 +51,8 @@ void SceneMap::onEnter() {
 float SceneMap::minScale() const { return std::max(height() / content_->height(), width() / content_->width()); }
 // The map covers the view, but its lowest fields can be drawn out from under the toolbar.
 Vec2 SceneMap::bounded(Vec2 p) const {
-  const float toolbar = 100 * Screen::fit(), s = content_->scale();
+  const float toolbar = 100 * Screen::fit();
+  const float s = content_->scale();
   return {std::clamp(p.x, std::min(0.f, width() - content_->width() * s), 0.f),
           std::clamp(p.y, std::min(0.f, height() - content_->height() * s), toolbar)};
 }
@@ -68,7 +69,8 @@ float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getSc
 
 bool SceneMap::hold() { return content_->stopActions(gliding); }
 Vec2 SceneMap::glide(Vec2 way) {
-  Vec2 from = content_->position(), to = bounded(content_->position() + way);
+  Vec2 from = content_->position();
+  Vec2 to = bounded(content_->position() + way);
   content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), gliding);
   return to - from;
 }
@@ -83,7 +85,8 @@ void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
 }
 
 void SceneMap::tap(Vec2 at) {
-  double now = Clock::seconds(), before = std::exchange(lastTap_, now);
+  double now = Clock::seconds();
+  double before = std::exchange(lastTap_, now);
   Node* best = nullptr;
   int front = 0;
   for (const auto& place : places_) {
@@ -121,7 +124,8 @@ ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
 }
 
 void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
-  Vec2 from = content_->position(), to = bounded(from + (toWorld(middle()) - child.worldPosition()));
+  Vec2 from = content_->position();
+  Vec2 to = bounded(from + (toWorld(middle()) - child.worldPosition()));
   float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);
   content_->stopActions(gliding);
   content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), gliding);

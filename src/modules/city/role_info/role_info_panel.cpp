@@ -18,7 +18,8 @@
 #include "modules/city/role_info/boom_tip.h"
 
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  Node &headBtn = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
+  Node& headBtn = find("top/headBtn");
+  Node& warehouse = find("top/warehouseBtn");
   onSafeTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
   onSafeTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
   onSafeTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
@@ -62,7 +63,8 @@ void RoleInfoPanel::updateExp(int level) {
   const RoleProxy& role = proxy<RoleProxy>();
   int64_t exp = level > 0 ? role.getRoleAttrValue(PlayerPowerDefine::POWER_exp) : 0;
   int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
-  bool isReached = need > 0 && exp >= need, canRise = isReached && level < role.getRoleMaxLevel();
+  bool isReached = need > 0 && exp >= need;
+  bool canRise = isReached && level < role.getRoleMaxLevel();
   expBar.setPart(exp, need);
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);

@@ -52,7 +52,8 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
       ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science.type}, {"level", science.level}});
   int needed = science.row.num("reqSCenterLv");
   bool isRunning = science.order && science.order->state == ProductionInfo::RUNNING;
-  bool isOpen = academy_->level >= needed, canRise = !science.order && isOpen && next;
+  bool isOpen = academy_->level >= needed;
+  bool canRise = !science.order && isOpen && next;
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, science.row.num("icon")}, {.isTouchable = false});
   line.name.setText(science.row.text("name"));
@@ -81,8 +82,8 @@ void ScienceResearchPanel::drawTime(Line& line) {
   const auto& order = line.science.order;
   if (!order) return;
   bool isRunning = order->state == ProductionInfo::RUNNING;
-  int whole = timeOf(line.science),
-      left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
+  int whole = timeOf(line.science);
+  int left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
   line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));
   line.bar.setPart(isRunning ? whole - left : 0, whole);
 }

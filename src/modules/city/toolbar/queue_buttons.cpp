@@ -84,7 +84,8 @@ void QueueButtons::drawState(Queue& queue, int busy, int all, bool isComplete) {
 }
 
 void QueueButtons::drawBuyable() {
-  int owned = proxy<BuildingProxy>().getBuildQueues(), allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
+  int owned = proxy<BuildingProxy>().getBuildQueues();
+  int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild.root.setVisible(owned < mostBuildQueues);
   offerOn(vipBuild.root, handler(&QueueButtons::another), Question::isOpen(this));

@@ -18,7 +18,8 @@ RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
 
 void RedBagButtons::update() {
   const auto& redBags = proxy<RedBagProxy>();
-  auto next = redBags.getNewRedBagInfos().begin(), last = redBags.getNewRedBagInfos().end();
+  auto next = redBags.getNewRedBagInfos().begin();
+  auto last = redBags.getNewRedBagInfos().end();
   for (Slot& slot : slots) {
     bool isUsed = next != last;
     slot.id = isUsed ? next->first : 0;

@@ -17,7 +17,8 @@ class RedBagButtons : public BasicComponent {
     int id = 0;  // the id of its red bag
     Node& btn = root.find("btn");
     Text& num = root.find("numTxt");
-    Effect &ready = root.find("ready"), &waiting = root.find("waiting");
+    Effect& ready = root.find("ready");
+    Effect& waiting = root.find("waiting");
   };
   void onTouchRedBag(int id);
   std::vector<Slot> slots = each<Slot>("redBagBtn", 3);

@@ -18,7 +18,8 @@ class TaskTips : public BasicComponent {
     TaskInfo::Line line{};
     std::string_view claim = {};        // the effect of a reward that is taken
     std::optional<TaskInfo> task = {};  // the task that is shown
-    Text &name = root.find("taskNameTxt"), &progress = root.find("proTxt");
+    Text& name = root.find("taskNameTxt");
+    Text& progress = root.find("proTxt");
     Effect& done = root.find("done");
   };
   void draw(Tip& tip);

@@ -81,7 +81,9 @@ const ToolbarPanel::Function ToolbarPanel::functions[] = {
 ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   for (const Function& function : functions) {
     std::string name(function.name);
-    Node &item = find(std::string(function.group) + name), &btn = item.find("btn"), &dot = item.find("dot");
+    Node& item = find(std::string(function.group) + name);
+    Node& btn = item.find("btn");
+    Node& dot = item.find("dot");
     onSafeTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
     publish(name, btn);
     if (function.badge != RedPointType{}) badges.emplace(function.badge, Badge{dot});

@@ -78,7 +78,8 @@ double WarehousePanel::yieldOf(const Resource& resource) {
 }
 
 void WarehousePanel::draw(Line& line, const Resource& resource) {
-  int64_t stock = held(resource.id), most = held(resource.capacity);
+  int64_t stock = held(resource.id);
+  int64_t most = held(resource.capacity);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
@@ -86,7 +87,8 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
                    StringUtils::formatNumberByK3(double(most)));
   line.bar.setPart(stock, most);
 
-  bool isSafe = stock < held(Power::POWER_warehouse_Yield), isFull = stock >= most;
+  bool isSafe = stock < held(Power::POWER_warehouse_Yield);
+  bool isFull = stock >= most;
   line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));
   line.state.setColor(isSafe   ? ColorUtils::wordGoodColor
                       : isFull ? ColorUtils::wordBadColor

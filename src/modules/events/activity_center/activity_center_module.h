@@ -19,15 +19,20 @@ class ActivityCenterPanel : public BasicPanel {
   enum Kind { LIMITED, REGULAR };
   struct Lantern {
     Node& root;
-    Sprite &light = root.find("light"), &word = root.find("word");
+    Sprite& light = root.find("light");
+    Sprite& word = root.find("word");
     Node& glow = root.find("glow");
     Badge dot{root.find("dot")};
   };
   struct Tile {
     Node& root;
-    Sprite &scene = root.find("picture/scene"), &art = root.find("art"), &stamp = root.find("stamp");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
-    Node &running = root.find("running"), &mask = root.find("mask");
+    Sprite& scene = root.find("picture/scene");
+    Sprite& art = root.find("art");
+    Sprite& stamp = root.find("stamp");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Node& running = root.find("running");
+    Node& mask = root.find("mask");
     Badge dot{root.find("dot")};
     int activityId = 0;
   };

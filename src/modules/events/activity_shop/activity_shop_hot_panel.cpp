@@ -101,7 +101,9 @@ void ActivityShopHotPanel::scratch(const TouchEvent& event) {
   constexpr float step = 8, around = 20;
   if (event.kind == TouchEvent::Press) hasAsked_ = false;
   if (event.kind != TouchEvent::Move) return;
-  Vec2 from = card.toLocal(event.last), to = card.toLocal(event.at), way = to - from;
+  Vec2 from = card.toLocal(event.last);
+  Vec2 to = card.toLocal(event.at);
+  Vec2 way = to - from;
   int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
   Sprite eraser(brush.frame());
   eraser.setBlend(Blend::Erase);

@@ -24,10 +24,15 @@ class ActivityShopHotPanel final : public ActivityPanel {
 
   std::vector<MarketCell> discounts = each<MarketCell>("discount/cell", GOODS);
   std::vector<MarketCell> markets = each<MarketCell>("market/cell", GOODS);
-  Node &card = find("head/card"), &closed = find("head/closedTxt");
-  Text &coupons = find("head/card/couponTxt"), &phase = find("head/phaseTxt"), &marketTime = find("head/timeTxt");
+  Node& card = find("head/card");
+  Node& closed = find("head/closedTxt");
+  Text& coupons = find("head/card/couponTxt");
+  Text& phase = find("head/phaseTxt");
+  Text& marketTime = find("head/timeTxt");
   Text& discountTime = find("discountHead/timeTxt");
-  Sprite &canvas = find("head/card/canvas"), &picture = find("head/card/picture"), &brush = find("head/card/brush");
+  Sprite& canvas = find("head/card/canvas");
+  Sprite& picture = find("head/card/picture");
+  Sprite& brush = find("head/card/brush");
   std::unique_ptr<RenderTarget> target_;
   std::optional<int> covered_;  // the market's round that the card belongs to
   bool hasAsked_ = false;       // the current touch has asked what lies beneath the cover

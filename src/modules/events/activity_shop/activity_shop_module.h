@@ -25,8 +25,10 @@ class ActivityShopPanel final : public ActivityPanel {
 
 struct MarketCell {
   Node& root;
-  Node &icon = root.find("icon"), &buy = root.find("buyBtn");
-  Text &left = root.find("leftTxt"), &price = root.find("priceTxt");
+  Node& icon = root.find("icon");
+  Node& buy = root.find("buyBtn");
+  Text& left = root.find("leftTxt");
+  Text& price = root.find("priceTxt");
   void show(const ShopGoods& goods);
 };
 

@@ -40,8 +40,8 @@ void BroadSealPanel::onShowHandler() {
 void BroadSealPanel::updateBroadSealView() {
   if (isRevealing() || !activity()) return;
   const auto& seals = proxy<BroadSealProxy>();
-  Row rules = seals.getRules(activityId()),
-      soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
+  Row rules = seals.getRules(activityId());
+  Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
   showPeriod("head/timeTxt");
   setText("soldier/nameTxt", soldier.text("name"));
   for (auto [place, figure] : {std::pair("hpTxt", "hpmax"), {"atkTxt", "atk"}, {"loadTxt", "load"}})

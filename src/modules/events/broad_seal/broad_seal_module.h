@@ -33,7 +33,9 @@ class BroadSealPanel : public ActivityPanel {
   SealDraw drawn_;
   std::vector<Piece> pieces = each<Piece>("seal/piece", BroadSealProxy::POSTS);
   Node& seal = find("seal");
-  Button &onceBtn = find("onceBtn"), &tenBtn = find("tenBtn"), &composeBtn = find("composeBtn");
+  Button& onceBtn = find("onceBtn");
+  Button& tenBtn = find("tenBtn");
+  Button& composeBtn = find("composeBtn");
 };
 
 using BroadSealModule = ActivityScreenOf<ActivityDefine::LIMIT_BROADSEAL_ID, BroadSealPanel>;

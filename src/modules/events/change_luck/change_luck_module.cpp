@@ -51,7 +51,8 @@ void ChangeLuckPanel::updateUI() {
     group.badge.setVisible(times > 0);
     group.num.setText(std::to_string(times));
   }
-  int times = fortune.times(group_), free = fortune.free(group_);
+  int times = fortune.times(group_);
+  int free = fortune.free(group_);
   setText("countTxt", fmt::format("剩余次数 {}", times));
   freeBtn.setVisible(free > 0);
   drawBtn.setVisible(free == 0 && times > 0);

@@ -13,7 +13,8 @@ class ChangeLuckPanel : public ActivityPanel {
   struct Group {
     Node& root;
     Button& button = root.find("btn");
-    Node &chosen = root.find("chosen"), &badge = root.find("badge");
+    Node& chosen = root.find("chosen");
+    Node& badge = root.find("badge");
     Text& num = root.find("badge/num");
   };
   void updateUI();
@@ -34,7 +35,9 @@ class ChangeLuckPanel : public ActivityPanel {
   int won_ = 0;  // a row of CurrentRewardConfig
   std::vector<Group> groups = each<Group>("group", 2);
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
-  Button &drawBtn = find("drawBtn"), &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn");
+  Button& drawBtn = find("drawBtn");
+  Button& freeBtn = find("freeBtn");
+  Button& rechargeBtn = find("rechargeBtn");
 };
 
 using ChangeLuckModule = ActivityScreenOf<ActivityDefine::LIMIT_CHANGELUCK_ID, ChangeLuckPanel>;

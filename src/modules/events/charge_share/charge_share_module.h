@@ -20,7 +20,8 @@ class ChargeSharePanel final : public ActivityPanel {
 struct ShareLine {
   Node& root;
   Node& icon = root.find("icon");
-  Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+  Text& name = root.find("nameTxt");
+  Text& info = root.find("infoTxt");
   void show(int share);  // a row of LegionShareConfig
 };
 
@@ -45,7 +46,8 @@ class GetRewardPanel final : public ActivityPanel {
   struct Line {
     Node& root;
     ShareLine& share = root.as<ShareLine>();
-    Text &player = root.find("playerTxt"), &time = root.find("infoTxt");
+    Text& player = root.find("playerTxt");
+    Text& time = root.find("infoTxt");
     Button& takeBtn = root.find("takeBtn");
     int pos = 0;
   };

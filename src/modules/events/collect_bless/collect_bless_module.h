@@ -10,7 +10,8 @@ class CollectBlessPanel : public ActivityPanel {
 
  private:
   struct Blessing {
-    Node &root, &parts = root.find("parts");
+    Node& root;
+    Node& parts = root.find("parts");
     Sprite& picture = root.find("picture");
     Text& name = root.find("nameTxt");
     Button& button = root.find("btn");

@@ -67,7 +67,8 @@ void ConsortInfoPanel::updateUI() {
   offerOn(oneBtn, find("onePrice"), &ConsortInfoPanel::visits, 1);
   offerOn(fiveBtn, find("fivePrice"), &ConsortInfoPanel::visits, five);
 
-  int intimacy = std::max(0, consort.of(activityId()).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
+  int intimacy = std::max(0, consort.of(activityId()).intimacy);
+  int limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));
   for (int i = 0; i < PENDANTS; ++i) {
     float part = std::clamp(float(intimacy) * PENDANTS / float(limit) - float(i), 0.f, 1.f);
@@ -94,7 +95,8 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float apart = 0.12f, grows = 0.25f, settles = 0.3f;
   if (courted.activityId != activityId() || courted.getids.empty()) return false;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
-  size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
+  size_t first = courted.getids.size() == 1 ? 0 : 1;
+  size_t count = std::min(courted.getids.size(), cards.size() - first);
   beginReveal(courted.advisers());
   holdShows();
   cardView.setVisible(true);

@@ -24,7 +24,8 @@ class ConsortInfoPanel : public ActivityPanel {
   static constexpr int PENDANTS = 5;
   struct Pendant {
     Node& root;
-    Node &full = root.find("full"), &light = root.find("light");
+    Node& full = root.find("full");
+    Node& light = root.find("light");
   };
   void updateUI();
   bool playerAnima(const Courted& courted);
@@ -37,7 +38,8 @@ class ConsortInfoPanel : public ActivityPanel {
   std::vector<Pendant> pendants = each<Pendant>("love/pendant", PENDANTS);
   std::vector<Node*> cards;
   Node& cardView = find("cards");
-  Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
+  Button& oneBtn = find("oneBtn");
+  Button& fiveBtn = find("fiveBtn");
 };
 
 using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;

@@ -228,7 +228,8 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   cell.stars.setVisible(owned);
   if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(hero).num("starmax"));
   cell.state.setText(owned ? "" : "未招募");
-  int held = proxy<HeroProxy>().getHeroPieceNumByID(hero), needed = piecesFor(hero, owned);
+  int held = proxy<HeroProxy>().getHeroPieceNumByID(hero);
+  int needed = piecesFor(hero, owned);
   bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
   cell.pieces.setText(needed > 0 ? TextWords::get(420009, held, needed) : isFull ? TextWords::get(420010) : "");
   cell.pieces.setColor(needed > held ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);

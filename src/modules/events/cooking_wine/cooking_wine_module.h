@@ -26,8 +26,10 @@ class CookingWineMainPanel : public ActivityPanel {
   struct Seat {
     Node& root;
     Node& info = root.find("info");
-    Sprite &portrait = root.find("portrait"), &add = root.find("add");
-    Text &name = root.find("info/nameTxt"), &num = root.find("info/numTxt");
+    Sprite& portrait = root.find("portrait");
+    Sprite& add = root.find("add");
+    Text& name = root.find("info/nameTxt");
+    Text& num = root.find("info/numTxt");
     ProgressBar& bar = root.find("info/bar");
     int fidelity = 0;  // the fidelity that is seen
     bool speaks = false;
@@ -47,8 +49,10 @@ class CookingWineMainPanel : public ActivityPanel {
   Toast toast_;
   std::vector<Seat> seats = each<Seat>("seat", SEATS);
   std::vector<Node*> prizes;
-  Node &jar = find("jar"), &prizeRow = find("prizes");
-  Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
+  Node& jar = find("jar");
+  Node& prizeRow = find("prizes");
+  Button& oneBtn = find("oneBtn");
+  Button& fiveBtn = find("fiveBtn");
 };
 
 using CookingWineRankPanel = PageOf<ActivityRankTab, "CookingWineRankPanel">;
@@ -63,8 +67,12 @@ class CookingSelectHeroPanel : public ActivityPanel {
  private:
   struct Guest {
     Node& root;
-    Node &icon = root.find("icon"), &chosen = root.find("chosen"), &stars = root.find("stars");
-    Text &name = root.find("nameTxt"), &state = root.find("stateTxt"), &pieces = root.find("piecesTxt");
+    Node& icon = root.find("icon");
+    Node& chosen = root.find("chosen");
+    Node& stars = root.find("stars");
+    Text& name = root.find("nameTxt");
+    Text& state = root.find("stateTxt");
+    Text& pieces = root.find("piecesTxt");
   };
   void onSeated(const Seated& seated);
   void draw();

@@ -38,7 +38,8 @@ void DayRechargePanel::onRole(const RoleInfoChange& change) {
 
 void DayRechargePanel::draw() {
   showDates("timeTxt");
-  int64_t today = DayRechargeProxy::rechargedToday(), target = DayRechargeProxy::rules().num("rechargeLimit");
+  int64_t today = DayRechargeProxy::rechargedToday();
+  int64_t target = DayRechargeProxy::rules().num("rechargeLimit");
   Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
   RichLabel::on(find("todayTxt"))
       .setString(
@@ -70,7 +71,8 @@ void DayRechargePanel::drawDays() {
   int now = recharge.getDayRechargeInfos().nowDay;
   for (int i = 1; i <= DayRechargeProxy::DAYS; ++i) {
     Day& day = days[size_t(i - 1)];
-    bool isCharged = recharge.isCharged(i), isOpen = i == now && !isCharged;
+    bool isCharged = recharge.isCharged(i);
+    bool isOpen = i == now && !isCharged;
     day.ground.setTint(isCharged || i == now ? white : grey);
     day.today.setVisible(isOpen);
     day.state.setVisible(i <= now && !isOpen);

@@ -12,13 +12,17 @@ class DayRechargePanel final : public ActivityPanel {
   static constexpr int CHESTS = 3;
   struct Day {
     Node& root;
-    Sprite &ground = root.find("ground"), &state = root.find("state");
+    Sprite& ground = root.find("ground");
+    Sprite& state = root.find("state");
     Node& today = root.find("today");
   };
   struct Chest {
     Node& root;
-    Node &icon = root.find("icon"), &taken = root.find("taken"), &ready = root.find("ready");
-    Text &name = root.find("nameTxt"), &days = root.find("daysTxt");
+    Node& icon = root.find("icon");
+    Node& taken = root.find("taken");
+    Node& ready = root.find("ready");
+    Text& name = root.find("nameTxt");
+    Text& days = root.find("daysTxt");
   };
   void draw();
   void onShowHandler() override;
@@ -38,7 +42,9 @@ class DayRechargePanel final : public ActivityPanel {
   std::vector<Day> days = each<Day>("days/day", DayRechargeProxy::DAYS);
   std::vector<Chest> chests = each<Chest>("chests/chest", CHESTS);
   Node& grand = find("grand");
-  Button &left = find("leftBtn"), &right = find("rightBtn"), &button = find("button");
+  Button& left = find("leftBtn");
+  Button& right = find("rightBtn");
+  Button& button = find("button");
   Node& price = find("price");
   Text& priceTxt = find("price/numTxt");
 };

@@ -16,7 +16,8 @@ class EmperorAwardPanel final : public ActivityPanel {
     Node& root;
     Sprite& ground = root.find("ground");
     Text& need = root.find("needTxt");
-    Node &taken = root.find("taken"), &choice = root.find("choice");
+    Node& taken = root.find("taken");
+    Node& choice = root.find("choice");
     Sprite& choiceImg = root.find("choice/img");
     Button& takeBtn = root.find("takeBtn");
   };

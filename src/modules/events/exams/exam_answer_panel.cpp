@@ -142,7 +142,8 @@ void ExamAnswerPanel::slide() {
   constexpr float move = 0.5f, comes = 1, goes = 0.2f;
   std::swap(shown_, hidden_);
   write(*shown_);
-  Node &in = shown_->root, &out = hidden_->root;
+  Node& in = shown_->root;
+  Node& out = hidden_->root;
   Vec2 middle = out.position(), down{0, -in.height()};
   in.setPosition(middle - down);
   in.setOpacity(0);
@@ -228,7 +229,8 @@ void PalaceExamAnswerPanel::showWaiting() {
                                        : exam.state == ExamInfo::RUNNING ? "殿试正在进行"
                                                                          : "殿试即将开始");
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
-  std::string result, unit = TextWords::get(360018);
+  std::string result;
+  std::string unit = TextWords::get(360018);
   if (last)
     result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
                          TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);

@@ -31,7 +31,8 @@ class ExamAnswerPanel : public BasicPanel {
   struct Choice {
     Node& root;
     Text& str = root.find("str");
-    Sprite &frame = root.find("frame"), &cross = root.find("cross");
+    Sprite& frame = root.find("frame");
+    Sprite& cross = root.find("cross");
     Node& tick = root.find("tick");
     int id = 0;
   };
@@ -41,7 +42,8 @@ class ExamAnswerPanel : public BasicPanel {
  private:
   struct Sheet {
     Node& root;
-    Text &sort = root.find("sortTxt"), &question = root.find("questionTxt");
+    Text& sort = root.find("sortTxt");
+    Text& question = root.find("questionTxt");
   };
   void onShowHandler() override;
   void update() override;
@@ -66,7 +68,8 @@ class ExamAnswerPanel : public BasicPanel {
   bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
   Node& running = find("running");
   Sheet sheet{find("running/sheets/sheet1")}, nextSheet{find("running/sheets/sheet2")};
-  Sheet *shown_ = &sheet, *hidden_ = &nextSheet;
+  Sheet* shown_ = &sheet;
+  Sheet* hidden_ = &nextSheet;
 };
 
 class ProvExamAnswerPanel : public ExamAnswerPanel {

@@ -123,7 +123,8 @@ void ProvExamRewardPanel::updateListView() {
   showTake(takeBtn, exam);
 }
 void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
-  int least = band.num("integral1"), most = band.num("integral2");
+  int least = band.num("integral1");
+  int most = band.num("integral2");
   Text& title = tier.root.find("titleTxt");
   title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))
                               : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));

@@ -118,7 +118,8 @@ void ActivityPage::onReward(const Place& place) {
 void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& activity) {
   showButton(left, activity, 0);
   showButton(right, activity, 1);
-  float middle = left.parent()->width() / 2, aside = left.isVisible() && right.isVisible() ? 134 : 0;
+  float middle = left.parent()->width() / 2;
+  float aside = left.isVisible() && right.isVisible() ? 134 : 0;
   left.setX(middle - aside);
   right.setX(middle + aside);
 }

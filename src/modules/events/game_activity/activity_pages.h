@@ -39,7 +39,8 @@ class ActivityPage : public BasicPanel {
 
 struct RewardRow {
   Node& root;
-  Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+  Text& name = root.find("nameTxt");
+  Text& info = root.find("infoTxt");
   Button& btn = root.find("btn");
 };
 
@@ -52,7 +53,8 @@ class ActivityOnePanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  Node &head = find("head"), &progress = find("progress");
+  Node& head = find("head");
+  Node& progress = find("progress");
   ProgressBar& bar = find("progress/bar");
   Text& amount = find("progress/num");
   ListView& list = find("list");
@@ -84,8 +86,10 @@ class ActivityThreePanel : public ActivityPage {
   void drawRow(Tier& row, const ActivityInfo::Effect& reward);
   void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
   Node& foot = find("foot");
-  Text &rankCaption = find("foot/rankCaption"), &rank = find("foot/rankTxt");
-  Button &goBtn = find("foot/goBtn"), &takeBtn = find("foot/takeBtn");
+  Text& rankCaption = find("foot/rankCaption");
+  Text& rank = find("foot/rankTxt");
+  Button& goBtn = find("foot/goBtn");
+  Button& takeBtn = find("foot/takeBtn");
   ListView& list = find("list");
 };
 
@@ -100,7 +104,8 @@ class ActivityFourPanel : public ActivityPage {
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
   void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
   std::optional<Offer> investment(const Place& which) const;
-  Button &goBtn = find("foot/goBtn"), &payBtn = find("foot/payBtn");
+  Button& goBtn = find("foot/goBtn");
+  Button& payBtn = find("foot/payBtn");
   ListView& list = find("list");
 };
 
@@ -113,12 +118,17 @@ class ActivityFivePanel : public ActivityPage {
  private:
   struct OfferRow {
     Node& root;
-    Text &name = root.find("nameTxt"), &count = root.find("countTxt");
-    Text &name1 = root.find("name1"), &name2 = root.find("name2"), &name3 = root.find("name3");
+    Text& name = root.find("nameTxt");
+    Text& count = root.find("countTxt");
+    Text& name1 = root.find("name1");
+    Text& name2 = root.find("name2");
+    Text& name3 = root.find("name3");
     std::array<Text*, 3> names{&name1, &name2, &name3};  // of items that are no rewards
     Node& prices = root.find("prices");
-    Sprite &oldIcon = root.find("prices/oldIcon"), &newIcon = root.find("prices/newIcon");
-    Text &old = root.find("prices/oldTxt"), &now = root.find("prices/newTxt");
+    Sprite& oldIcon = root.find("prices/oldIcon");
+    Sprite& newIcon = root.find("prices/newIcon");
+    Text& old = root.find("prices/oldTxt");
+    Text& now = root.find("prices/newTxt");
     Node& strike = root.find("prices/strike");
     Button& btn = root.find("btn");
   };

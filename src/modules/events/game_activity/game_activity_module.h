@@ -45,7 +45,8 @@ class GameActivityPanel : public BasicPanel {
   struct GroupBtn {
     Node& root;
     Sprite& art = root.find("art");
-    Node &light = root.find("light"), &lantern = root.find("lantern");
+    Node& light = root.find("light");
+    Node& lantern = root.find("lantern");
     Badge dot{root.find("dot")};
   };
   struct TabBtn {
@@ -70,6 +71,7 @@ class GameActivityPanel : public BasicPanel {
   std::vector<ActivityInfo> all_;
   std::string_view page_;
   int shown_ = 0, shownGroup_ = 0, shownTab_ = 0;  // the activity, its group and the place of its tab
-  ListView &groups = find("groups"), &tabs = find("tabs");
+  ListView& groups = find("groups");
+  ListView& tabs = find("tabs");
   Node& greeting = find("greeting");
 };

@@ -58,7 +58,8 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   constexpr const char* families[] = {"dao_", "qi_", "qiang_", "gong_"};
   side.pieces = pieces;
   Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, pieces.soldierType);
-  int family = std::clamp(soldier.num("icon") / 100, 1, 4), grade = soldier.num("icon") % 100;
+  int family = std::clamp(soldier.num("icon") / 100, 1, 4);
+  int grade = soldier.num("icon") % 100;
   TextureManager::updateImageViewFile(side.figure,
                                       fmt::format("bg/barrack/{}{}.png", families[size_t(family - 1)], grade));
   TextureManager::updateImageView(side.arm, fmt::format("images/newGui1/IconBingYing{}.png", family));
@@ -109,7 +110,8 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
 }
 void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
   constexpr float tenth = 0.1f;
-  constexpr int fastest = int(TJQB::TIME3 / tenth), slowest = int(TJQB::TIME4 / tenth);
+  constexpr int fastest = int(TJQB::TIME3 / tenth);
+  constexpr int slowest = int(TJQB::TIME4 / tenth);
   const TJQB::Starts& starts = which == 0 ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
   for (int i = 0; i < std::min(pieces, many); ++i) {

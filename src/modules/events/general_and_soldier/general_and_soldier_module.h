@@ -11,10 +11,15 @@ class GeneralAndSoldierPanel : public ActivityPanel {
  private:
   struct Side {
     Node& root;
-    Sprite &figure = root.find("figure"), &arm = root.find("plate/arm"), &grade = root.find("plate/grade");
-    Text &name = root.find("plate/nameTxt"), &count = root.find("bar/num");
+    Sprite& figure = root.find("figure");
+    Sprite& arm = root.find("plate/arm");
+    Sprite& grade = root.find("plate/grade");
+    Text& name = root.find("plate/nameTxt");
+    Text& count = root.find("bar/num");
     ProgressBar& bar = root.find("bar/bar");
-    Node &flight = root.find("flight"), &end = root.find("effectEndPos"), &feet = root.find("feet");
+    Node& flight = root.find("flight");
+    Node& end = root.find("effectEndPos");
+    Node& feet = root.find("feet");
     Button& trainBtn = root.find("trainBtn");
     GeneralAndSoldierProxy::Pieces pieces = {};
   };
@@ -34,7 +39,8 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void onAnimated();
 
   std::vector<Side> sides = each<Side>("side", 2);
-  Button &recruitBtn = find("recruitBtn"), &recruitTenBtn = find("recruitTenBtn");
+  Button& recruitBtn = find("recruitBtn");
+  Button& recruitTenBtn = find("recruitTenBtn");
 };
 
 using GeneralAndSoldierModule = ActivityScreenOf<ActivityDefine::LIMIT_JIANG_BING_ID, GeneralAndSoldierPanel>;

@@ -80,7 +80,9 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   constexpr float centre = 320, left = 112, right = 528;
   const JingJueInfo& info = module<JingJueCityModule>().info();
   Row rules = module<JingJueCityModule>().rules();
-  bool isFresh = info.opened() == 0, isWhole = info.opened() >= DOORS, isChoosing = info.buy == 1;
+  bool isFresh = info.opened() == 0;
+  bool isWhole = info.opened() >= DOORS;
+  bool isChoosing = info.buy == 1;
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   functions.setVisible(!isChoosing);
   preview.setVisible(!isChoosing);

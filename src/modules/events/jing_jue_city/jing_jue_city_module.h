@@ -26,7 +26,9 @@ class JingJueMainPanel : public ActivityPanel {
   static constexpr int DOORS = JingJueCityProxy::DOORS, PREVIEWS = 4;
   struct Door {
     Node& root;
-    Node &closed = root.find("closed"), &icon = root.find("icon"), &effects = root.find("effects");
+    Node& closed = root.find("closed");
+    Node& icon = root.find("icon");
+    Node& effects = root.find("effects");
   };
   bool afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
@@ -48,9 +50,15 @@ class JingJueMainPanel : public ActivityPanel {
 
   std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as the last answer told
   std::vector<Door> doors = each<Door>("board/door", DOORS);
-  Node &cover = find("cover"), &choice = find("choiceTxt"), &functions = find("functions"), &preview = find("preview");
-  Button &tryBtn = find("functions/tryBtn"), &resetBtn = find("functions/resetBtn"), &allBtn = find("functions/allBtn");
-  Node &tryPrice = find("functions/tryPrice"), &allPrice = find("functions/allPrice");
+  Node& cover = find("cover");
+  Node& choice = find("choiceTxt");
+  Node& functions = find("functions");
+  Node& preview = find("preview");
+  Button& tryBtn = find("functions/tryBtn");
+  Button& resetBtn = find("functions/resetBtn");
+  Button& allBtn = find("functions/allBtn");
+  Node& tryPrice = find("functions/tryPrice");
+  Node& allPrice = find("functions/allPrice");
 };
 
 class JingJueShopPanel : public ActivityPanel {
@@ -64,8 +72,10 @@ class JingJueShopPanel : public ActivityPanel {
   struct Goods {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &times = root.find("timesTxt"),
-         &price = root.find("priceTxt");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Text& times = root.find("timesTxt");
+    Text& price = root.find("priceTxt");
     Node& priceIcon = root.find("priceIcon");
     Button& btn = root.find("btn");
   };

@@ -24,7 +24,9 @@ class LegionRichGatherPanel : public ActivityPanel {
     Node& root;
     Node& icon = root.find("icon");
     Node& badge = root.find("btn/badge");
-    Text &name = root.find("nameTxt"), &amount = root.find("bar/num"), &badgeNum = badge.find("num");
+    Text& name = root.find("nameTxt");
+    Text& amount = root.find("bar/num");
+    Text& badgeNum = badge.find("num");
     ProgressBar& bar = root.find("bar/bar");
     Button& btn = root.find("btn");
   };
@@ -51,7 +53,9 @@ class LegionRichDetailPanel : public ActivityPanel {
   struct Member {
     Node& root;
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &gather = root.find("gatherTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& gather = root.find("gatherTxt");
   };
   void draw();
   void drawMember(Member& row, const LegionRichGatherInfo::Member& member);

@@ -118,7 +118,9 @@ void MartialMainPanel::chooseTypeHandler(int index) {
 
 std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
-  int teacherId = teacher(selected_).num("ID"), price = isFree ? 0 : priceOf(lesson), times = lessonTimes[lesson];
+  int teacherId = teacher(selected_).num("ID");
+  int price = isFree ? 0 : priceOf(lesson);
+  int times = lessonTimes[lesson];
   return Offer{.of = {teacherId, lesson},
                .gold = unasked(price),
                .content = TextWords::get(392007, price, times),

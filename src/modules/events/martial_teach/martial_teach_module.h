@@ -47,7 +47,8 @@ class MartialMainPanel : public ActivityPanel {
   int selected_ = 0;
   Sprite& portrait = find("portrait");
   Text& learnTip = find("learnTip");
-  Node &rewards = find("rewards"), &light = find("light");
+  Node& rewards = find("rewards");
+  Node& light = find("light");
   std::vector<Teacher> teachers = each<Teacher>("teacher", TEACHERS);
   std::vector<Lesson> lessons = each<Lesson>("lesson", TEACHERS);
 };

@@ -15,7 +15,8 @@ class OpenServerGiftPanel : public BasicPanel {
   };
   struct Day {
     Node& root;
-    Text &title = root.find("titleTxt"), &state = root.find("stateTxt");
+    Text& title = root.find("titleTxt");
+    Text& state = root.find("stateTxt");
     Button& btn = root.find("btn");
   };
   void updateOpenServerView();

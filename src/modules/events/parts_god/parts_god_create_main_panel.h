@@ -34,7 +34,10 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);
   std::vector<Cell> won = each<Cell>("won/cell", MOST);
   Cell big{find("won/big")};
-  Node &prizeGrid = find("prizes"), &buttons = find("buttons");
-  Button &freeBtn = find("buttons/freeBtn"), &oneBtn = find("buttons/oneBtn"), &tenBtn = find("buttons/tenBtn"),
-         &sureBtn = find("sureBtn");
+  Node& prizeGrid = find("prizes");
+  Node& buttons = find("buttons");
+  Button& freeBtn = find("buttons/freeBtn");
+  Button& oneBtn = find("buttons/oneBtn");
+  Button& tenBtn = find("buttons/tenBtn");
+  Button& sureBtn = find("sureBtn");
 };

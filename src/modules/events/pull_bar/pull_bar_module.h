@@ -18,7 +18,8 @@ class PullBarActivityPanel : public ActivityPanel {
   };
   struct Lever {
     Node& root;
-    Node &up = root.find("up"), &down = root.find("down");
+    Node& up = root.find("up");
+    Node& down = root.find("down");
   };
   void updateInfo();
   bool onDrawn(const LabaInfo& drawn);
@@ -34,7 +35,8 @@ class PullBarActivityPanel : public ActivityPanel {
   LabaInfo drawn_;
   std::vector<Reel> reels = each<Reel>("machine/reel", REELS);
   std::vector<Lever> levers = each<Lever>("machine/lever", 2);
-  Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
+  Button& oneBtn = find("oneBtn");
+  Button& tenBtn = find("tenBtn");
 };
 
 // Which pictures win what.

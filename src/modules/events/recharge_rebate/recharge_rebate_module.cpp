@@ -59,9 +59,11 @@ float RechargeRebatePanel::angleOf(bool isOuter, int value) const {
 }
 
 void RechargeRebatePanel::drawRings() {
-  auto parts = sectors(true), targets = sectors(false);
+  auto parts = sectors(true);
+  auto targets = sectors(false);
   for (size_t i = 0; i < SECTORS; ++i) {
-    Text &part = outer.find(fmt::format("txt{}", i + 1)), &target = inner.find(fmt::format("txt{}", i + 1));
+    Text& part = outer.find(fmt::format("txt{}", i + 1));
+    Text& target = inner.find(fmt::format("txt{}", i + 1));
     part.setText(i < parts.size() ? TextWords::get(393000, parts[i].num("reward")) : "");
     target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
   }

@@ -26,9 +26,13 @@ class RechargeRebatePanel final : public ActivityPanel {
   float angleOf(bool isOuter, int value) const;
 
   bool turns_ = false;
-  Node &outer = find("wheel/outer"), &inner = find("wheel/inner"), &needle = find("wheel/needle");
-  Node &light = find("wheel/light"), &ready = find("ready");
-  Button &startBtn = find("wheel/startBtn"), &takeBtn = find("takeBtn");
+  Node& outer = find("wheel/outer");
+  Node& inner = find("wheel/inner");
+  Node& needle = find("wheel/needle");
+  Node& light = find("wheel/light");
+  Node& ready = find("ready");
+  Button& startBtn = find("wheel/startBtn");
+  Button& takeBtn = find("takeBtn");
   ProgressBar& bar = find("bar/bar");
 };
 

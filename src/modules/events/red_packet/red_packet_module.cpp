@@ -40,8 +40,8 @@ void RedPacketPanel::draw() {
 
 // Who has too little gold is asked whether he wants more.
 std::optional<Offer> RedPacketPanel::purchase() const {
-  int64_t price = proxy<RedPacketProxy>().goldFor(activityId()),
-          has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   if (has < price)
     return Offer{
         .of = {"more gold"},

@@ -125,7 +125,8 @@ void OpenningPanel::placeButtons() {
 
 void OpenningPanel::updateNumbers() {
   const auto& manor = proxy<RichManorProxy>();
-  RewardItem material = manor.getPrice(activityId(), 0), cost = manor.getPrice(activityId());
+  RewardItem material = manor.getPrice(activityId(), 0);
+  RewardItem cost = manor.getPrice(activityId());
   setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   if (material.power == 0) return;
   material.num = held(material);
@@ -148,8 +149,8 @@ std::optional<Offer> OpenningPanel::nextThrow() {
   const RichPowerVillageInfo& turn = manor.of(activityId());
   RewardItem cost = manor.getPrice(activityId());
   if (cost.power == 0 && !isRolling_) return {};
-  int64_t lacks = std::max<int64_t>(0, cost.num - held(cost)),
-          gold = lacks * manor.getRules(activityId()).num("priceChange");
+  int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
+  int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
   return Offer{.of = {turn.isThrown(), cost.typeid_},
                .level = turn.changeTimes,
                .gold = gold,
@@ -239,9 +240,11 @@ void ExchangePanel::updateList() {
        &ExchangePanel::draw);
 }
 void ExchangePanel::draw(Goods& offer, const Row& row) {
-  const auto &goods = row.cells<RewardItem>("item"), &costs = row.cells<RewardItem>("itemCost");
+  const auto& goods = row.cells<RewardItem>("item");
+  const auto& costs = row.cells<RewardItem>("itemCost");
   if (goods.empty() || costs.empty()) return;
-  int limit = row.num("exchangeLimit"), id = row.num("ID");
+  int limit = row.num("exchangeLimit");
+  int id = row.num("ID");
   int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
   UIIcon::on(offer.icon).updateData(goods[0]);
   UIIcon::on(offer.icon).writeName(offer.name);

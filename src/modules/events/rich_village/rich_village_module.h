@@ -28,12 +28,14 @@ class OpenningPanel : public ActivityPanel {
   struct Die {
     Node& root;
     Sprite& face = root.find("face");
-    Node &glow = root.find("glow"), &flight = root.find("flight");
+    Node& glow = root.find("glow");
+    Node& flight = root.find("flight");
     int shown = 0;
   };
   struct Prize {
     Node& root;
-    Node &icon = root.find("icon"), &frame = root.find("frame");
+    Node& icon = root.find("icon");
+    Node& frame = root.find("frame");
     Text& num = root.find("numTxt");
   };
   void updatePanel();
@@ -54,8 +56,10 @@ class OpenningPanel : public ActivityPanel {
   bool isRolling_ = false;
   std::vector<Die> dice = each<Die>("die", DICE);
   std::vector<Prize> prizes = each<Prize>("prizes/prize", DICE);
-  Node &cup = find("table/cup"), &show = find("table/show");
-  Button &rollBtn = find("rollBtn"), &takeBtn = find("takeBtn");
+  Node& cup = find("table/cup");
+  Node& show = find("table/show");
+  Button& rollBtn = find("rollBtn");
+  Button& takeBtn = find("takeBtn");
   Node& price = find("price");
 };
 
@@ -71,8 +75,11 @@ class ExchangePanel : public ActivityPanel {
  private:
   struct Goods {
     Node& root;
-    Node &icon = root.find("icon"), &cost = root.find("cost");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &limit = root.find("limitTxt");
+    Node& icon = root.find("icon");
+    Node& cost = root.find("cost");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Text& limit = root.find("limitTxt");
     Button& button = root.find("btn");
   };
   void updateList();

@@ -18,7 +18,8 @@ class SmashEggPanel : public ActivityPanel {
     bool isBroken = false;
   };
   struct Prize {
-    Node &root, &icon = root.find("icon");
+    Node& root;
+    Node& icon = root.find("icon");
     Vec2 home = root.position();
   };
   void updateValue();
@@ -42,8 +43,10 @@ class SmashEggPanel : public ActivityPanel {
   std::vector<Prize> prizes = each<Prize>("prizes/prize", EGGS);
   Node& dim = find("dim");    // lies between the eggs and what has come out of them
   Node& mask = find("mask");  // lies over the eggs until the player takes what came out of them
-  Node &yard = find("eggs"), &hint = find("mask/hintTxt");
-  Text &hammersTxt = find("head/hammersTxt"), &leftTxt = find("foot/leftTxt");
+  Node& yard = find("eggs");
+  Node& hint = find("mask/hintTxt");
+  Text& hammersTxt = find("head/hammersTxt");
+  Text& leftTxt = find("foot/leftTxt");
   Button& allBtn = find("foot/allBtn");
 };
 

@@ -20,7 +20,8 @@ float percentOf(int64_t charge) {
   constexpr float part = 100.f / SquibProxy::ALL;
   int reached = SquibProxy::getEarned();
   if (reached == SquibProxy::ALL) return 100;
-  int from = reached == 0 ? 0 : limitOf(reached), to = std::max(from + 1, limitOf(reached + 1));
+  int from = reached == 0 ? 0 : limitOf(reached);
+  int to = std::max(from + 1, limitOf(reached + 1));
   return part * (float(reached) + float(charge - from) / float(to - from));
 }
 
@@ -63,7 +64,8 @@ void SpringSquibMainPanel::updateMainPanel() {
   if (!activity()) return;
   const std::vector<int>& lit = squibsProxy.of(activityId()).pos;
   int64_t charge = SquibProxy::getCharge();
-  int earned = SquibProxy::getEarned(), left = squibsProxy.getSquibCanTouchTime(activityId());
+  int earned = SquibProxy::getEarned();
+  int left = squibsProxy.getSquibCanTouchTime(activityId());
 
   showPeriod("head/timeTxt");
   setText("head/chargeTxt", std::to_string(charge));

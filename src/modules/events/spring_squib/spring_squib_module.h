@@ -24,13 +24,15 @@ class SpringSquibMainPanel : public ActivityPanel {
   enum class Look { NONE, STILL, SWINGING, EXPLODING, OPENED };
   struct Squib {
     Node& root;
-    Node &place = root.find("place"), &reminder = root.find("reminder");
+    Node& place = root.find("place");
+    Node& reminder = root.find("reminder");
     Look look = Look::NONE;
   };
   struct Mark {
     Node& root;
     Text& num = root.find("numTxt");
-    Node &spark = root.find("spark"), &taken = root.find("taken");
+    Node& spark = root.find("spark");
+    Node& taken = root.find("taken");
   };
   bool afterKindle(const SquibKindled& kindled);
   void updateMainPanel();

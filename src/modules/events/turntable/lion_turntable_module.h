@@ -29,11 +29,15 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   int lockedFor_ = 0;  // the activity whose ring is locked
-  Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
-  Node &shine = outer.find("shine"), &light = pointer.find("light");
+  Node& outer = find("board/outer");
+  Node& inner = find("board/inner");
+  Node& pointer = find("board/pointer");
+  Node& shine = outer.find("shine");
+  Node& light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
   Button& lockBtn = find("board/lockBtn");
-  Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
+  Button& oneBtn = find("oneBtn");
+  Button& tenBtn = find("tenBtn");
 };
 
 using LionTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LIONTURNTABLE_ID, LionTurntablePanel>;

@@ -51,7 +51,8 @@ void LuckTurntablePanel::updateActivityInfoUI() {
   const LuckyCoronaInfo& info = proxy<LuckTurntableProxy>().of(activityId());
   setText("counts/goldTxt", std::to_string(info.currentGold));
   setText("counts/timesTxt", std::to_string(info.times));
-  bool isFree = info.freeTimes > 0, isOut = !isFree && info.times == 0;
+  bool isFree = info.freeTimes > 0;
+  bool isOut = !isFree && info.times == 0;
   freeBtn.setVisible(isFree);
   rechargeBtn.setVisible(isOut);
   oneBtn.setVisible(!isFree && !isOut);
@@ -71,7 +72,9 @@ void LuckTurntablePanel::onRecharge() {
 // ---- a spin
 
 bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
-  constexpr float time = 4.6f, wobble = 0.3f, sector = 360.f / SECTORS;
+  constexpr float time = 4.6f;
+  constexpr float wobble = 0.3f;
+  constexpr float sector = 360.f / SECTORS;
   constexpr int rounds = 7;
   if (spin.activityId != activityId()) return false;
   won_ = spin.rewards;

@@ -21,9 +21,13 @@ class LuckTurntablePanel : public ActivityPanel {
 
   std::vector<RewardItem> won_;
   std::vector<int> prizes_;  // rows of CurrentRewardConfig
-  Node &outer = find("board/outer"), &inner = find("board/inner"), &needle = find("board/needle");
-  Button &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn"), &oneBtn = find("oneBtn"),
-         &tenBtn = find("tenBtn");
+  Node& outer = find("board/outer");
+  Node& inner = find("board/inner");
+  Node& needle = find("board/needle");
+  Button& freeBtn = find("freeBtn");
+  Button& rechargeBtn = find("rechargeBtn");
+  Button& oneBtn = find("oneBtn");
+  Button& tenBtn = find("tenBtn");
 };
 
 using LuckTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LUCKTURNTABLE_ID, LuckTurntablePanel>;

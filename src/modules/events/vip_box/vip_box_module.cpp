@@ -63,7 +63,8 @@ void VipBoxPanel::draw() {
 void VipBoxPanel::place(float turn) {
   turn_ = turn;
   for (int i = 0; i < BOXES; ++i) {
-    float away = std::remainder(float(i) - turn, float(BOXES)), far = std::abs(away);
+    float away = std::remainder(float(i) - turn, float(BOXES));
+    float far = std::abs(away);
     Node& box = boxes[size_t(i)].root;
     float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
     box.setX(carousel.width() / 2 + aside * x);

@@ -16,7 +16,8 @@ class VipBoxPanel final : public ActivityPanel {
   struct Box {
     Node& root;
     Sprite& picture = root.find("picture");
-    Node &front = root.find("front"), &back = root.find("back");
+    Node& front = root.find("front");
+    Node& back = root.find("back");
   };
   void draw();
   void onShowHandler() override;

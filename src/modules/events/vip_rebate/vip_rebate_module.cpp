@@ -60,7 +60,8 @@ VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(
 void VipGrandTotalPanel::draw() {
   const auto& owner = module<VipRebateModule>();
   Row tier = VipRebateProxy::totalTier();
-  int need = tier.num("charge"), has = owner.record().allnum;
+  int need = tier.num("charge");
+  int has = owner.record().allnum;
   showDates("top/timeTxt");
   setText("top/numTxt", std::to_string(has));
   setText("bar/num", fmt::format("{}/{}", has, need));

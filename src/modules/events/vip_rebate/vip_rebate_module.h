@@ -29,7 +29,8 @@ class VipRebateMainPanel final : public ActivityPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &charge = root.find("chargeTxt");
+    Text& name = root.find("nameTxt");
+    Text& charge = root.find("chargeTxt");
     Button& takeBtn = root.find("takeBtn");
   };
   void draw();

@@ -54,5 +54,6 @@ class AdvancePanel final : public BasicPanel {
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
   std::set<Id> spared_;                                       // whom he has left out
   std::vector<Slot> slots = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
-  Node &ready = find("circle/ready"), &result = find("result");
+  Node& ready = find("circle/ready");
+  Node& result = find("result");
 };

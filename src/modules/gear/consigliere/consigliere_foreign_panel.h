@@ -11,14 +11,20 @@ class ConsigliereForeignPanel final : public BasicPanel {
  private:
   struct Post {
     Node& root;
-    Node &card = root.find("card"), &locked = root.find("locked"), &selected = root.find("selected"),
-         &relieve = root.find("relieveBtn"), &benefit = root.find("benefit");
-    Text &info = root.find("infoTxt"), &lock = root.find("locked/lockTxt");
+    Node& card = root.find("card");
+    Node& locked = root.find("locked");
+    Node& selected = root.find("selected");
+    Node& relieve = root.find("relieveBtn");
+    Node& benefit = root.find("benefit");
+    Text& info = root.find("infoTxt");
+    Text& lock = root.find("locked/lockTxt");
   };
   struct Candidate {
     Node& root;
-    Node &icon = root.find("icon"), &stars = root.find("stars");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+    Node& icon = root.find("icon");
+    Node& stars = root.find("stars");
+    Text& name = root.find("nameTxt");
+    Text& value = root.find("valueTxt");
   };
   static constexpr int count = 9;
   void updateForeign();
@@ -37,6 +43,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
 
   int selected_ = 0;  // 0: none
   std::vector<Post> posts = each<Post>("grid/post", count);
-  Node &beside = find("grid/beside"), &pane = find("grid/pane");
+  Node& beside = find("grid/beside");
+  Node& pane = find("grid/pane");
   ListView& list = pane.find("list");
 };

@@ -49,7 +49,8 @@ void ConsigliereModule::onHideModule() {
 std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
   const int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
-  const int64_t gold = draw.kind == Recruit::GOLD ? price : 0, silver = price - gold;
+  const int64_t gold = draw.kind == Recruit::GOLD ? price : 0;
+  const int64_t silver = price - gold;
   return Offer{.of = {int(draw.kind), draw.num},
                .level = advisers.getRecruited() + silver,  // both rise with each draw
                .gold = unasked(gold),

@@ -14,7 +14,9 @@ namespace {
 
 struct Kind {
   Recruit kind;
-  const char *place, *reminder, *call;  // names of effects
+  const char* place;
+  const char* reminder;
+  const char* call;  // names of effects
 };
 constexpr Kind kinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
                           {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};

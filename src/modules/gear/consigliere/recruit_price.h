@@ -13,6 +13,7 @@ class RecruitPriceTag final : public BasicComponent {
 
  private:
   Sprite& icon = find("icon");
-  Text &price = find("priceTxt"), &charged = find("chargedTxt");
+  Text& price = find("priceTxt");
+  Text& charged = find("chargedTxt");
   Node& strike = find("strike");
 };

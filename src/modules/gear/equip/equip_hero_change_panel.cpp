@@ -71,7 +71,8 @@ void EquipHeroChangePanel::onHeld(int position) {
 void EquipHeroChangePanel::onTarget(int position) {
   constexpr float large = 1.06f, small = 0.94f;
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
-    const bool isHeld = each == held_, isTarget = each == position;
+    const bool isHeld = each == held_;
+    const bool isTarget = each == position;
     Card& card = cards.slot(each).as<Card>();
     TextureManager::updateImageView(card.ground,
                                     isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");

@@ -27,7 +27,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
   };
   struct Bonus {
     Node& root;
-    Text &label = root.find("labelTxt"), &value = root.find("valueTxt");
+    Text& label = root.find("labelTxt");
+    Text& value = root.find("valueTxt");
   };
   void refresh();
   void onShowHandler() override { refresh(); }
@@ -45,7 +46,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
   int position_ = 1;
   std::vector<Slot> slots = each<Slot>("page/slot", EquipProxy::POSITIONS);
   std::vector<Bonus> bonuses = each<Bonus>("bonuses/bonus", EquipProxy::POSITIONS);
-  Node &page = find("page"), &swipe = find("page/swipe");
+  Node& page = find("page");
+  Node& swipe = find("page/swipe");
   Node& stand = find("page/stand");
   Sprite& figure = find("page/stand/figure");
   Node& lock = find("page/lock");

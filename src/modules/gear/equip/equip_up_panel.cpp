@@ -137,7 +137,8 @@ void EquipQualityPanel::onShowHandler() {
   for (Choice& choice : choices) choice.box.setSelected(false);
 }
 void EquipQualityPanel::onChoice(int choice) {
-  CheckBox &box = choices[size_t(choice)].box, &all = choices[ALL].box;
+  CheckBox& box = choices[size_t(choice)].box;
+  CheckBox& all = choices[ALL].box;
   bool on = !box.isSelected();
   if (choice == ALL) {
     for (Choice& each : choices) each.box.setSelected(on);

@@ -31,7 +31,8 @@ class EquipSoulPanel : public BasicPanel {
   struct Line {
     Node& root;
     Sprite& title = root.find("titleImg");
-    Text &level = root.find("lvTxt"), &info = root.find("infoTxt");
+    Text& level = root.find("lvTxt");
+    Text& info = root.find("infoTxt");
     Point points[GROUP] = {{root.find("point1")},
                            {root.find("point2")},
                            {root.find("point3")},

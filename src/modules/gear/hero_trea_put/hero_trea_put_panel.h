@@ -13,10 +13,14 @@ class HeroTreaPutPanel final : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &icon = root.find("icon"), &stars = root.find("starPanel"), &facts = root.find("facts");
-    Text &name = root.find("nameLab"), &owner = root.find("ownerLab");
+    Node& icon = root.find("icon");
+    Node& stars = root.find("starPanel");
+    Node& facts = root.find("facts");
+    Text& name = root.find("nameLab");
+    Text& owner = root.find("ownerLab");
     Sprite& post = root.find("postImg");
-    Button &put = root.find("putBtn"), &off = root.find("offBtn");
+    Button& put = root.find("putBtn");
+    Button& off = root.find("offBtn");
   };
   void updateView();
   void onShowHandler() override;

@@ -49,7 +49,8 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
   bool isTop = step_.level >= HeroTreasureProxy::TOP_LEVEL;
   const auto& gains = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<AttrCell>("rate");
   for (size_t i = 0; Node* line = facts.lookUp("basal" + std::to_string(i + 1)); ++i) {
-    Text &value = line->find("valueTxt"), &gain = line->find("gainTxt");
+    Text& value = line->find("valueTxt");
+    Text& gain = line->find("gainTxt");
     gain.setVisible(!isTop && i < gains.size());
     if (i < gains.size()) gain.setText("+" + HeroTreasureProxy::handleBasalAttNum(gains[i]));
     NodeUtils::alignNodeL2R({&value, &gain}, 10);

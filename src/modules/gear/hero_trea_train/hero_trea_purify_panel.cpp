@@ -85,7 +85,8 @@ void HeroTreaPurifyPanel::drawPrices() {
 void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& before,
                                       const std::vector<TreasureAttribute>& now) {
   for (size_t i = 0; i < lines.size(); ++i) {
-    bool was = i < before.size(), is = i < now.size();
+    bool was = i < before.size();
+    bool is = i < now.size();
     if (was && is && before[i].level != now[i].level)
       Effects::play("rgb-bj-xilianshengji", lines[i].light, {.once = true});
     else if (was != is || (is && before[i].typeid_ != now[i].typeid_))

@@ -13,10 +13,13 @@ class HeroTreaPurifyPanel final : public TreasureTab {
  private:
   struct Line {
     Node& root;
-    Node &body = root.find("body"), &light = root.find("light");
+    Node& body = root.find("body");
+    Node& light = root.find("light");
     Sprite& icon = body.find("icon");
-    Text &name = body.find("nameTxt"), &level = body.find("levelTxt"), &value = body.find("valueTxt"),
-         &extra = body.find("extraTxt");
+    Text& name = body.find("nameTxt");
+    Text& level = body.find("levelTxt");
+    Text& value = body.find("valueTxt");
+    Text& extra = body.find("extraTxt");
   };
   void purifySuccess(int64_t purified);
   void onShowHandler() override;

@@ -21,8 +21,10 @@ class UITreasureSelect final : public BasicPanel {
   struct Line {
     Node& root;
     Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &property = root.find("propertyTxt");
-    Node &mark = root.find("mark"), &confirm = root.find("confirmBtn");
+    Text& name = root.find("nameTxt");
+    Text& property = root.find("propertyTxt");
+    Node& mark = root.find("mark");
+    Node& confirm = root.find("confirmBtn");
   };
   void leave() { hide(); }
   void drawChoice(Line& line, const TreasureChoice& choice);

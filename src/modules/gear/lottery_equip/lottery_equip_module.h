@@ -23,11 +23,14 @@ class LotteryEquipPanel : public BasicPanel {
   static constexpr int PRIZES = 9;
   struct Kind {
     Node& root;
-    Text &free = root.find("freeTxt"), &sure = root.find("sureTxt");
+    Text& free = root.find("freeTxt");
+    Text& sure = root.find("sureTxt");
   };
   struct Prize {
     Node& root;
-    Node &back = root.find("back"), &face = root.find("face"), &icon = root.find("face/icon");
+    Node& back = root.find("back");
+    Node& face = root.find("face");
+    Node& icon = root.find("face/icon");
     Sprite& sign = root.find("face/signImg");
     Text& name = root.find("face/nameTxt");
   };
@@ -58,7 +61,8 @@ class LotteryEquipPanel : public BasicPanel {
   int kind_ = LotteryProxy::KINDS;
   ComingWon coming_;     // until all cards are turned
   bool isFresh_ = true;  // the server has told nothing since the screen was opened
-  Node &draws = find("draws"), &result = find("result");
+  Node& draws = find("draws");
+  Node& result = find("result");
   Text& gold = find("draws/gold/numTxt");
   Button& lookBtn = find("draws/lookBtn");
   Node& top = find("draws/top");

@@ -22,7 +22,8 @@ IconOptions lookOf(const OrdnanceInfo& part) {
 }  // namespace
 
 PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr const char *figures[] = {"dao", "qi", "qiang", "gong"}, *weapons[] = {"sabre", "spear", "spear", "bow"};
+  constexpr const char* figures[] = {"dao", "qi", "qiang", "gong"};
+  constexpr const char* weapons[] = {"sabre", "spear", "spear", "bow"};
   setTitleImg("parts");
   frame().setHtmlStr("html/help_fit.html");
   pages.setEndless(true);
@@ -139,7 +140,9 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   UIIcon::on(thing).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
   thing.setWorldPosition(watchOrdnancePos_);
   Effects::play("rgb-jszb-shiqi", thing).setPosition(thing.width() / 2, thing.height() / 2);
-  Vec2 from = thing.position() + lifted, to = cover.toLocal(slot.icon.worldPosition()), way = to - from;
+  Vec2 from = thing.position() + lifted;
+  Vec2 to = cover.toLocal(slot.icon.worldPosition());
+  Vec2 way = to - from;
   float drop = std::hypot(way.x, way.y) / speed;
   thing.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, 1.15f)),
                           act::together(act::moveTo(drop, to), act::scaleTo(drop, 1)),

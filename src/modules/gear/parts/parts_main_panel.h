@@ -13,7 +13,9 @@ class PartsMainPanel final : public BasicPanel {
  private:
   struct Slot {
     Node& root;
-    Node &icon = root.find("icon"), &lock = root.find("lockImg"), &canWear = root.find("Panel_enableTag");
+    Node& icon = root.find("icon");
+    Node& lock = root.find("lockImg");
+    Node& canWear = root.find("Panel_enableTag");
     Text& level = root.find("Label_limitLv");
   };
   struct Page {
@@ -48,7 +50,8 @@ class PartsMainPanel final : public BasicPanel {
   bool hasStarted_ = false;  // it has left the place where it was shown
   Vec2 watchOrdnancePos_;
   PageView& pages = find("pagePanel");
-  Node &cover = find("cover"), &warehouseBtn = find("bottom/Button_warehouse");
+  Node& cover = find("cover");
+  Node& warehouseBtn = find("bottom/Button_warehouse");
   std::vector<Page> pageList_;
   std::vector<Label> tags = each<Label>("pageTags/Image_page_", 4);
   std::vector<Label> sums = each<Label>("bottom/sum", 4);

@@ -15,6 +15,7 @@ class PartsEvolvePanel final : public PartsPanel {
   std::optional<Offer> evolution() const;
   void onTipBtnClicked();
 
-  Node &rewards = info.find("rewards"), &tipsTxt = info.find("tipsTxt");
+  Node& rewards = info.find("rewards");
+  Node& tipsTxt = info.find("tipsTxt");
   CostIcons costs{info, 2, StringUtils::formatNumberByK3};
 };

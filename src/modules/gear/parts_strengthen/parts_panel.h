@@ -15,7 +15,8 @@ class PartsPanel : public BasicPanel {
   void showPart(PartsLines::Order order, const OrdnanceInfo* next = nullptr, const RichLabelLines& more = {});
   void play(const char* effect);  // plays an effect on the part
   static bool canPay(const RewardItem& cost);
-  Node &partIcon = find("head/icon"), &info = find("info");
+  Node& partIcon = find("head/icon");
+  Node& info = find("info");
 
  private:
   void onShowHandler() override { draw(); }

@@ -23,7 +23,8 @@ struct Character {
 
 // Where characters stand: a title, and to its left six columns about the empire's fall, the war and the player's task.
 std::vector<Character> writtenAt() {
-  constexpr float titleX = 175, titleY[] = {222, 183, 145, 106, 77, 39, -80, -120, -159, -198};
+  constexpr float titleX = 175;
+  constexpr float titleY[] = {222, 183, 145, 106, 77, 39, -80, -120, -159, -198};
   constexpr struct {
     float x;
     int count, scene;

@@ -169,7 +169,8 @@ void GuidePanel::tryInstead(int step) { helped()++ < often ? goTo(step) : GuideM
 // again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
 // it comes back here all the same, it ends.
 void GuidePanel::help() {
-  int step = step_.num("step"), back = step_.num("returnStep");
+  int step = step_.num("step");
+  int back = step_.num("returnStep");
   logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
   if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
   tryInstead(helped() == 0 && 0 < back && back < step ? back : step + 1);
@@ -225,8 +226,10 @@ void GuidePanel::scroll() {
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
   const bool isOutside = ModuleRegistry::current()->showsOnly(isHomeOrFight) && !isPageOpen();
-  const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
-  const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
+  const float right = getPanelRoot().width() - edge;
+  const float y = getPanelRoot().height() - (isOutside ? belowBars : head);
+  const float x = isOutside ? gap : right;
+  const float aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};
   const bool isCovered = target && std::abs(at.x - x) < wide && std::abs(at.y - y) < high;
   skipBtn.setPosition(isCovered ? aside : x, y);
@@ -254,7 +257,9 @@ void GuidePanel::point(Node& widget) {
 void GuidePanel::showHint() {
   constexpr float away = 110, margin = 44, least = 200;
   Vec2 at = marker.position();
-  float width = std::max(least, hint.width() + margin), half = width / 2, room = getPanelRoot().width();
+  float width = std::max(least, hint.width() + margin);
+  float half = width / 2;
+  float room = getPanelRoot().width();
   int dir = step_.num("arrowDir") != 0 ? step_.num("arrowDir") : at.y > getPanelRoot().height() * 0.6f ? -1 : 1;
   Vec2 place{std::clamp(at.x, half, room - half) - at.x, away * float(dir)};
   hintBg.setSize(width, hintBg.height());

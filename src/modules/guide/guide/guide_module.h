@@ -50,7 +50,9 @@ class GuidePanel : public BasicPanel {
   void say();
 
   GuideTalk talk{getPanelRoot()};
-  Node &marker = find("marker"), &ring = find("marker/ring/light"), &hintBg = find("marker/hintBg");
+  Node& marker = find("marker");
+  Node& ring = find("marker/ring/light");
+  Node& hintBg = find("marker/hintBg");
   Text& hint = find("marker/hintTxt");
   Button& skipBtn = find("skipBtn");
 

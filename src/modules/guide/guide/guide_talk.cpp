@@ -115,10 +115,13 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
   constexpr size_t most = 3;
   Node& bubble = bubbles.addChild(load("GuideLine"));
-  Text &name = bubble.find("nameTxt"), &text = bubble.find("memoTxt"), &goOn = bubble.find("goOnTxt");
+  Text& name = bubble.find("nameTxt");
+  Text& text = bubble.find("memoTxt");
+  Text& goOn = bubble.find("goOnTxt");
   name.setText(nameOf(line.speaker));
   text.setText(line.memo);
-  float height = text.height() + aboveText + below, grown = height - bubble.height();
+  float height = text.height() + aboveText + below;
+  float grown = height - bubble.height();
   bubble.setSize(bubble.width(), height);
   for (Text* part : {&name, &text, &goOn}) part->setY(part->y() + grown);
   for (Node* earlier : shown_) {

@@ -28,12 +28,15 @@ class GuideTalk : public BasicComponent {
   void showHead(Sprite& head, const std::string& speaker, bool speaks);
 
   Panel& plot = find("plot");
-  Sprite &leftHead = find("plot/leftHead"), &rightHead = find("plot/rightHead");
-  const float leftPlace = leftHead.x(), rightPlace = rightHead.x();
+  Sprite& leftHead = find("plot/leftHead");
+  Sprite& rightHead = find("plot/rightHead");
+  const float leftPlace = leftHead.x();
+  const float rightPlace = rightHead.x();
   Node& bubbles = find("plot/lines");
   Panel& talk = find("talk");
   Sprite& head = find("talk/head");
-  Text &talkName = find("talk/box/nameTxt"), &talkTxt = find("talk/box/memoTxt");
+  Text& talkName = find("talk/box/nameTxt");
+  Text& talkTxt = find("talk/box/memoTxt");
 
   std::vector<Line> lines_;
   size_t said_ = 0;

@@ -55,8 +55,10 @@ void bringIntoView(Node& widget) {
     auto* list = dynamic_cast<ScrollView*>(at);
     if (!list) continue;
     bool isVertical = list->direction() == ScrollView::Vertical;
-    Vec2 seen = list->toLocal(widget.toWorld(centre)), place = list->inner().toLocal(widget.toWorld(centre));
-    float room = isVertical ? list->height() : list->width(), shown = isVertical ? seen.y : seen.x;
+    Vec2 seen = list->toLocal(widget.toWorld(centre));
+    Vec2 place = list->inner().toLocal(widget.toWorld(centre));
+    float room = isVertical ? list->height() : list->width();
+    float shown = isVertical ? seen.y : seen.x;
     if (shown >= 0 && shown <= room) continue;
     float all = isVertical ? list->inner().height() : list->inner().width();
     float from = isVertical ? all - place.y : place.x;

@@ -26,8 +26,11 @@ class UnlockNewPanel : public BasicPanel {
   Sprite& icon = find("slot/icon");
   Sprite& title = find("slot/title");
   Text& info = find("slot/infoTxt");
-  Node &behind = find("slot/behind"), &around = find("slot/around");
-  Node &lightTop = find("slot/lightTop"), &lightBottom = find("slot/lightBottom"), &hint = find("hintTxt");
+  Node& behind = find("slot/behind");
+  Node& around = find("slot/around");
+  Node& lightTop = find("slot/lightTop");
+  Node& lightBottom = find("slot/lightBottom");
+  Node& hint = find("hintTxt");
   std::deque<Row> waiting;  // the first one is shown
   bool isLocked = false;    // each function is read for a moment at least
   int guide = 0;            // the guide to what has opened

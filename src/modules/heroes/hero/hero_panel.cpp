@@ -162,7 +162,8 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 
 // Ends what still slides from the last time.
 void HeroPanel::slideCard(int direction) {
-  Node &in = cards[size_t(front_)].root, &out = cards[size_t(1 - front_)].root;
+  Node& in = cards[size_t(front_)].root;
+  Node& out = cards[size_t(1 - front_)].root;
   for (Node* card : {&in, &out}) card->stopActions(cardAction);
   for (Node* member : members_) {
     member->stopActions(lineAction);

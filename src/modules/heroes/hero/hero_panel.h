@@ -50,9 +50,13 @@ class HeroPanel final : public BasicPanel {
   int front_ = 0;           // which of the two cards is seen
   bool fromEmpty_ = false;  // the list was opened from an empty place
   std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
-  Node &topPanel = find("topPanel"), &middlePanel = find("middlePanel"), &bottomPanel = find("bottomPanel"),
-       &content = find("middlePanel/content"), &hint = find("pnlQingShangZhen"), &leftBtn = find("middlePanel/leftBtn"),
-       &rightBtn = find("middlePanel/rightBtn");
+  Node& topPanel = find("topPanel");
+  Node& middlePanel = find("middlePanel");
+  Node& bottomPanel = find("bottomPanel");
+  Node& content = find("middlePanel/content");
+  Node& hint = find("pnlQingShangZhen");
+  Node& leftBtn = find("middlePanel/leftBtn");
+  Node& rightBtn = find("middlePanel/rightBtn");
   const float besideCard_ = rightBtn.x();
   struct Card {
     Node& root;

@@ -12,7 +12,8 @@ class HeroTeamPanel final : public BasicPanel {
  private:
   struct Tile {
     Node& root;
-    Node &icon = root.find("iconImg"), &lock = root.find("lock");
+    Node& icon = root.find("iconImg");
+    Node& lock = root.find("lock");
     Sprite& number = root.find("number");
     Text& caption = root.find("descLab");
   };

@@ -11,8 +11,10 @@ class TreasureSlots final : public BasicComponent {
  private:
   struct Slot {
     Node& root;
-    Node &icon = root.find("icon"), &lock = root.find("treasureLockImg"), &tip = root.find("treasureTipImg"),
-         &stars = root.find("starPanel");
+    Node& icon = root.find("icon");
+    Node& lock = root.find("treasureLockImg");
+    Node& tip = root.find("treasureTipImg");
+    Node& stars = root.find("starPanel");
     Text& level = root.find("advLevelLab");
   };
   void drawSlot(Slot& slot, int part);

@@ -14,7 +14,8 @@ namespace {
 constexpr double least = 1500;  // ms
 
 struct Lights {
-  const char *hero, *ground;
+  const char* hero;
+  const char* ground;
 };
 constexpr Lights byColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
                               {"rgb-hdwj-lv", "rgb-hdwj-lv-di"},

@@ -19,8 +19,11 @@ class HeroGetPanel final : public BasicPanel {
 
   std::optional<HeroInfo> curHero_;
   bool startRender_ = false;  // each hero is looked at for a moment at least
-  Node &below = find("getImg/below"), &card = find("getImg/card"), &above = find("getImg/above"),
-       &labTip1 = find("labTip1"), &btnSure = find("btnSure");
+  Node& below = find("getImg/below");
+  Node& card = find("getImg/card");
+  Node& above = find("getImg/above");
+  Node& labTip1 = find("labTip1");
+  Node& btnSure = find("btnSure");
 };
 
 class HeroGetModule : public BasicModule {

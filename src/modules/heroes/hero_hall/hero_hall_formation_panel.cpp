@@ -17,7 +17,8 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
   line.title.setText(std::to_string(tier) + TextWords::get(290007));
   for (int i = 0; i < int(std::size(line.cells)); ++i) {
     Cell& cell = line.cells[i];
-    int id = 100 * tier + i + 1, level = proxy<HeroProxy>().getFormationById(id);
+    int id = 100 * tier + i + 1;
+    int level = proxy<HeroProxy>().getFormationById(id);
     Row row = ConfigDataManager::find(ConfigData::FormationsConfig, id);
     TextureManager::updateImageView(
         cell.picture, level > 0 ? fmt::format("images/heroFormation/{}.png", id) : "images/newGui2/Icon_lock.png");

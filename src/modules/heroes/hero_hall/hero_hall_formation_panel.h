@@ -15,7 +15,8 @@ class HeroHallFormationPanel final : public BasicPanel {
   struct Cell {
     Node& root;
     Sprite& picture = root.find("img");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
   };
   struct Line {
     Node& root;

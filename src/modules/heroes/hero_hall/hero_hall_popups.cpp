@@ -31,7 +31,8 @@ void HeroCompoundPanel::draw() {
   icon.writeName(find("nameTxt"));
   setText("numTxt", std::to_string(owner));
   setText("descTxt", piece.text("desc"));
-  bool isEnough = HeroHallModule::isEnough(pieceId_), isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;
+  bool isEnough = HeroHallModule::isEnough(pieceId_);
+  bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;
   recruitBtn.setVisible(isEnough);
   offerOn(recruitBtn, this, &HeroCompoundPanel::recruit);
   getBtn.setVisible(!isEnough && !isSuper);

@@ -17,7 +17,8 @@ class HeroCompoundPanel final : public BasicPanel {
   void send();
   void onGet();
   int pieceId_ = 0;
-  Button &recruitBtn = find("recruitBtn"), &getBtn = find("getBtn");
+  Button& recruitBtn = find("recruitBtn");
+  Button& getBtn = find("getBtn");
 };
 
 class HeroHallSalePanel final : public BasicPanel {

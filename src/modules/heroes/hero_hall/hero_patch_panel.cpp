@@ -25,7 +25,8 @@ void HeroPatchPanel::onShowHandler() {
 void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   auto [id, owner] = piece;
   Row row = rowOf(id);
-  bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
+  bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID;
+  bool isEnough = HeroHallModule::isEnough(id);
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, owner},
                                    {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
   cell.name.setText(row.text("name"));

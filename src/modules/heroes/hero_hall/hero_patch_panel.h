@@ -19,8 +19,10 @@ class HeroPatchPanel final : public BasicPanel {
   struct Cell {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &desc = root.find("descTxt");
-    Button &recruit = root.find("recruitBtn"), &get = root.find("getBtn");
+    Text& name = root.find("nameTxt");
+    Text& desc = root.find("descTxt");
+    Button& recruit = root.find("recruitBtn");
+    Button& get = root.find("getBtn");
   };
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }

@@ -47,7 +47,9 @@ const Row& HeroColorPanel::hero(int place) const { return heroes_[size_t(wrapped
 void HeroColorPanel::turnTo(float place) {
   at_ = place;
   float middle = stage.width() / 2;
-  int nearest = int(std::lround(place)), first = nearest - (count() - 1) / 2, last = nearest + count() / 2;
+  int nearest = int(std::lround(place));
+  int first = nearest - (count() - 1) / 2;
+  int last = nearest + count() / 2;
   int seen = int(cards.size());
   for (int at = nearest - seen / 2; at <= nearest + seen / 2; ++at) {
     Card& card = cards[size_t(wrapped(at, seen))];
@@ -92,7 +94,8 @@ void HeroColorPanel::onArrow(int by) {
 bool HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (!isOpen() || heroes_.empty()) return false;
   if (event.kind == TouchEvent::Press) return stage.hitTest(event.at);
-  float scale = stage.toWorld({1, 0}).x - stage.toWorld({0, 0}).x, way = (event.at.x - event.start.x) / scale;
+  float scale = stage.toWorld({1, 0}).x - stage.toWorld({0, 0}).x;
+  float way = (event.at.x - event.start.x) / scale;
   if (event.kind == TouchEvent::Move) {
     stage.stopActions();
     isLocked_ = false;

@@ -33,7 +33,9 @@ class HeroColorPanel : public BasicPanel {
   float at_ = 0;           // the place in the middle. The circle goes on beyond both ends of the list
   int centre_ = 0;         // where the circle rests, or is about to
   bool isLocked_ = false;  // while an arrow turns it
-  Node &stage = find("stage"), &leftBtn = find("leftBtn"), &rightBtn = find("rightBtn");
+  Node& stage = find("stage");
+  Node& leftBtn = find("leftBtn");
+  Node& rightBtn = find("rightBtn");
   std::vector<Card> cards = each<Card>("stage/card", 5);
 };
 

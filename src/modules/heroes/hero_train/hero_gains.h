@@ -17,7 +17,9 @@ class HeroGains final : public BasicComponent {
   struct Line {
     Node& root;
     Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt"), &add = root.find("addTxt");
+    Text& name = root.find("nameTxt");
+    Text& value = root.find("valueTxt");
+    Text& add = root.find("addTxt");
     Node& light = root.find("light");
     void write(const std::string& now, const std::string& gain);
   };

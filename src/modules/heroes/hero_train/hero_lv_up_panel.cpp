@@ -158,7 +158,8 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
 
 void HeroLvUpPanel::step() {
   const auto& heroes = proxy<HeroProxy>();
-  const HeroInfo *hero = module<HeroTrainModule>().hero(), *food = heroes.getInfoById(hold_.food);
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  const HeroInfo* food = heroes.getInfoById(hold_.food);
   if (!hero || !food) return endHold();
   int held = int(Clock::awake() - hold_.since);
   int most = int(std::min<int64_t>(heroes.getFreeNum(*food), neededOf(*food, *hero)));
@@ -177,7 +178,8 @@ void HeroLvUpPanel::endHold() {
 }
 
 void HeroLvUpPanel::use() {
-  const HeroInfo *hero = module<HeroTrainModule>().hero(), *food = proxy<HeroProxy>().getInfoById(hold_.food);
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  const HeroInfo* food = proxy<HeroProxy>().getInfoById(hold_.food);
   Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
@@ -190,7 +192,8 @@ void HeroLvUpPanel::use() {
 }
 std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
   const auto& heroes = proxy<HeroProxy>();
-  const HeroInfo *hero = heroes.getInfoById(meal.hero), *food = heroes.getInfoById(meal.food.heroId);
+  const HeroInfo* hero = heroes.getInfoById(meal.hero);
+  const HeroInfo* food = heroes.getInfoById(meal.food.heroId);
   if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
     return {};
   return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},

@@ -48,7 +48,8 @@ void HeroStarUpPanel::draw() {
   const HeroInfo* found = module<HeroTrainModule>().hero();
   if (!found) return;
   const HeroInfo& hero = *found;
-  Row now = HeroProxy::getStarConfig(hero, hero.heroStar), next = HeroProxy::getStarConfig(hero, hero.heroStar + 1);
+  Row now = HeroProxy::getStarConfig(hero, hero.heroStar);
+  Row next = HeroProxy::getStarConfig(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
   shownHero_ = hero.heroDbId;
   shownStar_ = hero.heroStar;

@@ -27,7 +27,9 @@ constexpr double seen = 700;  // ms that the last card is looked at before what 
 
 struct Look {
   int tip, useNine, oneLimit, nineLimit;  // texts
-  const char *token, *goldForNine, *shine;
+  const char* token;
+  const char* goldForNine;
+  const char* shine;
 };
 constexpr Look looks[] = {
     {366005, 366013, 366000, 366001, "images/pub/nverhong.png", "images/newGui1/IconYuanBao.png", "rgb-jg-yinbei"},
@@ -127,7 +129,8 @@ void PubDrawPanel::drawBar() {
   showPrice(onePrice, false);
   showPrice(ninePrice, true);
 
-  int tokens = PubProxy::getItemCount(pub_), discount = goldPrice(true).discount;
+  int tokens = PubProxy::getItemCount(pub_);
+  int discount = goldPrice(true).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
   discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != fullPrice && tokens < nine);
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));

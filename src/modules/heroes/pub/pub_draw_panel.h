@@ -20,9 +20,12 @@ class PubDrawPanel : public BasicPanel {
   enum class State { Start, Picking, Opening, Done };
   struct Card {
     Node& root;
-    Node &cover = root.find("coverImg"), &jar = root.find("coverImg/jar"), &open = root.find("openCoverImg"),
-         &reward = root.find("openCoverImg/rewardImg"), &doubled = root.find("openCoverImg/doubleImg"),
-         &flash = root.find("flash");
+    Node& cover = root.find("coverImg");
+    Node& jar = root.find("coverImg/jar");
+    Node& open = root.find("openCoverImg");
+    Node& reward = root.find("openCoverImg/rewardImg");
+    Node& doubled = root.find("openCoverImg/doubleImg");
+    Node& flash = root.find("flash");
   };
   struct Price {
     Node& root;
@@ -70,9 +73,15 @@ class PubDrawPanel : public BasicPanel {
 
   std::vector<Card> cards = each<Card>("itemPanel/itemPanel", 9);
   Price onePrice{find("bar/prices/one")}, ninePrice{find("bar/prices/nine")};
-  Node &bar = find("bar"), &prices = find("bar/prices"), &hint = find("hint"), &bigTouchPanel = find("bigTouchPanel"),
-       &shine = find("itemPanel/shine"), &notices = find("notices");
-  Button &oneBtn = find("bar/oneBtn"), &nineBtn = find("bar/nineBtn"), &freeBtn = find("bar/freeBtn");
+  Node& bar = find("bar");
+  Node& prices = find("bar/prices");
+  Node& hint = find("hint");
+  Node& bigTouchPanel = find("bigTouchPanel");
+  Node& shine = find("itemPanel/shine");
+  Node& notices = find("notices");
+  Button& oneBtn = find("bar/oneBtn");
+  Button& nineBtn = find("bar/nineBtn");
+  Button& freeBtn = find("bar/freeBtn");
 };
 
 using PubNorPanel = PageOf<PubDrawPanel, "PubNorPanel", Pub::BANQUET>;

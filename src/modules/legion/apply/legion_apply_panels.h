@@ -66,7 +66,9 @@ class LegionCreatePanel : public BasicPanel {
   void found();
 
   EditBox& nameBox = find("nameBox");
-  CheckBox &free = find("join/box1"), &approved = find("join/box2"), &gold = find("pay/box1"),
-           &goods = find("pay/box2");
+  CheckBox& free = find("join/box1");
+  CheckBox& approved = find("join/box2");
+  CheckBox& gold = find("pay/box1");
+  CheckBox& goods = find("pay/box2");
   UIRadioGroup joinWay{{&free, &approved}, 1}, payWay{{&gold, &goods}, 1};
 };

@@ -33,9 +33,13 @@ class LegionCapterPanel : public BasicPanel {
   struct Chapter {
     Node& root;
     Sprite& scene = root.find("window/scene");
-    Text &name = root.find("nameTxt"), &tip = root.find("tipTxt"), &left = root.find("counts/leftTxt"),
-         &boxes = root.find("counts/boxTxt");
-    Node &counts = root.find("counts"), &lock = root.find("lock"), &light = root.find("light");
+    Text& name = root.find("nameTxt");
+    Text& tip = root.find("tipTxt");
+    Text& left = root.find("counts/leftTxt");
+    Text& boxes = root.find("counts/boxTxt");
+    Node& counts = root.find("counts");
+    Node& lock = root.find("lock");
+    Node& light = root.find("light");
   };
   void onShowHandler() override { refresh(); }
   void refresh();

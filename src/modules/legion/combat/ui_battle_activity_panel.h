@@ -17,7 +17,9 @@ class UIBattleActivityPanel : public BasicComponent {
   struct Battle {
     Node& root;
     Sprite& scene = root.find("window/scene");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &state = root.find("stateTxt");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Text& state = root.find("stateTxt");
     Node& dot = root.find("dot");
   };
   void drawBattle(Battle& row, const ServerActivityInfo& activity);

@@ -158,10 +158,12 @@ void LegionScienceTechPanel::refresh() {
 }
 void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   const auto& donations = proxy<LegionDonationProxy>();
-  int id = tech.num("ID"), science = donations.getScienceLevel();
+  int id = tech.num("ID");
+  int science = donations.getScienceLevel();
   LegionSubTechInfo info = donations.getSubTech(id);
   int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
-  bool isOpen = tech.num("seciencelv") <= science, isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
+  bool isOpen = tech.num("seciencelv") <= science;
+  bool isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(nameOf(tech));
   row.level.setText(isOpen ? TextWords::get(Words::level, info.subTechLv) : TextWords::get(3201));

@@ -11,7 +11,9 @@
 // A building of the legion, with what it takes to raise it: the style "legionBuild".
 struct LegionBuild {
   Node& root;
-  Text &level = root.find("levelTxt"), &num = root.find("build/num"), &held = root.find("contributeTxt");
+  Text& level = root.find("levelTxt");
+  Text& num = root.find("build/num");
+  Text& held = root.find("contributeTxt");
   ProgressBar& bar = root.find("build/bar");
   Node& raise = root.find("raiseBtn");
   template <class Hall>
@@ -25,8 +27,10 @@ struct LegionBuild {
 struct DonationRow {
   Node& root;
   Node& icon = root.find("icon");
-  Text &need = root.find("needTxt"), &held = root.find("heldTxt"), &score = root.find("scoreTxt"),
-       &contribute = root.find("contributeTxt");
+  Text& need = root.find("needTxt");
+  Text& held = root.find("heldTxt");
+  Text& score = root.find("scoreTxt");
+  Text& contribute = root.find("contributeTxt");
   Node& give = root.find("giveBtn");
   void show(const Donation& next, int gained);
 };
@@ -97,8 +101,10 @@ class LegionScienceTechPanel : public BasicPanel {
   struct Tech {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &level = root.find("levelTxt"), &lock = root.find("lockTxt"),
-         &num = root.find("exp/num");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("levelTxt");
+    Text& lock = root.find("lockTxt");
+    Text& num = root.find("exp/num");
     Node& exp = root.find("exp");
     ProgressBar& bar = root.find("exp/bar");
     Node& give = root.find("giveBtn");

@@ -19,8 +19,11 @@ class LegionHelpPanel : public BasicPanel {
  private:
   struct Call {
     Node& root;
-    Node &head = root.find("head"), &help = root.find("helpBtn");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &num = root.find("progress/num");
+    Node& head = root.find("head");
+    Node& help = root.find("helpBtn");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Text& num = root.find("progress/num");
     ProgressBar& bar = root.find("progress/bar");
   };
   void onShowHandler() override { refresh(); }

@@ -13,7 +13,8 @@
 namespace {
 
 constexpr int fontSize = 22;
-constexpr Color strong = color(0x1f1a17), bright = color(0xa35a10);
+constexpr Color strong = color(0x1f1a17);
+constexpr Color bright = color(0xa35a10);
 
 RichText word(int number) { return {TextWords::get(number), fontSize}; }
 RichText name(const std::string& text) { return {text, fontSize, strong}; }
@@ -29,7 +30,8 @@ RichLabelLines armyNews(const LegionNewsInfo& news) {
 }
 
 RichLine peopleNews(const LegionNewsInfo& news) {
-  RichText one = name(news.info1.name), other = name(news.info2.name);
+  RichText one = name(news.info1.name);
+  RichText other = name(news.info2.name);
   switch (news.smalltype) {
     case 1:
       return {one, word(3507),

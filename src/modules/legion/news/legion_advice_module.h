@@ -33,7 +33,8 @@ class LegionNewsPage : public BasicPanel {
   struct Line {
     Node& root;
     Sprite& picture = root.find("picture");
-    Text &text = root.find("txt"), &time = root.find("timeTxt");
+    Text& text = root.find("txt");
+    Text& time = root.find("timeTxt");
   };
   void onShowHandler() override { refresh(); }
   void refresh();

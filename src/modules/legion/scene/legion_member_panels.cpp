@@ -42,7 +42,8 @@ void LegionSceneMemberPanel::refresh() {
   legion.getMineInfo() ? rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember) : list.awaitRows();
   leaveBtn.setText(nameOfLeaving());
   applyBtn.setVisible(legion.isOfficer());
-  float middle = leaveBtn.parent()->width() / 2, aside = 150;
+  float middle = leaveBtn.parent()->width() / 2;
+  float aside = 150;
   leaveBtn.setX(legion.isOfficer() ? middle - aside : middle);
   find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
   setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
@@ -128,7 +129,8 @@ void LegionSceneMemberInfoPanel::refresh() {
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
   const auto& legion = proxy<LegionProxy>();
   int own = legion.getMineJob();
-  bool isOwn = isPlayer(member.id), isLeader = own == LegionProxy::LEADER;
+  bool isOwn = isPlayer(member.id);
+  bool isLeader = own == LegionProxy::LEADER;
   switch (action) {
     case JOB:
       return isOwn ? legion.isOfficer() : isLeader;

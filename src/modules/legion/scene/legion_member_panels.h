@@ -16,8 +16,12 @@ class LegionSceneMemberPanel : public BasicPanel {
     Node& root;
     Node& own = root.find("own");
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &job = root.find("jobTxt"),
-         &level = root.find("levelTxt"), &week = root.find("weekTxt"), &power = root.find("powerTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& job = root.find("jobTxt");
+    Text& level = root.find("levelTxt");
+    Text& week = root.find("weekTxt");
+    Text& power = root.find("powerTxt");
   };
   void onShowHandler() override { refresh(); }
   void refresh();
@@ -28,7 +32,8 @@ class LegionSceneMemberPanel : public BasicPanel {
   std::optional<Offer> dismissal() const;
   void onApplications();
   ListView& list = find("list");
-  Button &leaveBtn = find("foot/leaveBtn"), &applyBtn = find("foot/applyBtn");
+  Button& leaveBtn = find("foot/leaveBtn");
+  Button& applyBtn = find("foot/applyBtn");
 };
 
 class LegionSceneMemberInfoPanel : public BasicPanel {
@@ -57,8 +62,10 @@ class LegionSceneApprovePanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
-    Node &yes = root.find("yesBtn"), &no = root.find("noBtn");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Node& yes = root.find("yesBtn");
+    Node& no = root.find("noBtn");
   };
   void onShowHandler() override;
   void ask() { proxy<LegionProxy>().askApplications(); }

@@ -50,13 +50,15 @@ class LegionEditPanel : public BasicPanel {
   void onKeys(int term);
   void onSave();
 
-  CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
+  CheckBox& freeBox = find("join/box1");
+  CheckBox& approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
   LegionMineInfo opened_;   // as the player has seen or saved it: only what differs from it is sent
   LegionMineInfo saved_;    // what he has sent last
   bool isWriting_ = false;  // a lost link doesn't end it: he finds his words again
   std::vector<Term> terms = each<Term>("term", 2);
-  EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
+  EditBox& notice = find("noticeBox");
+  EditBox& affiche = find("afficheBox");
 };
 
 class LegionJobEditPanel : public BasicPanel {

@@ -13,19 +13,26 @@ class LegionTaskPanel : public BasicPanel {
  private:
   struct Milestone {
     Node& root;
-    Sprite &node = root.find("node"), &chest = root.find("chest");
+    Sprite& node = root.find("node");
+    Sprite& chest = root.find("chest");
     Text& need = root.find("needTxt");
   };
   struct Task {
     Node& root;
-    Node &icon = root.find("icon"), &go = root.find("goBtn");
-    Text &name = root.find("nameTxt"), &num = root.find("numTxt"), &times = root.find("timesTxt");
+    Node& icon = root.find("icon");
+    Node& go = root.find("goBtn");
+    Text& name = root.find("nameTxt");
+    Text& num = root.find("numTxt");
+    Text& times = root.find("timesTxt");
   };
   struct Place {
     Node& root;
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("levelTxt"),
-         &power = root.find("powerTxt"), &value = root.find("valueTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("levelTxt");
+    Text& power = root.find("powerTxt");
+    Text& value = root.find("valueTxt");
   };
   void onShowHandler() override;
   void update() override;

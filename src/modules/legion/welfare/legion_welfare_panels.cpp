@@ -167,7 +167,8 @@ void LegionWelfareWarAllotPanel::refresh() {
   rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
-  int limit = proxy<LegionWelfareProxy>().getLimitTimes(), left = std::max(0, limit - member.welfareTimes);
+  int limit = proxy<LegionWelfareProxy>().getLimitTimes();
+  int left = std::max(0, limit - member.welfareTimes);
   UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));
@@ -270,7 +271,8 @@ void LegionWelfareActivePanel::refresh() {
   ProgressBar& bar = find("board/value/bar");
   bar.setPart(info.activityValue, need);
   setText("board/infoTxt", level ? level.text("info") : "");
-  auto waiting = info.waiting(), taken = info.taken();
+  auto waiting = info.waiting();
+  auto taken = info.taken();
   for (size_t i = 0; i < waiting.size(); ++i) {
     setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waiting[i])));
     setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(taken[i])));

@@ -26,7 +26,8 @@ class LegionWelfareDailyPanel : public BasicPanel {
  private:
   struct Tier {
     Node& root;
-    Text &title = root.find("titleTxt"), &need = root.find("needTxt");
+    Text& title = root.find("titleTxt");
+    Text& need = root.find("needTxt");
     Button& take = root.find("takeBtn");
   };
   void onShowHandler() override;
@@ -48,7 +49,8 @@ class LegionWelfareWarPanel : public BasicPanel {
   struct Spoil {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &count = root.find("countTxt");
+    Text& name = root.find("nameTxt");
+    Text& count = root.find("countTxt");
   };
   void onShowHandler() override;
   void refresh();
@@ -66,8 +68,10 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &head = root.find("head"), &mark = root.find("box/img");
-    Text &name = root.find("nameTxt"), &left = root.find("leftTxt");
+    Node& head = root.find("head");
+    Node& mark = root.find("box/img");
+    Text& name = root.find("nameTxt");
+    Text& left = root.find("leftTxt");
   };
   void onSpoils();
   void refresh();
@@ -96,7 +100,9 @@ class LegionWelfareActivePanel : public BasicPanel {
   struct Mission {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &reward = root.find("rewardTxt"), &num = root.find("numTxt");
+    Text& name = root.find("nameTxt");
+    Text& reward = root.find("rewardTxt");
+    Text& num = root.find("numTxt");
   };
   void onShowHandler() override;
   void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
@@ -116,8 +122,10 @@ class LegionWelfareActiveTipPanel : public BasicPanel {
   struct Line {
     Node& root;
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &job = root.find("jobTxt"),
-         &value = root.find("valueTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& job = root.find("jobTxt");
+    Text& value = root.find("valueTxt");
   };
   void onShowHandler() override;
   void refresh();

@@ -23,7 +23,8 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.isHeld = true});
   icon.writeName(cell.name);
 
-  bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
+  bool isUsable = ItemProxy::isCanUse(info.typeid_);
+  bool isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
   cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));

@@ -137,7 +137,8 @@ void EspecialGoodsUsePanel::onPick() {
 void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox.setText(names.front()); }
 
 void EspecialGoodsUsePanel::onSure() {
-  const bool isNew = !way().picks, isPacket = open_.use == EspecialUseOpen::RED_PACKET;
+  const bool isNew = !way().picks;
+  const bool isPacket = open_.use == EspecialUseOpen::RED_PACKET;
   const std::string name(isNew ? nameBox.text() : StringUtils::trim(nameBox.text()));
   if (name.empty()) return;
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;

@@ -12,7 +12,9 @@ class FightingCapMainPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &percent = root.find("percentTxt");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Text& percent = root.find("percentTxt");
     ProgressBar& bar = root.find("barBg/bar");
     Button& go = root.find("goBtn");
   };

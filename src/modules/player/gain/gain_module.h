@@ -40,7 +40,8 @@ class GainInfoPanel : public BasicPanel {
   };
   struct Line {
     Node& root;
-    Node &icon = root.find("icon"), &barPanel = root.find("timeBar");
+    Node& icon = root.find("icon");
+    Node& barPanel = root.find("timeBar");
     Text& info = root.find("infoTxt");
     ProgressBar& bar = root.find("timeBar/bar");
     Text& time = root.find("timeBar/num");
@@ -69,8 +70,11 @@ class GainHonourPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &icon = root.find("icon"), &barPanel = root.find("timeBar");
-    Text &name = root.find("nameTxt"), &layer = root.find("layerTxt"), &info = root.find("infoTxt");
+    Node& icon = root.find("icon");
+    Node& barPanel = root.find("timeBar");
+    Text& name = root.find("nameTxt");
+    Text& layer = root.find("layerTxt");
+    Text& info = root.find("infoTxt");
     ProgressBar& bar = root.find("timeBar/bar");
     Text& time = root.find("timeBar/num");
     ItemBuffInfo buff = {};

@@ -69,7 +69,8 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
 }
 
 void FacePanel::draw(Cell& cell, Row row) {
-  int id = row.num("id"), icon = row.num("icon");
+  int id = row.num("id");
+  int icon = row.num("icon");
   UIHeadImg& head = UIHeadImg::on(cell.holder);
   if (what_ == HEADS)
     head.updateData({.icon = icon, .playerId = proxy<RoleProxy>().getPlayerId()});
@@ -112,7 +113,8 @@ void FacePanel::refresh() {
     cell.holder.setOpacity(isOwned(row) ? 255 : lost);
   }
   auto iconOf = [](TableName of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
-  int head = what_ == HEADS ? chosen_ : role.getHeadId(), pendant = what_ == HEADS ? role.getPendantId() : chosen_;
+  int head = what_ == HEADS ? chosen_ : role.getHeadId();
+  int pendant = what_ == HEADS ? role.getPendantId() : chosen_;
   preview.updateData({.icon = iconOf(ConfigData::HeadPortraitConfig, head),
                       .pendant = iconOf(ConfigData::PendantConfig, pendant),
                       .frameId = proxy<FrameProxy>().getMyUsingFrameId(),

@@ -17,7 +17,8 @@ class FacePanel : public BasicPanel {
  private:
   struct Cell {
     Node& root;
-    Node &holder = root.find("head"), &chosen = root.find("chosenImg");
+    Node& holder = root.find("head");
+    Node& chosen = root.find("chosenImg");
   };
   enum Kind { USUAL = 1, VIP = 2, EVENT = 3, OWN_PICTURE = 4 };
   static Kind kindOf(Row row);

@@ -39,7 +39,8 @@ void HonourPanel::refresh() {
 
 void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   Row row = ConfigDataManager::find(what_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
-  bool isHeld = honour.time != 0, isWorn = isHeld && honour.use == 1;
+  bool isHeld = honour.time != 0;
+  bool isWorn = isHeld && honour.use == 1;
   line.id = honour.id;
   line.name.setText(row.text("title"));
   if (what_ == TITLES) {

@@ -16,8 +16,12 @@ class HonourPanel : public BasicPanel {
     Node& root;
     Node& icon = root.find("icon");
     Sprite& ribbon = root.find("ribbon");
-    Text &name = root.find("nameTxt"), &time = root.find("timeTxt"), &info = root.find("infoTxt");
-    Button &wear = root.find("wearBtn"), &takeOff = root.find("takeOffBtn"), &lacks = root.find("lacksBtn");
+    Text& name = root.find("nameTxt");
+    Text& time = root.find("timeTxt");
+    Text& info = root.find("infoTxt");
+    Button& wear = root.find("wearBtn");
+    Button& takeOff = root.find("takeOffBtn");
+    Button& lacks = root.find("lacksBtn");
     int id = 0;
   };
   const HonourProxy& honours() const;

@@ -74,7 +74,8 @@ void PersonInfoBuildPanel::refresh() {
 
 void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   line.building = building;
-  int type = building->buildingType, level = building->level;
+  int type = building->buildingType;
+  int level = building->level;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Building, type}, {.showNum = false, .isTouchable = false});
   if (type == BuildingTypeConfig::EMPTY) return drawField(line);
   bool isUpgrading = building->levelTime > 0;
@@ -113,7 +114,8 @@ void PersonInfoBuildPanel::drawWork(Line& line) {
   if (!line.building || line.building->levelTime <= 0) return;
   const auto& city = proxy<BuildingProxy>();
   auto [type, index] = posOf(line.building);
-  int left = city.getBuildingUpReTime(type, index), whole = city.getBuildingUpLevelTime(type, line.building->level);
+  int left = city.getBuildingUpReTime(type, index);
+  int whole = city.getBuildingUpLevelTime(type, line.building->level);
   line.left.setText(TimeUtils::getStandardFormatTimeString6(left));
   line.bar.setPart(whole - left, whole);
   showSpeedUp(line.quick, nextSpeedUp(posOf(line.building)));

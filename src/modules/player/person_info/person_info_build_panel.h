@@ -15,12 +15,17 @@ class PersonInfoBuildPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &time = root.find("timeTxt"),
-         &info = root.find("infoTxt");
-    Node &clock = root.find("clockImg"), &timeBar = root.find("timeBar");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& time = root.find("timeTxt");
+    Text& info = root.find("infoTxt");
+    Node& clock = root.find("clockImg");
+    Node& timeBar = root.find("timeBar");
     ProgressBar& bar = root.find("timeBar/bar");
     Text& left = root.find("timeBar/num");
-    Button &up = root.find("upBtn"), &cancel = root.find("cancelBtn"), &quick = root.find("quickBtn");
+    Button& up = root.find("upBtn");
+    Button& cancel = root.find("cancelBtn");
+    Button& quick = root.find("quickBtn");
     Building building = {};
   };
   void onShowHandler() override;
@@ -40,7 +45,9 @@ class PersonInfoBuildPanel : public BasicPanel {
   void onSwitch();
 
   ListView& list = find("list");
-  Text &queueTxt = find("top/queueTxt"), &vipTxt = find("top/vipTxt");
-  Text &autoTxt = find("foot/infoTxt"), &goldTxt = find("foot/goldTxt");
+  Text& queueTxt = find("top/queueTxt");
+  Text& vipTxt = find("top/vipTxt");
+  Text& autoTxt = find("foot/infoTxt");
+  Text& goldTxt = find("foot/goldTxt");
   Button& switchBtn = find("foot/switchBtn");
 };

@@ -89,7 +89,9 @@ void PersonInfoDetailsPanel::showHead() {
   head.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
   // A picture of the player's own has no figure: the usual one of his sex stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
-  int man = 101, woman = 201, usual = role.getSexByHeadId() == 2 ? woman : man;
+  int man = 101;
+  int woman = 201;
+  int usual = role.getSexByHeadId() == 2 ? woman : man;
   TextureManager::updateImageView(figure, fmt::format("images/personInfo/lord{}.png",
                                                       isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
 }
@@ -102,7 +104,8 @@ void PersonInfoDetailsPanel::showLegion() {
 
 void PersonInfoDetailsPanel::showExperience() {
   int lv = level(Power::POWER_level);
-  int64_t exp = attr(Power::POWER_exp), need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
+  int64_t exp = attr(Power::POWER_exp);
+  int64_t need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
   levelTxt.setText(TextWords::get(Words::level, lv));
   expBar.setPart(exp, need);
   expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
@@ -172,7 +175,8 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
-  const int levelNeeded = rank.num("captainLv"), silver = rank.num("crysneed");
+  const int levelNeeded = rank.num("captainLv");
+  const int silver = rank.num("crysneed");
   const bool hasSilver = attr(Power::POWER_tael) >= silver;
   line.showButton(rank && levelNeeded == 0 ? 581 : 511,
                   levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver, true);
@@ -182,7 +186,8 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
 
 void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   int lv = level(Power::POWER_boomLevel);
-  int64_t boom = attr(Power::POWER_boom), cap = attr(Power::POWER_boomUpLimit);
+  int64_t boom = attr(Power::POWER_boom);
+  int64_t cap = attr(Power::POWER_boomUpLimit);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));
   Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
@@ -200,10 +205,12 @@ void PersonInfoDetailsPanel::drawTime(Line& line) {
 }
 
 void PersonInfoDetailsPanel::drawCommand(Line& line) {
-  int lv = level(Power::POWER_commandLevel), role = level(Power::POWER_level);
+  int lv = level(Power::POWER_commandLevel);
+  int role = level(Power::POWER_level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));
-  Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role), own = commandRow(lv);
+  Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role);
+  Row own = commandRow(lv);
   const std::string soldiers = fmt::format("{}+{}", base.num("command"), own.num("command"));
   line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
@@ -281,7 +288,8 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
 
 // A player without a token pays gold.
 std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
-  int lv = level(Power::POWER_commandLevel), price = hasToken() ? 0 : commandRow(lv).num("price");
+  int lv = level(Power::POWER_commandLevel);
+  int price = hasToken() ? 0 : commandRow(lv).num("price");
   return Offer{.of = {"command"},
                .level = lv,
                .gold = price,

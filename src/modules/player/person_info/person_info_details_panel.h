@@ -16,10 +16,16 @@ class PersonInfoDetailsPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt");
-    Node &barPanel = root.find("progress"), &silver = root.find("silver"), &tokens = root.find("tokens");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& info = root.find("infoTxt");
+    Node& barPanel = root.find("progress");
+    Node& silver = root.find("silver");
+    Node& tokens = root.find("tokens");
     ProgressBar& bar = root.find("progress/bar");
-    Text &num = root.find("progress/num"), &time = root.find("timeTxt"), &chance = root.find("chanceTxt");
+    Text& num = root.find("progress/num");
+    Text& time = root.find("timeTxt");
+    Text& chance = root.find("chanceTxt");
     Button& up = root.find("upBtn");
     Effect& glow = root.find("upBtn/glow");
     void showProgress(int64_t part, int64_t whole);
@@ -29,7 +35,8 @@ class PersonInfoDetailsPanel : public BasicPanel {
   struct Energy {
     Node& root;
     ProgressBar& bar = root.find("barBg/bar");
-    Text &num = root.find("numTxt"), &time = root.find("timeTxt");
+    Text& num = root.find("numTxt");
+    Text& time = root.find("timeTxt");
     void show(int attribute, int64_t most);
   };
   void refresh();
@@ -57,13 +64,16 @@ class PersonInfoDetailsPanel : public BasicPanel {
 
   UIHeadImg& head = UIHeadImg::on(find("stage/card/head"));
   Sprite& figure = find("stage/figure");
-  Text &nameTxt = find("stage/card/nameTxt"), &legionTxt = find("stage/card/legionTxt"),
-       &vipTxt = find("stage/card/vip/numTxt"), &levelTxt = find("stage/card/levelTxt");
+  Text& nameTxt = find("stage/card/nameTxt");
+  Text& legionTxt = find("stage/card/legionTxt");
+  Text& vipTxt = find("stage/card/vip/numTxt");
+  Text& levelTxt = find("stage/card/levelTxt");
   ProgressBar& expBar = find("stage/card/exp/bar");
   Text& expTxt = find("stage/card/exp/num");
   Button& levelUpBtn = find("stage/card/levelUpBtn");
-  Text &powerTxt = find("stage/power/valueTxt"), &troopsTxt = find("stage/troops/valueTxt"),
-       &honourTxt = find("stage/honour/valueTxt");
+  Text& powerTxt = find("stage/power/valueTxt");
+  Text& troopsTxt = find("stage/troops/valueTxt");
+  Text& honourTxt = find("stage/honour/valueTxt");
   Energy energy{find("energy/energy")}, crusade{find("energy/crusade")};
   ListView& list = find("list");
 };

@@ -13,7 +13,8 @@ class PersonInfoMRRewardPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &price = root.find("price/numTxt");
+    Text& name = root.find("nameTxt");
+    Text& price = root.find("price/numTxt");
     Sprite& coin = root.find("price/icon");
     Button& take = root.find("takeBtn");
   };

@@ -63,7 +63,8 @@ void PersonInfoSkillPanel::refresh() {
 }
 
 void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
-  int id = skill.num("ID"), level = levelOf(id);
+  int id = skill.num("ID");
+  int level = levelOf(id);
   Step next(level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Skill, id}, {.showNum = false, .isTouchable = false});
   line.name.setText(skill.text("name"));
@@ -114,8 +115,10 @@ UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
 
 // Gold stands in for the books that lack.
 std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
-  int level = levelOf(skill), needed = Step(level).books;
-  int missing = std::max(0, needed - books()), price = missing * goldPerBook;
+  int level = levelOf(skill);
+  int needed = Step(level).books;
+  int missing = std::max(0, needed - books());
+  int price = missing * goldPerBook;
   return Offer{.of = {skill},
                .level = level,
                .gold = price,

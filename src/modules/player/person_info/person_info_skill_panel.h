@@ -14,8 +14,10 @@ class PersonInfoSkillPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt"),
-         &cost = root.find("costTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& info = root.find("infoTxt");
+    Text& cost = root.find("costTxt");
     Node& book = root.find("book");
     Button& up = root.find("upBtn");
   };

@@ -13,8 +13,10 @@ class PersonInfoTalentPanel : public BasicPanel {
  private:
   struct Cell {
     Node& root;
-    Sprite &icon = root.find("icon"), &frame = root.find("frame");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
+    Sprite& icon = root.find("icon");
+    Sprite& frame = root.find("frame");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
     Effect& used = root.find("used");
   };
   void onShowHandler() override {

@@ -44,7 +44,8 @@ void PersonInfoTalentTipPanel::refresh() {
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();
-  float middle = getPanelRoot().width() / 2, aside = 130;
+  float middle = getPanelRoot().width() / 2;
+  float aside = 130;
   useBtn.setX(isAlone ? middle : middle - aside);
   levelUpBtn.setX(isAlone ? middle : middle + aside);
 }

@@ -23,10 +23,15 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void onUsed() { isOwnAnswer() ? hide() : refresh(); }
 
   int id_ = 0;
-  Sprite &icon = find("icon"), &iconFrame = find("frame");
-  Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
-       &needsTxt = find("needsTxt");
-  Node &costPanel = find("costs"), &stamp = find("maxImg");
+  Sprite& icon = find("icon");
+  Sprite& iconFrame = find("frame");
+  Text& levelTxt = find("lvTxt");
+  Text& captionTxt = find("captionTxt");
+  Text& infoTxt = find("infoTxt");
+  Text& needsTxt = find("needsTxt");
+  Node& costPanel = find("costs");
+  Node& stamp = find("maxImg");
   CostIcons costs{costPanel, 4, StringUtils::formatNumberByK};
-  Button &levelUpBtn = find("upBtn"), &useBtn = find("useBtn");
+  Button& levelUpBtn = find("upBtn");
+  Button& useBtn = find("useBtn");
 };

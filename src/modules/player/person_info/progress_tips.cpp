@@ -30,8 +30,8 @@ int bonusOf(Row rank) {
 
 RichLabelLines rankTip() {
   int rank = attr(Power::POWER_militaryRank);
-  Row now = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank),
-      next = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank + 1);
+  Row now = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank);
+  Row next = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank + 1);
   RichLabelLines lines{
       {word(colours::FuBiaoTi, 50000), {name(now), ColorUtils::tipSize20, colours::White}},
       {word(colours::FuBiaoTi, 50001), word(colours::MiaoShu, 509, now.num("prestige"))},
@@ -67,8 +67,8 @@ RichLabelLines prosperityTip() {
 
 RichLabelLines commandTip() {
   int level = attr(Power::POWER_commandLevel);
-  Row now = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}}),
-      next = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level + 1}});
+  Row now = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}});
+  Row next = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level + 1}});
   RichLabelLines lines{{word(colours::MiaoShu, 50008)}};
   if (!next) {
     lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});

@@ -14,15 +14,19 @@ class RankPanel : public BasicPanel {
   struct Line {
     Node& root;
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &third = root.find("thirdTxt"),
-         &value = root.find("valueTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& third = root.find("thirdTxt");
+    Text& value = root.find("valueTxt");
     Node& own = root.find("own");
   };
   struct PointLine {  // a resource point with its holders
     Node& root;
     Sprite& picture = root.find("picture");
     Text& name = root.find("nameTxt");
-    Text &holder1 = root.find("holder1"), &holder2 = root.find("holder2"), &holder3 = root.find("holder3");
+    Text& holder1 = root.find("holder1");
+    Text& holder2 = root.find("holder2");
+    Text& holder3 = root.find("holder3");
   };
   void onShowHandler() override;
   void onHideHandler() override { tabs.select(0); }
@@ -37,8 +41,11 @@ class RankPanel : public BasicPanel {
   int type() const;  // the type of the chosen ranking
 
   TabStrip& tabs = TabStrip::on(find("tabs"));
-  Text &placeTxt = find("own/rankTxt"), &captionTxt = find("own/rankCaption"), &factsTxt = find("own/factsTxt");
-  ListView &list = find("list"), &points = find("points");
+  Text& placeTxt = find("own/rankTxt");
+  Text& captionTxt = find("own/rankCaption");
+  Text& factsTxt = find("own/factsTxt");
+  ListView& list = find("list");
+  ListView& points = find("points");
   int seconds_ = 0;
 };
 

@@ -48,7 +48,8 @@ void RealNamePanel::onState() {
 
 void RealNamePanel::showState() {
   const RealNameInfo info = proxy<RealNameProxy>().getRealNameInfo().value_or(RealNameInfo{});
-  bool isAdult = info.state == RealNameInfo::ADULT, isMinor = info.state == RealNameInfo::MINOR;
+  bool isAdult = info.state == RealNameInfo::ADULT;
+  bool isMinor = info.state == RealNameInfo::MINOR;
   form.setVisible(!isAdult);
   done.setVisible(isAdult);
   setTitle(TextWords::get(isMinor ? 461003 : isAdult ? 461011 : 461000));

@@ -16,8 +16,10 @@ class RealNamePanel : public BasicPanel {
   void onSubmit();
   void leave() { module().hideSelf(); }
 
-  Node &form = find("form"), &done = find("done");
-  EditBox &nameBox = find("form/nameBox"), &numberBox = find("form/numberBox");
+  Node& form = find("form");
+  Node& done = find("done");
+  EditBox& nameBox = find("form/nameBox");
+  EditBox& numberBox = find("form/numberBox");
   Text& limitsTxt = find("form/limitsTxt");
 };
 

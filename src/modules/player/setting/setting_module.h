@@ -27,8 +27,10 @@ class GameSettingPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Text &name = root.find("nameTxt"), &state = root.find("stateTxt");
-    Button &on = root.find("onBtn"), &off = root.find("offBtn");
+    Text& name = root.find("nameTxt");
+    Text& state = root.find("stateTxt");
+    Button& on = root.find("onBtn");
+    Button& off = root.find("offBtn");
   };
   void onShowHandler() override;
   void drawSetting(Line& line, const SettingConf& setting);

@@ -13,9 +13,11 @@ class MainTaskPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &progress = root.find("progressTxt");
+    Text& name = root.find("nameTxt");
+    Text& progress = root.find("progressTxt");
     ProgressBar& bar = root.find("progress/bar");
-    Button &go = root.find("goBtn"), &claim = root.find("claimBtn");
+    Button& go = root.find("goBtn");
+    Button& claim = root.find("claimBtn");
   };
   void onShowHandler() override;
   void draw(Line& line, const TaskInfo& task);
@@ -23,7 +25,10 @@ class MainTaskPanel : public BasicPanel {
   void onGoBtn(const TaskInfo& task);
   void onRewardBtn(int task);
 
-  Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("idleTxt");
+  Node& top = find("top");
+  Node& rewards = find("top/rewards");
+  Node& second = find("second");
+  Node& empty = find("idleTxt");
   Node& land = find("land");
   Text& secondTxt = find("second/titleTxt");
   ListView& list = find("list");

@@ -47,7 +47,8 @@ void TaskBountyPanel::refresh() {
 
 void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   Status status = proxy<TaskProxy>().getDailyStatus();
-  bool isAccepted = task.accept == 1, isFinished = isAccepted && task.state == TaskInfo::FINISHED;
+  bool isAccepted = task.accept == 1;
+  bool isFinished = isAccepted && task.state == TaskInfo::FINISHED;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   line.name.setText(task.conf.text("name"));
   ComponentUtils::renderStar(line.stars, task.conf.num("star"));

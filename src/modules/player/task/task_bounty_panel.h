@@ -12,9 +12,13 @@ class TaskBountyPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &icon = root.find("icon"), &stars = root.find("stars");
-    Text &name = root.find("nameTxt"), &progress = root.find("progressTxt");
-    Button &accept = root.find("acceptBtn"), &go = root.find("goBtn"), &claim = root.find("claimBtn");
+    Node& icon = root.find("icon");
+    Node& stars = root.find("stars");
+    Text& name = root.find("nameTxt");
+    Text& progress = root.find("progressTxt");
+    Button& accept = root.find("acceptBtn");
+    Button& go = root.find("goBtn");
+    Button& claim = root.find("claimBtn");
   };
   void onShowHandler() override { refresh(); }
   void refresh();
@@ -29,5 +33,7 @@ class TaskBountyPanel : public BasicPanel {
   Text& num = find("top/numTxt");
   ListView& list = find("list");
   Node& foot = find("foot");
-  Button &change = foot.find("changeBtn"), &giveUp = foot.find("giveUpBtn"), &finishBtn = foot.find("finishBtn");
+  Button& change = foot.find("changeBtn");
+  Button& giveUp = foot.find("giveUpBtn");
+  Button& finishBtn = foot.find("finishBtn");
 };

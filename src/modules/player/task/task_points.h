@@ -11,7 +11,8 @@
 // "taskPoints" of a layout.
 struct TaskPoints {
   Node& root;
-  Text &points = root.find("pointsTxt"), &num = root.find("progress/num");
+  Text& points = root.find("pointsTxt");
+  Text& num = root.find("progress/num");
   ProgressBar& bar = root.find("progress/bar");
   Node& spark = root.find("progress/spark");
   ListView& chests = root.find("chests");
@@ -30,8 +31,11 @@ struct TaskChest {
 struct TaskPointsRow {
   Node& root;
   Node& icon = root.find("icon");
-  Text &name = root.find("nameTxt"), &points = root.find("pointsTxt"), &progress = root.find("progressTxt");
-  Node &lock = root.find("lock"), &done = root.find("doneImg");
+  Text& name = root.find("nameTxt");
+  Text& points = root.find("pointsTxt");
+  Text& progress = root.find("progressTxt");
+  Node& lock = root.find("lock");
+  Node& done = root.find("doneImg");
   Button& go = root.find("goBtn");
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };

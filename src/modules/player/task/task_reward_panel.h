@@ -13,6 +13,8 @@ class TaskRewardPanel : public BasicPanel {
   void onTouch() { hide(); }
   void refresh();
   int shown_ = 0;
-  Node &icon = find("icon"), &rewards = find("rewards");
-  Text &nameTxt = find("nameTxt"), &progressTxt = find("progressTxt");
+  Node& icon = find("icon");
+  Node& rewards = find("rewards");
+  Text& nameTxt = find("nameTxt");
+  Text& progressTxt = find("progressTxt");
 };

@@ -25,7 +25,8 @@ namespace {
 constexpr float faceScale = 0.6f;
 constexpr float bubbleTop = 32, under = 16, least = 104;  // measures of a row
 constexpr float besideText = 42, overText = 24, tail = 26;
-constexpr float ownEdge = 524, ownText = ownEdge - tail;
+constexpr float ownEdge = 524;
+constexpr float ownText = ownEdge - tail;
 
 UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
   return channel == ChatChannel::PRIVATE  ? UIWatchPlayerInfo::From::PRIVATE_CHAT
@@ -60,7 +61,8 @@ bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
   for (Text* text : texts) {
     if (!text->isVisible()) continue;
     if (before) {
-      Rect last = before->box(), box = text->box();
+      Rect last = before->box();
+      Rect box = text->box();
       text->setX(text->x() + (fromRight ? last.x - gap - box.right() : last.right() + gap - box.x));
     }
     before = text;
@@ -85,8 +87,10 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.find("")) {
 
 void ChatList::show(const std::deque<ChatInfo>& chats) {
   if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // nothing new: the list doesn't move
-  bool follows = isAtEnd(), isFirst = shown_.empty();
-  float before = -list_.inner().y(), height = list_.inner().height();
+  bool follows = isAtEnd();
+  bool isFirst = shown_.empty();
+  float before = -list_.inner().y();
+  float height = list_.inner().height();
   dropOld(chats);
   list_.layOut();
   float dropped = height - list_.inner().height();
@@ -232,7 +236,8 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   }
   RichLabel& words = RichLabel::on(speech.content);
   words.setString({wordsOf(chat)});
-  const float beside = chat.isVoice() ? speaker : 0, width = words.realWidth() + beside;
+  const float beside = chat.isVoice() ? speaker : 0;
+  const float width = words.realWidth() + beside;
   speech.bubble.setSize(std::max(narrow, width + besideText), std::max(low, speech.content.height() + overText));
   speech.content.setX(isOwn ? ownText - width : speech.content.x() + beside);
   speech.audio.setVisible(chat.isVoice());

@@ -28,9 +28,13 @@ class ChatList : public BasicComponent {
   struct Speech {
     Node& root;
     Node& head = root.find("head");
-    Text &name = root.find("nameTxt"), &vip = root.find("vipTxt"), &title = root.find("titleTxt"),
-         &legion = root.find("legionTxt"), &content = root.find("contentTxt");
-    Sprite &bubble = root.find("bubble"), &audio = root.find("audio");
+    Text& name = root.find("nameTxt");
+    Text& vip = root.find("vipTxt");
+    Text& title = root.find("titleTxt");
+    Text& legion = root.find("legionTxt");
+    Text& content = root.find("contentTxt");
+    Sprite& bubble = root.find("bubble");
+    Sprite& audio = root.find("audio");
   };
   struct Speaker {
     Id playerId;

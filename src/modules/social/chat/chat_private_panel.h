@@ -15,9 +15,12 @@ class ChatPrivatePanel : public BasicPanel {
  private:
   struct Contact {
     Node& root;
-    Node &head = root.find("head"), &dot = root.find("unreadDot");
-    Text &name = root.find("nameTxt"), &legion = root.find("legionTxt"), &last = root.find("lastTxt"),
-         &unread = root.find("unreadDot/num");
+    Node& head = root.find("head");
+    Node& dot = root.find("unreadDot");
+    Text& name = root.find("nameTxt");
+    Text& legion = root.find("legionTxt");
+    Text& last = root.find("lastTxt");
+    Text& unread = root.find("unreadDot/num");
     Button& chat = root.find("chatBtn");
   };
   void refresh();
@@ -37,7 +40,8 @@ class ChatPrivatePanel : public BasicPanel {
   ChatPartner partner_;  // with whom he talks; no id: the contacts are shown
   bool isChosen_ = false;
   Id writesTo_;  // for whom the words in the bar are, also while the contacts are shown
-  Node &people = find("people"), &talk = find("talk");
+  Node& people = find("people");
+  Node& talk = find("talk");
   EditBox& nameBox = find("people/top/nameBox");
   ListView& contacts = find("people/contacts");
   ChatList& lines = ChatList::on(find("talk/lines"));

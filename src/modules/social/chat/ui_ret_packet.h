@@ -28,7 +28,8 @@ class UIRetPacket : public BurstingPacket {
  private:
   struct Line {
     Node& root;
-    Text &name = root.find("lab_name"), &info = root.find("lab_info");
+    Text& name = root.find("lab_name");
+    Text& info = root.find("lab_info");
   };
   void draw(Line& row, const RedPackageView::Grab& grab);
 };
@@ -42,8 +43,11 @@ class UIRetPacketNew : public BurstingPacket {
  private:
   struct Line {
     Node& root;
-    Node &head = root.find("playerIcon"), &best = root.find("bestHandPanel");
-    Text &name = root.find("playerNameLab"), &time = root.find("timeLab"), &num = root.find("numLab");
+    Node& head = root.find("playerIcon");
+    Node& best = root.find("bestHandPanel");
+    Text& name = root.find("playerNameLab");
+    Text& time = root.find("timeLab");
+    Text& num = root.find("numLab");
   };
   void draw(Line& row, const RedPacketGrabInfo& grab);
   Id bestHand_;

@@ -22,9 +22,13 @@ class CommentPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Text &content = root.find("contentTxt"), &writer = root.find("writerTxt"), &likes = root.find("likeNumTxt");
-    Node &best = root.find("bestMarkIcon"), &ground = root.find("midImg"), &like = root.find("unlikeImg"),
-         &liked = root.find("likeImg");
+    Text& content = root.find("contentTxt");
+    Text& writer = root.find("writerTxt");
+    Text& likes = root.find("likeNumTxt");
+    Node& best = root.find("bestMarkIcon");
+    Node& ground = root.find("midImg");
+    Node& like = root.find("unlikeImg");
+    Node& liked = root.find("likeImg");
   };
   void updateCommentPanel();
   void onShowHandler() override;

@@ -69,7 +69,8 @@ void FriendListPanel::refresh() {
 void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox.isFilled() || only_); }
 
 void FriendListPanel::draw(Line& row, const FriendInfo& one) {
-  bool isFriend = proxy<FriendProxy>().isFriend(one.playerId), canBless = one.blessState == 0;
+  bool isFriend = proxy<FriendProxy>().isFriend(one.playerId);
+  bool canBless = one.blessState == 0;
   bool isOwn = one.playerId == proxy<RoleProxy>().getPlayerId();
   showWho(row, one);
   row.bless.setVisible(isFriend);

@@ -13,8 +13,10 @@ class FriendListPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& head = root.find("head");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
-    Button &bless = root.find("blessBtn"), &add = root.find("addBtn");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Button& bless = root.find("blessBtn");
+    Button& add = root.find("addBtn");
   };
   void onShowHandler() override;
   void onHideHandler() override;
@@ -44,7 +46,8 @@ class FriendBlessPanel : public BasicPanel {
   struct Line {
     Node& root;
     Node& head = root.find("head");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
     Button& get = root.find("getBtn");
   };
   void onShowHandler() override { refresh(); }

@@ -23,9 +23,12 @@ class MailListPanel : public BasicPanel {
   };
   struct Line {
     Node& root;
-    Sprite &picture = root.find("picture"), &mark = root.find("mark");
+    Sprite& picture = root.find("picture");
+    Sprite& mark = root.find("mark");
     Node& news = root.find("newImg");
-    Text &title = root.find("titleTxt"), &info = root.find("infoTxt"), &time = root.find("timeTxt");
+    Text& title = root.find("titleTxt");
+    Text& info = root.find("infoTxt");
+    Text& time = root.find("timeTxt");
   };
   static std::vector<Kind> kindsOf(Of of);
   void onShowHandler() override;

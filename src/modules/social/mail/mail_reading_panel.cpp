@@ -95,7 +95,8 @@ void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
 // The gifts take up to half of the sheet; the text gets the room that they and the warning leave.
 void MailDetailPanel::showText() {
   constexpr float head = 124, edge = 20, gap = 10;
-  Panel &paper = find("paper"), &giftPlace = find("paper/gifts");
+  Panel& paper = find("paper");
+  Panel& giftPlace = find("paper/gifts");
   std::string warns = warning();
   setText("paper/careTipTxt", warns);
   giftPlace.setVisible(!mail().reward.empty());

@@ -54,7 +54,8 @@ void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::option
 // A player can always watch the fight of a report that he was shown, and go to its place if he is told that.
 void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
-  bool isSpy = infos().mailType == MailReportInfos::SPY, isTown = infos().isPerson == MailReportInfos::TOWN;
+  bool isSpy = infos().mailType == MailReportInfos::SPY;
+  bool isTown = infos().isPerson == MailReportInfos::TOWN;
   bool isPlaceTold = ReportView{mail(), sharedIn_}.place().has_value(), isOwn = !sharedIn_;
   bool isOfPlayer = infos().isPerson == MailReportInfos::PLAYER && !head.aim.empty();
   find("down/deleteBtn")->setVisible(isOwn);

@@ -52,7 +52,8 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
 void MailWritePanel::makeRoom() {
   textBox.setSize(view.width(), std::max(view.height(), textBox.wholeHeight()));
   view.setInnerSize(textBox.size());
-  const float hidden = view.inner().height() - view.height(), below = -view.inner().y();
+  const float hidden = view.inner().height() - view.height();
+  const float below = -view.inner().y();
   const Rect line = textBox.caretLine();
   const float wanted = std::clamp(below, line.top() - view.height(), line.y);
   if (textBox.isOpen() && hidden > 0 && wanted != below) view.jumpTo((1 - wanted / hidden) * 100);
@@ -78,7 +79,8 @@ std::vector<std::string> MailWritePanel::receivers() const {
 void MailWritePanel::onSend() {
   constexpr int longestTitle = 8;
   const std::vector<std::string> names = receivers();
-  const std::string &title = titleBox.text(), &words = textBox.text();
+  const std::string& title = titleBox.text();
+  const std::string& words = textBox.text();
   if (StringUtils::utfstrlen(title) > longestTitle) return say(1232);
   if (names.empty()) return say(1203);
   if (isBlank(title)) return say(1259);

@@ -26,7 +26,8 @@ class MailWritePanel : public BasicPanel {
   std::vector<std::string> chosen_;
   std::optional<Letter> sent_;  // when the server takes it, the page closes unless the player has written on
   bool isWriting_ = false;      // a lost link or another screen doesn't end it: the player finds his words again
-  EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
-          &textBox = find("paper/textView/contentPanel");
+  EditBox& nameBox = find("paper/namePanel");
+  EditBox& titleBox = find("paper/titlePanel");
+  EditBox& textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");
 };

@@ -34,7 +34,8 @@ void write(Text& place, int64_t number, bool isChange) {
 // Fills the style "mailAmounts". What a fight has changed is shown with a sign, and the honour with it.
 void showAmounts(Node& place, int caption, const std::vector<int64_t>& amounts, bool isChange, int honour) {
   constexpr size_t kinds = 5;
-  Text &title = place.find("captionTxt"), &total = place.find("totalTxt");
+  Text& title = place.find("captionTxt");
+  Text& total = place.find("totalTxt");
   title.setText(TextWords::get(caption));
   int64_t sum = 0;
   for (size_t i = 0; i < kinds; ++i) {
@@ -142,7 +143,8 @@ void FightReportPage::showCities(const ReportView& report) {
 std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool ofAttacker) const {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
-  bool isAttack = infos.mailType == MailReportInfos::ATTACK, isOwn = ofAttacker == isAttack;
+  bool isAttack = infos.mailType == MailReportInfos::ATTACK;
+  bool isOwn = ofAttacker == isAttack;
   if (!isOwn) return report.place();
   if (report.sharedIn) return {};
   if (!isAttack && cities.defentIcon < ReportCities::firstCity) return WorldTile{cities.defenPox, cities.defenPoy};
@@ -165,7 +167,8 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   bool isTold = city.before.has_value() && city.most > 0;
   for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(isTold);
   if (!isTold) return;
-  Text &changed = place.find("changeTxt"), &figures = place.find("boom/num");
+  Text& changed = place.find("changeTxt");
+  Text& figures = place.find("boom/num");
   changed.setText((change >= 0 ? "+" : "") + std::to_string(change));
   changed.setColor(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor);
   figures.setText(fmt::format("{}/{}", now, city.most));
@@ -247,7 +250,8 @@ void ScoutReportPage::showTarget(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   const ReportHead& head = infos.InfoPanel;
   bool isPlayer = infos.isPerson == MailReportInfos::PLAYER;
-  Text &name = find("target/nameTxt"), &legion = find("target/legionNameTxt");
+  Text& name = find("target/nameTxt");
+  Text& legion = find("target/legionNameTxt");
   name.setText(isPlayer ? fmt::format("Lv.{} {}", head.level, head.aim) : head.name);
   name.setColor(isPlayer ? ColorUtils::wordWhiteColor : WorldProxy::getColorValueByLoyalty(infos.loyaltyCount));
   legion.setText(head.legionName.empty() ? "" : "[" + head.legionName + "]");

@@ -80,7 +80,8 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   isGetServerVersion_ = true;
   TimerManager::remove(handler(this, &GameLoader::countDown));
   GameConfig::run().version = VersionManager::getServerSrcVersion();
-  int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
+  int installed = GameConfig::build().mainVersion;
+  int wanted = VersionManager::getMainVersion();
   if (installed > wanted) return enter(false);
   if (installed == wanted) return handlerVersionPackage();
   askForNewPackage();

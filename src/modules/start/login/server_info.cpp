@@ -37,7 +37,8 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
     fields.resize(std::max<size_t>(fields.size(), 8));
     for (std::string& field : fields) field = StringUtils::readable(std::move(field));
     // A record that was cut short on its way lacks port or id, as does a page of another service.
-    auto port = textNumber(fields[1]), id = textNumber(fields[5]);
+    auto port = textNumber(fields[1]);
+    auto id = textNumber(fields[5]);
     if (!port || *port < 1 || *port > 65535 || !id) continue;
     servers.push_back({fields[0], fields[1], fields[2], fields[3], std::atoi(fields[4].c_str()), fields[5],
                        std::atoll(fields[6].c_str()), fields[7] == "pre"});

@@ -14,7 +14,8 @@ void TestSwitch::onSwipe(const Tap& tap) {
   swipes_ += tap.direction > 0 ? "→" : "←";
   ++count_;
   if (count_ == twice) GlobalConfig::chatMinLv() = 1;
-  bool isOnce = count_ == once && swipes_ == sequence, isTwice = count_ == twice && swipes_ == sequence + sequence;
+  bool isOnce = count_ == once && swipes_ == sequence;
+  bool isTwice = count_ == twice && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {
     packageInfo_ = isOnce ? 2 : 1;
     isTest_ = isOnce ? 3 : 1;

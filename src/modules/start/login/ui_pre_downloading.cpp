@@ -26,7 +26,8 @@ void UIPreDownloading::onServerVersion(const HttpAnswer& answer) {
 }
 
 void UIPreDownloading::checkPreVersion() {
-  int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
+  int installed = GameConfig::build().mainVersion;
+  int wanted = VersionManager::getMainVersion();
   if (wanted > installed) {
     GameUi::current().showMessageBox(
         {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});

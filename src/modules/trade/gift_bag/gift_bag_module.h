@@ -30,11 +30,16 @@ class GiftBagPanel final : public BasicPanel {
   int shownId_ = 0;  // the id of the pack in front
   size_t place_ = 0;
   std::vector<Frame> neighbours_;
-  Sprite &picture = find("card/picture"), &nameImg = find("top/plate/titleImg"), &current = find("dots/current");
+  Sprite& picture = find("card/picture");
+  Sprite& nameImg = find("top/plate/titleImg");
+  Sprite& current = find("dots/current");
   Text& time = find("card/timeTxt");
-  Node &clock = find("card/clock"), &dots = find("dots"), &swipe = find("swipe");
+  Node& clock = find("card/clock");
+  Node& dots = find("dots");
+  Node& swipe = find("swipe");
   ListView& goods = find("card/goods");
-  Button &left = find("leftBtn"), &right = find("rightBtn");
+  Button& left = find("leftBtn");
+  Button& right = find("rightBtn");
 };
 
 using GiftBagModule = PopupOf<GiftBagPanel>;

@@ -74,8 +74,8 @@ void RechargePanel::drawVip() {
   constexpr Color gold = color(0xeebb11);
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();
-  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp),
-          need = VipProxy::getExperience(level + 1);
+  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
+  int64_t need = VipProxy::getExperience(level + 1);
   setText("vip/badge/num", fmt::format("VIP{}", level));
   setText("vip/highestTxt", isHighest ? TextWords::get(Words::topVip) : "");
   for (const char* part : {"vip/bar", "vip/infoTxt"}) find(part)->setVisible(!isHighest);
@@ -90,7 +90,8 @@ void RechargePanel::drawVip() {
 }
 
 void RechargePanel::drawTier(Cell& cell, const Row& tier) {
-  int yuan = tier.num("limit"), gold = yuan * goldPerYuan;
+  int yuan = tier.num("limit");
+  int gold = yuan * goldPerYuan;
   bool isDouble = proxy<RoleProxy>().isDoubleByLimit(yuan);
   TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
   cell.twice.setVisible(isDouble);

@@ -14,7 +14,8 @@ class RechargePanel final : public BasicPanel {
     Node& root;
     Sprite& picture = root.find("picture");
     Node& twice = root.find("doubleImg");
-    Text &gold = root.find("goldTxt"), &bonus = root.find("bonusTxt");
+    Text& gold = root.find("goldTxt");
+    Text& bonus = root.find("bonusTxt");
     Button& price = root.find("priceBtn");
   };
   void onShowHandler() override { draw(); }
@@ -25,6 +26,7 @@ class RechargePanel final : public BasicPanel {
   void onVip();
   void onTier(int yuan);
 
-  Node &first = find("first"), &vip = find("vip");
+  Node& first = find("first");
+  Node& vip = find("vip");
   ListView& list = find("list");
 };

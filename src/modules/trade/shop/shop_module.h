@@ -22,7 +22,9 @@ class ShopGoodsPanel : public BasicPanel {
   struct Cell {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &price = root.find("priceTxt");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Text& price = root.find("priceTxt");
     Button& buyBtn = root.find("buyBtn");
   };
   void onShowHandler() override { draw(); }

@@ -13,7 +13,8 @@ class VipSupplyPanel final : public BasicPanel {
   struct Day {
     Node& root;
     Sprite& chest = root.find("chest");
-    Node &mark = root.find("mark"), &glow = root.find("glow");
+    Node& mark = root.find("mark");
+    Node& glow = root.find("glow");
     Sprite& state = root.find("state");
   };
   void draw();
@@ -30,9 +31,11 @@ class VipSupplyPanel final : public BasicPanel {
 
   int chosen_ = 0;  // the day; 0: nobody has chosen yet
   std::vector<Day> days = each<Day>("day", VipSupplyProxy::DAYS);
-  Node &gifts = find("gifts"), &offer = find("offer");
+  Node& gifts = find("gifts");
+  Node& offer = find("offer");
   Text& time = find("offer/timeTxt");
-  Button &payBtn = find("payBtn"), &takeBtn = find("takeBtn");
+  Button& payBtn = find("payBtn");
+  Button& takeBtn = find("takeBtn");
 };
 
 using VipSupplyModule = PopupOf<VipSupplyPanel>;

@@ -30,7 +30,8 @@ void ArenaModule::onInfo() {
 }
 
 void ArenaModule::onRefreshTime() {
-  constexpr int64_t soonest = 10, latest = 3 * 3600;
+  constexpr int64_t soonest = 10;
+  constexpr int64_t latest = 3 * 3600;
   int64_t left = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
   if (left <= latest)
     TimerManager::addOnce(1000 * double(std::max(left, soonest)), handler(this, &ArenaModule::refresh));

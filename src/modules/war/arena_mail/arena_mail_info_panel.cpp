@@ -30,8 +30,10 @@ void ArenaMailInfoPanel::onShow(const ArenaReportDetail& report, From from) {
 }
 
 void ArenaMailInfoPanel::drawHead() {
-  const std::string &attacker = report_.attack.name, &defender = report_.protect.name;
-  bool isDefence = report_.type == ArenaReportDetail::DEFENCE, hasAttackerWon = report_.result == ArenaReportInfo::WON;
+  const std::string& attacker = report_.attack.name;
+  const std::string& defender = report_.protect.name;
+  bool isDefence = report_.type == ArenaReportDetail::DEFENCE;
+  bool hasAttackerWon = report_.result == ArenaReportInfo::WON;
   setText("head/name", isDefence ? TextWords::get(200006) + attacker + TextWords::get(200007)
                        : report_.type == ArenaReportDetail::ATTACK ? TextWords::get(200005) + defender
                                                                    : attacker + " vs " + defender);

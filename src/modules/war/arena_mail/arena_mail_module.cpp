@@ -60,7 +60,8 @@ void ArenaReportsPanel::onShowHandler() {
   onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll, shown);
 }
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
-  bool isOwn = of_ == ArenaProxy::Reports::OWN, hasAttacked = report.type == ArenaReportInfo::ATTACKED;
+  bool isOwn = of_ == ArenaProxy::Reports::OWN;
+  bool hasAttacked = report.type == ArenaReportInfo::ATTACKED;
   row.name.setText(!isOwn        ? report.attack + " " + TextWords::get(200002) + " " + report.protect
                    : hasAttacked ? TextWords::get(200015) + " " + report.protect
                                  : report.attack + " " + TextWords::get(200016));

@@ -40,7 +40,8 @@ BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase
 
 void BattleResultPanel::onShow(const BattleReport& report) {
   const BattleRecord& battle = report.battle;
-  bool won = report.rc == BattleReport::LEFT_WON, failed = !won && report.failed == 1;
+  bool won = report.rc == BattleReport::LEFT_WON;
+  bool failed = !won && report.failed == 1;
   bool advises = !won && needsAdvice(battle.type);
   showReplay(report, !proxy<RoleProxy>().getRoleName().empty() && !GameConfig::run().isNewPlayer);
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");

@@ -81,7 +81,8 @@ void Puppet::addModels() {
 }
 
 void Puppet::label(const BattlePuppet::Attr& attr) {
-  bool hasHero = attr.heroId > 0, hasStar = isAdviser() && attr.star >= 1 && attr.star <= 5;
+  bool hasHero = attr.heroId > 0;
+  bool hasStar = isAdviser() && attr.star >= 1 && attr.star <= 5;
   place_.hp.setText(std::to_string(attr.num));
   place_.hero.setVisible(hasHero && (!isAdviser() || hasStar));
   place_.star.setVisible(hasStar);
@@ -272,7 +273,8 @@ void Puppet::updateBuffs(const std::vector<BattleBuff>& buffs) {
       auto part = [](const std::vector<int>& pair, size_t i) { return i < pair.size() ? float(pair[i]) : 0; };
       const auto& away = row.cells<int>("warDeviation");
       const auto& scale = ConfigDataManager::find(ConfigData::ArmKindsConfig, model_).cells<int>("multiple");
-      float dx = part(scale, 0) / 10000 * part(away, 0), dy = part(scale, 1) / 10000 * part(away, 1);
+      float dx = part(scale, 0) / 10000 * part(away, 0);
+      float dy = part(scale, 1) / 10000 * part(away, 1);
       Effect& effect = Effects::play(name, place_.root);
       effect.setPosition((camp() == BattleConst::Left ? dx : -dx) + place_.root.width() / 2, dy);
       effect.setZ(100);

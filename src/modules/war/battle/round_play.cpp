@@ -98,7 +98,8 @@ void RoundPlay::launch() {
 
 void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
   Node& map = battle_.field().map();
-  Vec2 from = by_->centre(), way = target.centre() - from;
+  Vec2 from = by_->centre();
+  Vec2 way = target.centre() - from;
   const Bullet& bullet = show_.bullet;
   std::shared_ptr<Node> shot;
   if (bullet.isSkeleton) {
@@ -179,7 +180,8 @@ void RoundPlay::tintField(const ShowStep& step) {
 // The blows of high-grade troops cover the ground that they strike.
 void RoundPlay::playHighGrade() {
   if (round_.targets.empty()) return;
-  int slot = round_.targets[0].index, first = slot % 10;
+  int slot = round_.targets[0].index;
+  int first = slot % 10;
   BattleCamp camp = campOf(slot);
   if (first < 1 || first > 6) return;
   for (const ShowStep& step : show_.steps("atkaction")) {

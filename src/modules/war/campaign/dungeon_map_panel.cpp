@@ -72,7 +72,8 @@ void DungeonMapPanel::showDungeon() {
   find<Effect>("awaited").load(info ? "" : "shared/awaited");
   if (!info) return setText("facts/progressTxt", "");
   open_ = std::min(int(info->eventInfo.size()), CITIES);
-  int awarded = award_.find(*info, open_), won = 0;
+  int awarded = award_.find(*info, open_);
+  int won = 0;
   for (int place = 1; place <= open_; ++place) {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
     won += star > 0;

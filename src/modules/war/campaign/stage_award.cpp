@@ -57,7 +57,8 @@ void StageAward::playStar(Node& city, int star) {
   stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), tag);
 
   auto flying = TextureManager::createImageView("images/newGui1/IconStar.png");
-  Vec2 from = strip_.toLocal(stamped.worldPosition()), to = counter.position();
+  Vec2 from = strip_.toLocal(stamped.worldPosition());
+  Vec2 to = counter.position();
   flying->setPosition(from);
   flying->setOpacity(0);
   flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f),

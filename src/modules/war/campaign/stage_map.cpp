@@ -73,14 +73,17 @@ void StageMap::jumpTo(float percent) {
 }
 float StageMap::showing(const Node& city, float percent) const {
   constexpr float halfTown = 120, whole = 100;
-  float way = view_.inner().width() - view_.width(), x = city.x() * world.scaleX();
+  float way = view_.inner().width() - view_.width();
+  float x = city.x() * world.scaleX();
   if (way <= 0) return percent;
-  float first = whole * (x + halfTown - view_.width()) / way, last = whole * (x - halfTown) / way;
+  float first = whole * (x + halfTown - view_.width()) / way;
+  float last = whole * (x - halfTown) / way;
   return std::clamp(std::clamp(percent, first, last), 0.f, whole);
 }
 void StageMap::jumpToStart() {
   constexpr float halfTown = 100, whole = 100;
-  float target = isPointing() ? marker_->x() * world.scaleX() : 0, beyond = target + halfTown - view_.width();
+  float target = isPointing() ? marker_->x() * world.scaleX() : 0;
+  float beyond = target + halfTown - view_.width();
   jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
 }
 void StageMap::scrollTo(float percent) {

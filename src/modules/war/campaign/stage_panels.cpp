@@ -62,7 +62,8 @@ DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
   const DungeonTarget& target = module<DungeonModule>().target();
-  const Row &row = stage.row, dungeon = module<DungeonModule>().dungeon();
+  const Row& row = stage.row;
+  const Row dungeon = module<DungeonModule>().dungeon();
   sortie.show({.battleType = target.isChapter() ? BattleType::level : BattleType::explore,
                .subBattleType = DungeonProxy::getSubBattleType(target),
                .id = row.num("ID"),

@@ -72,7 +72,9 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   TextureManager::updateImageView(row.icon, fmt::format("images/emperorCityIcon/icon_city{}.png", config.num("type")));
   TextureManager::updateImageView(row.name, fmt::format("images/emperorCityIcon/font_city_name{}.png", city.cityId));
 
-  bool isOwn = isOwnLegion(city.legionName), isHeld = city.cityStatus == HELD, isOwnHeld = isHeld && isOwn;
+  bool isOwn = isOwnLegion(city.legionName);
+  bool isHeld = city.cityStatus == HELD;
+  bool isOwnHeld = isHeld && isOwn;
   std::string state = std::to_string(city.cityStatus);
   if (isOwn && (isHeld || city.cityStatus == GATHERING)) state += state;  // states 22 and 33 are the own legion's
   row.state.setVisible(!isHeld || isOwn);
@@ -181,9 +183,12 @@ void EmperorCityRankPanel::onRewards() {
 // ---- how it is fought
 
 EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int firstTitle = 550013, firstLine = 550017, lines[] = {2, 3, 3, 2};
+  constexpr int firstTitle = 550013;
+  constexpr int firstLine = 550017;
+  constexpr int lines[] = {2, 3, 3, 2};
   for (int page = 0, line = firstLine; page < pages; ++page) {
-    std::string at = "ring/page" + std::to_string(page + 1), text;
+    std::string at = "ring/page" + std::to_string(page + 1);
+    std::string text;
     for (int i = 0; i < lines[page]; ++i) text += (i ? "\n" : "") + TextWords::get(line++);
     setText(at + "/titleTxt", TextWords::get(firstTitle + page));
     setText(at + "/txt", text);

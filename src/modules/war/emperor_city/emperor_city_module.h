@@ -41,11 +41,17 @@ class EmperorCityInfoPanel : public BasicPanel {
   };
   struct City {
     Node& root;
-    Sprite &icon = root.find("icon"), &name = root.find("nameImg"), &state = root.find("stateImg");
-    Text &holder = root.find("holderTxt"), &office = root.find("officeTxt"), &buff = root.find("buffTxt"),
-         &next = root.find("nextTxt");
-    Button &get = root.find("getBtn"), &attack = root.find("attackBtn");
-    Node &badge = root.find("getBtn/dotBg"), &go = root.find("goBtn");
+    Sprite& icon = root.find("icon");
+    Sprite& name = root.find("nameImg");
+    Sprite& state = root.find("stateImg");
+    Text& holder = root.find("holderTxt");
+    Text& office = root.find("officeTxt");
+    Text& buff = root.find("buffTxt");
+    Text& next = root.find("nextTxt");
+    Button& get = root.find("getBtn");
+    Button& attack = root.find("attackBtn");
+    Node& badge = root.find("getBtn/dotBg");
+    Node& go = root.find("goBtn");
     Yield yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
   };
   void onShowHandler() override { redraw(); }

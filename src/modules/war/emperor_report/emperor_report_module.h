@@ -22,7 +22,9 @@ class EmperorReportList : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Text &what = root.find("txt"), &place = root.find("placeTxt"), &time = root.find("timeTxt");
+    Text& what = root.find("txt");
+    Text& place = root.find("placeTxt");
+    Text& time = root.find("timeTxt");
     Node& watch = root.find("watchBtn");
   };
   void onShowHandler() override;

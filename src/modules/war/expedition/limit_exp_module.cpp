@@ -67,7 +67,9 @@ void LimitExpPanel::refresh() {
   showSweep();
   if (!info) return;
   Row stage = stageOf(info->id);
-  int number = stage.num("sort"), icon = stage.num("icon"), best = stageOf(info->maxId).num("sort");
+  int number = stage.num("sort");
+  int icon = stage.num("icon");
+  int best = stageOf(info->maxId).num("sort");
   int all =
       int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
   setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));
@@ -117,7 +119,8 @@ std::optional<Offer> LimitExpPanel::sweep() const {
   if (info->ismop == 1)
     return Offer{
         .of = {"stop"}, .content = TextWords::get(4003), .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
-  int from = stageOf(info->id).num("sort"), to = stageOf(info->maxId).num("sort");
+  int from = stageOf(info->id).num("sort");
+  int to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},
                .content = TextWords::get(4004, std::min(from, to), to),
                .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),

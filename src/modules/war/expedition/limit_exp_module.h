@@ -36,7 +36,9 @@ class LimitExpPanel : public BasicPanel {
   void refresh();
 
   std::optional<int64_t> stagesLeft_;  // of the sweep, at the last update()
-  Node &fightBtn = find("fightBtn"), &setBackBtn = find("setBackBtn"), &clearBtn = find("clearBtn");
+  Node& fightBtn = find("fightBtn");
+  Node& setBackBtn = find("setBackBtn");
+  Node& clearBtn = find("clearBtn");
 };
 
 class limitExpCityPanel : public BasicPanel {

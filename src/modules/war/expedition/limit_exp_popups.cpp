@@ -46,7 +46,8 @@ void LimitExpReplayPanel::onShow(const LimitExpInfo& info) {
 
 void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   bool isThere = pass.lv > 0;
-  Text &name = row.find("nameLv"), &level = row.find("labLv");
+  Text& name = row.find("nameLv");
+  Text& level = row.find("labLv");
   name.setText(isThere ? pass.name : TextWords::get(4103));
   level.setText(isThere ? "Lv." + std::to_string(pass.lv) : "");
   NodeUtils::alignNodeL2R({&name, &level}, 12);

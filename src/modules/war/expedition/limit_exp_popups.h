@@ -15,8 +15,10 @@ class LimitExpRankPanel : public BasicPanel {
   struct Line {
     Node& root;
     Sprite& medal = root.find("indexImg");
-    Text &index = root.find("index"), &name = root.find("name"), &fight = root.find("fight"),
-         &grade = root.find("grade");
+    Text& index = root.find("index");
+    Text& name = root.find("name");
+    Text& fight = root.find("fight");
+    Text& grade = root.find("grade");
   };
   void drawRank(Line& line, const LimitExpInfo::Rank& rank);
   ListView& list = find("list");

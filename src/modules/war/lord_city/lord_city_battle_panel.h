@@ -45,11 +45,17 @@ class LordCityBattlePanel : public BasicPanel {
   };
   std::map<int, Health> last_;  // the health that was shown last, by city
   std::set<int> fought_;        // wars that the player has seen, until they are won
-  Sprite &cityImg = find("city/town/cityImg"), &nameImg = find("city/nameImg"), &numImg = find("city/numImg"),
-         &sideImg = find("city/sideImg");
-  Effect &hint = find("city/hint"), &knife = find("city/knife"), &armies = find("city/armies");
-  Text &nameTxt = find("facts/nameTxt"), &hpTxt = find("facts/well/hpTxt"), &timeTxt = find("facts/timeTxt"),
-       &newsTxt = find("news/txt");
+  Sprite& cityImg = find("city/town/cityImg");
+  Sprite& nameImg = find("city/nameImg");
+  Sprite& numImg = find("city/numImg");
+  Sprite& sideImg = find("city/sideImg");
+  Effect& hint = find("city/hint");
+  Effect& knife = find("city/knife");
+  Effect& armies = find("city/armies");
+  Text& nameTxt = find("facts/nameTxt");
+  Text& hpTxt = find("facts/well/hpTxt");
+  Text& timeTxt = find("facts/timeTxt");
+  Text& newsTxt = find("news/txt");
   ProgressBar& bar = find("facts/well/bar");
   Node& newsPanel = find("news");
 };

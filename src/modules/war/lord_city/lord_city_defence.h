@@ -19,7 +19,9 @@ class LordCityDefeatPanel : public BasicPanel {
   struct Defender {
     Node& root;
     Node& head = root.find("head");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &power = root.find("fightTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& power = root.find("fightTxt");
     Node& fight = root.find("fightBtn");
   };
   void onShowHandler() override;

@@ -19,8 +19,8 @@
 static RichLine openingOf(const LordCityInfo& city) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, city.cityId);
   const int opens = config.num("prepareTime");
-  const std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100),
-                    next = TimeUtils::setTimestampToString4(city.startTime);
+  const std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
+  const std::string next = TimeUtils::setTimestampToString4(city.startTime);
   if (double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour))
     return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};
   return {{TextWords::get(370078)}, {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}};

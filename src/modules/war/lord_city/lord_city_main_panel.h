@@ -14,12 +14,17 @@ class LordCityMainPanel : public BasicPanel {
  private:
   struct Slot {
     Node& root;
-    Sprite &cityImg = root.find("town/cityImg"), &nameImg = root.find("nameImg"), &numImg = root.find("numImg"),
-           &mark = root.find("mark");
+    Sprite& cityImg = root.find("town/cityImg");
+    Sprite& nameImg = root.find("nameImg");
+    Sprite& numImg = root.find("numImg");
+    Sprite& mark = root.find("mark");
     Button& box = root.find("boxBtn");
-    Effect &knife = root.find("knife"), &frame = root.find("frame");
-    Text &legion = root.find("legionTxt"), &opens = root.find("openTxt"), &state = root.find("strip/stateTxt"),
-         &time = root.find("strip/timeTxt");
+    Effect& knife = root.find("knife");
+    Effect& frame = root.find("frame");
+    Text& legion = root.find("legionTxt");
+    Text& opens = root.find("openTxt");
+    Text& state = root.find("strip/stateTxt");
+    Text& time = root.find("strip/timeTxt");
     std::string markShown = {};
   };
   void build(Slot& slot, int cityId);

@@ -106,7 +106,8 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
   item.showHead(chapter);
   RichLabel::on(item.root.find("infoTxt")).setString(chapter.cells<RichLine>("describe"));
   item.showLoss(chapter);
-  int star = info ? info->star : 0, most = info ? info->totalStar : chapter.num("starNum");
+  int star = info ? info->star : 0;
+  int most = info ? info->totalStar : chapter.num("starNum");
   item.star.setText(std::to_string(star) + "/" + std::to_string(most));
   const bool isPassed = info && star == most;
   item.root.find("passed")->setVisible(isPassed);
@@ -155,7 +156,8 @@ void TravelPanel::refresh() {
 void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   const auto& dungeons = proxy<DungeonProxy>();
   int id = adventure.num("ID");
-  bool isExpedition = id == LimitExpProxy::ADVENTURE, isLocked = level() < adventure.num("level");
+  bool isExpedition = id == LimitExpProxy::ADVENTURE;
+  bool isLocked = level() < adventure.num("level");
   const DungeonExploreInfo* info = lookUp(dungeons.getDungeonListInfo().dungeoExplore, id, &DungeonExploreInfo::id);
   TextureManager::updateImageView(item.ground,
                                   fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon", 1)));

@@ -39,7 +39,8 @@ struct RegionItem {
   Node& root;
   Sprite& ground = root.find("ground");
   Text& star = root.find("starTxt");
-  Effect &box, &knife;  // box: a star box waits; knife: it is fought for now
+  Effect& box;
+  Effect& knife;  // box: a star box waits; knife: it is fought for now
 };
 
 class CenterRegionPanel : public BasicPanel {

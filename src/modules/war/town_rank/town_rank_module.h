@@ -13,8 +13,11 @@ class TownRankPanel : public BasicPanel {
   struct Legion {
     Node& root;
     Node& own = root.find("own");
-    Text &rank = root.find("rankTxt"), &king = root.find("kingTxt"), &legion = root.find("legionTxt"),
-         &vices = root.find("viceTxt"), &area = root.find("areaTxt");
+    Text& rank = root.find("rankTxt");
+    Text& king = root.find("kingTxt");
+    Text& legion = root.find("legionTxt");
+    Text& vices = root.find("viceTxt");
+    Text& area = root.find("areaTxt");
   };
   void onShowHandler() override;
   void setVice(int number, const TownKingInfo* vice);

@@ -34,8 +34,11 @@ class TownTradeResPanel : public BasicPanel {
  private:
   struct Rate {
     Node& root;
-    Sprite &paid = root.find("paidImg"), &got = root.find("gotImg");
-    Text &paidName = root.find("paidTxt"), &gotName = root.find("gotTxt"), &rate = root.find("rateTxt");
+    Sprite& paid = root.find("paidImg");
+    Sprite& got = root.find("gotImg");
+    Text& paidName = root.find("paidTxt");
+    Text& gotName = root.find("gotTxt");
+    Text& rate = root.find("rateTxt");
     Node& chosen = root.find("chosen");
   };
   void refresh();

@@ -66,7 +66,8 @@ void WarlordsPanel::onShowHandler() {
 }
 void WarlordsPanel::onWarlordsOpen() {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  const bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
+  const bool hasFailed = war.stateReason == 1;
+  const bool isOpen = war.state != LegionMeleeInfo::NONE;
   find("signedImg")->setVisible(war.isSigned() && isOpen);
   find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
   setText("down/signBtn", war.isSigned() ? "查看报名" : "报名");
@@ -76,8 +77,8 @@ void WarlordsPanel::onWarlordsOpen() {
   const bool isRunning = war.state == LegionMeleeInfo::BATTLE;
   find("info/failedTxt")->setVisible(hasFailed);
   setText("info/runningTxt", hasFailed ? "" : !isOpen ? "混战尚未开启" : isRunning ? "混战进行中" : "");
-  const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "",
-                    signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
+  const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "";
+  const std::string signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
   setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
   update();
 }

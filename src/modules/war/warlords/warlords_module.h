@@ -45,8 +45,10 @@ class WarlordsSignPanel : public BasicPanel {
   struct Member {
     Node& root;
     Node& own = root.find("own");
-    Text &time = root.find("timeTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
-         &power = root.find("fightTxt");
+    Text& time = root.find("timeTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& power = root.find("fightTxt");
   };
   void onFightInfos();
   void onShowHandler() override { onGetMylegionsList(); }
@@ -94,8 +96,10 @@ class WarlordsLegionJoinPanel : public BasicPanel {
   struct Legion {
     Node& root;
     Node& own = root.find("own");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &members = root.find("numTxt"),
-         &power = root.find("fightTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& members = root.find("numTxt");
+    Text& power = root.find("fightTxt");
   };
   void onShowHandler() override;
   void draw();

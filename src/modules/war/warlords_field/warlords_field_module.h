@@ -26,10 +26,14 @@ class UIFightInfosPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &fight = root.find("fight"), &news = root.find("news");
+    Node& fight = root.find("fight");
+    Node& news = root.find("news");
     WarSide left{root.find("fight/left")}, right{root.find("fight/right")};
-    Text &time = root.find("fight/timeTxt"), &wins = root.find("fight/winsTxt"), &text = root.find("news/txt");
-    Sprite &result = root.find("fight/result"), &mark = root.find("mark");
+    Text& time = root.find("fight/timeTxt");
+    Text& wins = root.find("fight/winsTxt");
+    Text& text = root.find("news/txt");
+    Sprite& result = root.find("fight/result");
+    Sprite& mark = root.find("mark");
   };
   void onShowHandler() override;
   void update() override;

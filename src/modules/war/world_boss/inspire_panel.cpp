@@ -29,7 +29,8 @@ void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
 }
 
 std::optional<Offer> InspirePanel::nextLevel(int id) const {
-  int activity = module<WorldBossModule>().activityId(), level = levelOf(id);
+  int activity = module<WorldBossModule>().activityId();
+  int level = levelOf(id);
   if (proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER) return {};
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, id);
   int price = InspireRow::priceOf(inspire, level);

@@ -30,6 +30,8 @@ class MapCityWarPanel : public BasicPanel {
   void onTrade();
   void onReport();
 
-  Button &warOnBtn = find("warOnBtn"), &attackBtn = find("attackBtn"), &defenseBtn = find("defenseBtn"),
-         &tradeBtn = find("tradeBtn");
+  Button& warOnBtn = find("warOnBtn");
+  Button& attackBtn = find("attackBtn");
+  Button& defenseBtn = find("defenseBtn");
+  Button& tradeBtn = find("tradeBtn");
 };

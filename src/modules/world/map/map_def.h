@@ -22,12 +22,14 @@ struct MapDef {
   // The middle of a tile.
   static constexpr Vec2 worldTileToScreen(int x, int y) {
     // Floats, as whole numbers from a server could be too large to add up.
-    float column = float(x), row = float(y);
+    float column = float(x);
+    float row = float(y);
     return {mapOrigin.x + (column - row) * tileWidth / 2, mapOrigin.y + (column + row + 1) * tileHeight / 2};
   }
   // The tile below a point, also beyond the edge. A border belongs to the lower tile.
   static WorldTile screenToWorldTile(Vec2 point) {
-    double u = 2.0 * (point.x - mapOrigin.x) / tileWidth, v = 2.0 * (point.y - mapOrigin.y) / tileHeight;
+    double u = 2.0 * (point.x - mapOrigin.x) / tileWidth;
+    double v = 2.0 * (point.y - mapOrigin.y) / tileHeight;
     return {int(std::ceil((u + v - 2) / 2)), int(std::ceil((v - u) / 2 - 1))};
   }
 };

@@ -98,7 +98,8 @@ void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInf
 
 void MapEmperorWarPanel::showOccupation() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
-  int held = proxy<EmperorCityProxy>().getOccupyNum(), whole = std::max(1, config().num("occupyNum"));
+  int held = proxy<EmperorCityProxy>().getOccupyNum();
+  int whole = std::max(1, config().num("occupyNum"));
   int speed = city->integralSpeed;
   bar.setPart(held, whole);
   TextureManager::updateImageView(bar, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");

@@ -66,7 +66,8 @@ void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& 
 void MapGoalInfoPanel::showFace(Face face) {
   find("goal")->setVisible(face == Face::GOAL);
   find("mark")->setVisible(face == Face::MARK);
-  Node &back = find("mark/backBtn"), &save = find("mark/saveBtn");
+  Node& back = find("mark/backBtn");
+  Node& save = find("mark/saveBtn");
   back.setVisible(!owner_);
   save.setX(owner_ ? find("mark")->width() / 2 : find("mark")->width() - back.x());
   showMarkedTags();

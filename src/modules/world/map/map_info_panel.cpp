@@ -113,7 +113,8 @@ void MapInfoPanel::pointHome() {
   way.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > near);
   if (!way.isVisible()) return;
   Vec2 middle{room.width / 2, (room.height - above + below) / 2};
-  float toSide = middle.x - aside, toTop = (room.height - above - below) / 2;
+  float toSide = middle.x - aside;
+  float toTop = (room.height - above - below) / 2;
   float part = std::min(toSide / std::max(1.f, std::abs(off.x)), toTop / std::max(1.f, std::abs(off.y)));
   way.setPosition(middle + off * part);
   constexpr float halfTurn = 180;

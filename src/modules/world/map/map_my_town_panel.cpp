@@ -45,7 +45,9 @@ void MapMyTownPanel::showBadge() {
 void MapMyTownPanel::onUpdateMyTownPanel() {
   const auto& wars = proxy<CityWarProxy>();
   const TownTimes& times = wars.getWarOnTimes();
-  Text &tip = find("countTipTxt"), &remain = find("remainTxt"), &most = find("maxTxt");
+  Text& tip = find("countTipTxt");
+  Text& remain = find("remainTxt");
+  Text& most = find("maxTxt");
   tip.setText(TextWords::get(550035));
   remain.setText(std::to_string(times.remainTimes));
   remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);

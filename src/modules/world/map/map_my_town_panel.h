@@ -15,8 +15,10 @@ class MapMyTownPanel : public TipPopup {
  private:
   struct Town {
     Node& root;
-    Text &nameTxt = root.find("nameTxt"), &posTxt = root.find("posTxt");
-    Sprite &townImg = root.find("townImg"), &stateImg = root.find("stateImg");
+    Text& nameTxt = root.find("nameTxt");
+    Text& posTxt = root.find("posTxt");
+    Sprite& townImg = root.find("townImg");
+    Sprite& stateImg = root.find("stateImg");
   };
   void onWars();
   void showBadge();

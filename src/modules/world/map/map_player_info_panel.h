@@ -17,7 +17,8 @@ class MapPlayerInfoPanel : public BasicPanel {
   struct SkillRow {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
     Button& use = root.find("useBtn");
   };
   void onTiles();  // the city may have moved
@@ -42,7 +43,8 @@ class MapPlayerInfoPanel : public BasicPanel {
   WorldTileInfo tile_;
   PlayerBriefInfo info_;
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
-  Node &attackBtn = find("actions/others/attackBtn"), &helpBtn = find("actions/others/helpBtn");
+  Node& attackBtn = find("actions/others/attackBtn");
+  Node& helpBtn = find("actions/others/helpBtn");
   Button& friendBtn = find("actions/others/friendBtn");
 };
 

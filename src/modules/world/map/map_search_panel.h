@@ -12,9 +12,12 @@ class MapSearchPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &head = root.find("head"), &boom = root.find("boom");
+    Node& head = root.find("head");
+    Node& boom = root.find("boom");
     Sprite& picture = root.find("picture");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &time = root.find("timeTxt");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Text& time = root.find("timeTxt");
     Button& watch = root.find("watchBtn");
   };
   void updateTileInfos(const WorldFound& found);

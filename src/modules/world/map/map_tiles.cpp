@@ -18,7 +18,8 @@ MapTiles::MapTiles(WorldMapFloor& floor) : floor_(floor) {}
 
 void MapTiles::lay(const Rect& seen) {
   constexpr Vec2 first = MapDef::worldTileToScreen(0, 0);
-  constexpr float column = MapDef::tileWidth / 2, row = MapDef::tileHeight / 2;
+  constexpr float column = MapDef::tileWidth / 2;
+  constexpr float row = MapDef::tileHeight / 2;
   Window window{
       int(std::ceil((seen.x - beside - first.x) / column)), int(std::floor((seen.right() + beside - first.x) / column)),
       int(std::ceil((seen.y - above - first.y) / row)), int(std::floor((seen.top() + below - first.y) / row))};

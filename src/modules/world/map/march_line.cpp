@@ -42,8 +42,11 @@ bool clip(const Rect& r, Vec2 from, Vec2 to, float& first, float& last) {
 }  // namespace
 
 MarchLine::Walk MarchLine::walkAt(float angle) {
-  constexpr const char *right = "rgb-chubing-you", *upRight = "rgb-chubing-youshang", *up = "rgb-chubing-shang",
-                       *downRight = "rgb-chubing-youxia", *down = "rgb-chubing-xia";
+  constexpr const char* right = "rgb-chubing-you";
+  constexpr const char* upRight = "rgb-chubing-youshang";
+  constexpr const char* up = "rgb-chubing-shang";
+  constexpr const char* downRight = "rgb-chubing-youxia";
+  constexpr const char* down = "rgb-chubing-xia";
   if (angle >= -30 && angle <= 30) return {right, false};
   if (angle >= 160 || angle <= -150) return {right, true};
   if (angle > 0) return angle <= 60 ? Walk{upRight, false} : angle <= 120 ? Walk{up, false} : Walk{upRight, true};

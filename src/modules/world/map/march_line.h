@@ -32,7 +32,8 @@ class MarchLine {
   Vec2 start_, end_, back_;  // back: one unit long, from the end to the start
   Sprite& road_;
   Frame dashes_;
-  Node &team_, &time_;
+  Node& team_;
+  Node& time_;
   Text& timeTxt_;
   MapEffect walker_{team_};
   Walk walk_{};

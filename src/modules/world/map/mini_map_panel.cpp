@@ -35,7 +35,8 @@ Vec2 MiniMapPanel::placeOf(WorldTile tile, Size picture) {
 }
 WorldTile MiniMapPanel::tileAt(Vec2 point, Size picture) {
   double across = (point.x - picture.width / 2) / (picture.width / WorldLayout::size);
-  double x = across + point.y / (picture.height / WorldLayout::size) - 0.5, y = x - 2 * across;
+  double x = across + point.y / (picture.height / WorldLayout::size) - 0.5;
+  double y = x - 2 * across;
   auto whole = [](double at) { return int(std::ceil(std::clamp(at, 0., WorldLayout::size - 1.) - 1e-3)); };
   return {whole(x), whole(y)};
 }

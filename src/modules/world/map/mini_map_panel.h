@@ -34,7 +34,9 @@ class MiniMapPanel : public BasicPanel {
 
   ScrollView& view = find("view");
   Sprite& map = find("view/map");
-  Node &seen = find("view/map/seen"), &own = find("view/map/own"), &target = find("view/map/target");
+  Node& seen = find("view/map/seen");
+  Node& own = find("view/map/own");
+  Node& target = find("view/map/target");
   std::vector<City> cities_;
   std::optional<WorldTile> picked_;
   int selected_ = -1;

@@ -37,6 +37,8 @@ class TileNode : public Owner {
  private:
   TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look);
   void showZone();
-  Node &body_, &label_, &zones_;
+  Node& body_;
+  Node& label_;
+  Node& zones_;
   Sprite* zone_ = nullptr;  // the ground of a lord city's safe area
 };

@@ -23,7 +23,8 @@
 
 namespace {
 
-constexpr const char *shield = "rpg-nengliangzhao", *dome = "rgb-mz-zhaozi";
+constexpr const char* shield = "rpg-nengliangzhao";
+constexpr const char* dome = "rgb-mz-zhaozi";
 
 class CityTile : public TileNode {
  public:

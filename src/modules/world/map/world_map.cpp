@@ -60,7 +60,8 @@ void WorldMap::showTile(WorldTile tile) {
 }
 
 void WorldMap::follow(WorldTile tile) {
-  Vec2 from = centre_, to = MapDef::worldTileToScreen(tile.x, tile.y);
+  Vec2 from = centre_;
+  Vec2 to = MapDef::worldTileToScreen(tile.x, tile.y);
   if (!getSeen().contains(to)) return showTile(tile);
   hold();
   auto step = [this, from, to](float part) { moveTo(from + (to - from) * part); };
@@ -96,7 +97,8 @@ void WorldMap::askForTiles() {
   if (isNear) return;
   asked_ = at;
   proxy<WorldProxy>().requestTiles(at);
-  constexpr int further = GlobalConfig::TileDT + 1, last = WorldLayout::size - 1;
+  constexpr int further = GlobalConfig::TileDT + 1;
+  constexpr int last = WorldLayout::size - 1;
   askNext_ = {{std::min(at.x + further, last), std::min(at.y + further, last)},
               {std::max(at.x - further, 0), std::max(at.y - further, 0)}};
 }

@@ -61,7 +61,8 @@ WorldMapFloor::Piece& WorldMapFloor::piece(size_t index) {
 
 void WorldMapFloor::cover(const Rect& seen) {
   auto first = [](float from, float shift, float size) { return std::floor((from - shift) / size); };
-  float column = first(seen.x, offset.x, pieceWidth), row = first(seen.y, offset.y, pieceHeight);
+  float column = first(seen.x, offset.x, pieceWidth);
+  float row = first(seen.y, offset.y, pieceHeight);
   size_t columns = size_t(first(seen.right(), offset.x, pieceWidth) - column) + 1;
   size_t rows = size_t(first(seen.top(), offset.y, pieceHeight) - row) + 1;
   Vec2 corner{column * pieceWidth + offset.x, row * pieceHeight + offset.y};

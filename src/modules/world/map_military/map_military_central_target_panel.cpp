@@ -73,7 +73,8 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   Row goal = goalOf(task.id);
   bool isRunning = task.state == PlainsChapterInfo::RUNNING;
   bool isCounted = std::ranges::find(yesOrNo, goal.num("type")) == std::end(yesOrNo);
-  int need = isCounted ? goal.num("finishcond2") : 1, done = isRunning ? (isCounted ? task.num : 0) : need;
+  int need = isCounted ? goal.num("finishcond2") : 1;
+  int done = isRunning ? (isCounted ? task.num : 0) : need;
   RichLabel::on(row.goal).setString(
       {{{fmt::format("{}（", goal.text("info"))},
         {std::to_string(done), isRunning ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor},

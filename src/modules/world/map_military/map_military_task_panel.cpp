@@ -52,7 +52,8 @@ void MapMilitaryTaskPanel::showBoxes(int num) {
 void MapMilitaryTaskPanel::rest() { bar.stopActions(); }
 
 void MapMilitaryTaskPanel::showMilestones() {
-  Node &board = find("bar"), &model = find("bar/imgNode");
+  Node& board = find("bar");
+  Node& model = find("bar/imgNode");
   auto steps = proxy<MapMilitaryProxy>().getMilitaryAwardGroup();
   scale_.needs.clear();
   for (size_t i = 0; i < std::max(steps.size(), milestones.size()); ++i) {
@@ -73,10 +74,12 @@ void MapMilitaryTaskPanel::showMilestones() {
 
 void MapMilitaryTaskPanel::updateProgress(float percent) {
   constexpr double near = 0.01;
-  double part = scale_.part(), width = find("bar")->width();
+  double part = scale_.part();
+  double width = find("bar")->width();
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
     Milestone& milestone = milestones[i];
-    double end = part * double(i + 1), length = milestone.light.width() / width * 100;
+    double end = part * double(i + 1);
+    double length = milestone.light.width() / width * 100;
     if (percent_ < end - near && percent >= end - near) playGetBoxAnima(int(i));
     milestone.light.setPercent(float(std::clamp((percent - end + length) / length * 100, 0., 100.)));
     NodeUtils::setGray(milestone.box, percent < end - near);
@@ -91,11 +94,13 @@ void MapMilitaryTaskPanel::updateProgress(float percent) {
 void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
   constexpr int lights = 3;
   constexpr float rise = 0.3f, flight = 1, swell = 0.1f;
-  Node &page = getPanelRoot(), &from = milestones[size_t(milestone)].root;
+  Node& page = getPanelRoot();
+  Node& from = milestones[size_t(milestone)].root;
   auto middleOf = [&page](const Node& node) {
     return page.toLocal(node.toWorld({node.width() / 2, node.height() / 2}));
   };
-  Vec2 start = middleOf(from), end = middleOf(imgCCBNode);
+  Vec2 start = middleOf(from);
+  Vec2 end = middleOf(imgCCBNode);
   Effects::play("rgb-jg-shoujia", page, {.once = true}).setPosition(start);
   for (int i = 0; i < lights; ++i) {
     Effect& dot = Effects::play("rgb-energy-jinse", page);

@@ -21,7 +21,8 @@ class MapMilitaryTaskPanel : public BasicComponent {
     Node& root;
     ProgressBar& light = root.find("full");
     Node& box = root.find("box");
-    Text &boxes = root.find("box/num"), &need = root.find("needTxt");
+    Text& boxes = root.find("box/num");
+    Text& need = root.find("needTxt");
   };
   void showMilestones();
   void showBoxes(int num);
@@ -36,7 +37,8 @@ class MapMilitaryTaskPanel : public BasicComponent {
   double percent_ = 0;
   bool isOpening_ = false;
   ProgressBar& bar = find("bar/progress");
-  Node &light = find("bar/light"), &imgCCBNode = find("imgCCBNode");
+  Node& light = find("bar/light");
+  Node& imgCCBNode = find("imgCCBNode");
   CheckBox& fiveCheck = find("fiveCheck");
   Effect& idle;
 };

@@ -34,11 +34,13 @@ void RebelsInfoPanel::refresh() {
 
 void RebelsInfoPanel::updateUI() {
   const auto& rebels = proxy<RebelsProxy>();
-  bool isOpen = rebels.isInActivity(), isTold = !isOpen || rebels.getRebelsList(grade_);
+  bool isOpen = rebels.isInActivity();
+  bool isTold = !isOpen || rebels.getRebelsList(grade_);
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));
   RichLine left;
   for (int grade : kinds) {
-    int count = isOpen ? rebels.getAllKillNumByType(grade) : 0, most = RebelsProxy::kindOf(grade).num("monsterNum");
+    int count = isOpen ? rebels.getAllKillNumByType(grade) : 0;
+    int most = RebelsProxy::kindOf(grade).num("monsterNum");
     left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
     left.push_back({" " + std::to_string(count), ColorUtils::commonColor::BiaoTi});
     left.push_back({"/" + std::to_string(most)});
@@ -92,7 +94,8 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   bool isPlaced = info.x >= 0 && info.y >= 0;
   row.place.setText(isPlaced ? fmt::format("( {} , {} )", info.x, info.y) : "( ??? , ??? )");
 
-  bool isOpen = proxy<RebelsProxy>().isInActivity(), isAlive = info.state == RebelArmyInfo::ALIVE;
+  bool isOpen = proxy<RebelsProxy>().isInActivity();
+  bool isAlive = info.state == RebelArmyInfo::ALIVE;
   row.alive.setVisible(isAlive && isOpen);
   row.dead.setVisible(!row.alive.isVisible());
   row.health.setPercent(float(info.nowHp));

@@ -19,12 +19,16 @@ class RebelsInfoPanel : public BasicPanel {
   struct ArmyRow {
     Node& root;
     Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &place = root.find("posTxt");
-    Node &alive = root.find("alive"), &dead = root.find("dead");
+    Text& name = root.find("nameTxt");
+    Text& place = root.find("posTxt");
+    Node& alive = root.find("alive");
+    Node& dead = root.find("dead");
     ProgressBar& health = alive.find("hp/bar");
-    Text &healthTxt = alive.find("hp/num"), &time = alive.find("timeTxt");
+    Text& healthTxt = alive.find("hp/num");
+    Text& time = alive.find("timeTxt");
     Node& fight = alive.find("btnFight");
-    Text &state = dead.find("stateTxt"), &killer = dead.find("killerTxt");
+    Text& state = dead.find("stateTxt");
+    Text& killer = dead.find("killerTxt");
   };
   void refresh();  // draws what is known now, and again when the server answers
   void updateUI();

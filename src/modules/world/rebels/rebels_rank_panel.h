@@ -15,8 +15,10 @@ class RebelsRankPanel : public BasicPanel {
   struct Place {
     Node& root;
     Sprite& medal = root.find("medal");
-    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &kills = root.find("killTxt"),
-         &score = root.find("scoreTxt");
+    Text& rank = root.find("rankTxt");
+    Text& name = root.find("nameTxt");
+    Text& kills = root.find("killTxt");
+    Text& score = root.find("scoreTxt");
   };
   void updateUI();
   void onShowHandler() override;

@@ -37,8 +37,8 @@ void RebelsRewardPanel::updateUI() {
   for (const char* fact : {"own/rankTxt", "own/scoreTxt", "takeBtn"}) find(fact)->setVisible(told.has_value());
   if (!told) return;
   const RebelsPreWeekInfo& last = *told;
-  bool waits = last.playerRewardState == RebelsPreWeekInfo::READY,
-       legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
+  bool waits = last.playerRewardState == RebelsPreWeekInfo::READY;
+  bool legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
   sides.setItemCount(0, waits);
   sides.setItemCount(1, legionWaits);
   // If only the legion's reward waits, its badge has brought the player here: he sees that side first.

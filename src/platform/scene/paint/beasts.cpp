@@ -6,7 +6,10 @@ namespace paint {
 
 namespace {
 
-constexpr Tone steel = tone(0xa9b6be), brass = tone(0xdca544), horn = tone(0xe8dcc0), hoof = tone(0x241a18);
+constexpr Tone steel = tone(0xa9b6be);
+constexpr Tone brass = tone(0xdca544);
+constexpr Tone horn = tone(0xe8dcc0);
+constexpr Tone hoof = tone(0x241a18);
 
 struct Bull {
   bool isArmoured;
@@ -48,7 +51,8 @@ void trunk(Canvas& c, const Bull& b) {
   c.paint(round({{-52, 14}, {-30, 12}, {-4, 16}, {20, 10}, {46, 14}, {20, 18}, {-6, 26}, {-34, 29}}),
           lit(b.hide, 0.5f));
   for (int i = 0; i < 7; ++i) {  // the shaggy shoulder
-    float x = -50 + 6.f * float(i), y = 4 + 10 * chance(i, 3);
+    float x = -50 + 6.f * float(i);
+    float y = 4 + 10 * chance(i, 3);
     c.stroke(line({{x, y - 26}, {x - 3, y - 10}, {x + 1, y}}), {2.4f, 0.5f, 0.2f, 0.3f}, lit(b.hide, 0.42f));
   }
   if (b.isArmoured) {
@@ -134,8 +138,10 @@ void tail(Canvas& c, const Bull& b) {
 // All parts on one sheet: model/bull/skeleton.atlas says where each lies.
 void sheet(Canvas& c, const Order& o) {
   Bull b(o);
-  Canvas bodies = c.placed({80, 60}, 1), heads = c.placed({230, 66}, 1), legs = c.placed({18, 122}, 1),
-         tails = c.placed({48, 128}, 1);
+  Canvas bodies = c.placed({80, 60}, 1);
+  Canvas heads = c.placed({230, 66}, 1);
+  Canvas legs = c.placed({18, 122}, 1);
+  Canvas tails = c.placed({48, 128}, 1);
   trunk(bodies, b);
   head(heads, b);
   leg(legs, b);

@@ -340,7 +340,10 @@ void house(Canvas& c, const Order& o) {
 // has the commander's in its middle.
 void campGround(Canvas& c, const Order& o) {
   lookNamed("battlefield")->paint(c, o);
-  float w = o.w(), h = o.h(), top = h * 0.3f, gate = w * 0.09f;
+  float w = o.w();
+  float h = o.h();
+  float top = h * 0.3f;
+  float gate = w * 0.09f;
   for (float s : {-1.f, 1.f}) {
     palisade(c, {w / 2 + s * gate, top}, {w / 2 + s * w * 0.5f, top + 14}, 34);
     flag(c, {w / 2 + s * gate, top + 4}, 84, ink::red);
@@ -393,8 +396,9 @@ void cityWall(Canvas& c, float half, float height) {
 void worldCity(Canvas& c, const Order& o) {
   constexpr int ruins = 51, apart = 100;
   enum { CLOUDS = 1, SNOW, LANTERNS };
-  int number = o.number(1) % apart, look = o.number(1) / apart,
-      level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
+  int number = o.number(1) % apart;
+  int look = o.number(1) / apart;
+  int level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
   float k = std::min(o.w() / 190, o.h() / 160);
   Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
   if (number == ruins) {
@@ -517,7 +521,10 @@ void decoration(Canvas& c, const Order& o) {
   int kind = o.number();
   float k = o.w() / 130;
   Canvas in = c.placed({o.w() / 2, o.h() * 0.7f}, k);
-  constexpr Tone spring = tone(0x6f9a58), autumn = tone(0xc8772f), red = tone(0xb24a2a), bare = tone(0xdfe8ea);
+  constexpr Tone spring = tone(0x6f9a58);
+  constexpr Tone autumn = tone(0xc8772f);
+  constexpr Tone red = tone(0xb24a2a);
+  constexpr Tone bare = tone(0xdfe8ea);
   if (kind == 99) {  // beyond the edge of the world: clouds without a rim, as each runs into the next
     for (int i = 0; i < 7; ++i) {
       Vec2 p{(chance(i, 1) - 0.5f) * 44, (chance(i, 2) - 0.5f) * 20 - o.h() * 0.2f / k};

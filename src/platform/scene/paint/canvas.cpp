@@ -30,9 +30,14 @@ Path Path::curve(const std::vector<Vec2>& through, bool closed) {
   auto at = [&](int i) { return through[size_t(closed ? (i + n) % n : std::clamp(i, 0, n - 1))]; };
   Path path;
   for (int i = 0; i < (closed ? n : n - 1); ++i) {
-    Vec2 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
+    Vec2 a = at(i - 1);
+    Vec2 b = at(i);
+    Vec2 c = at(i + 1);
+    Vec2 d = at(i + 2);
     for (int s = 0; s < steps; ++s) {
-      float t = float(s) / steps, t2 = t * t, t3 = t2 * t;
+      float t = float(s) / steps;
+      float t2 = t * t;
+      float t3 = t2 * t;
       path.add((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * t2 + (b * 3 - a - c * 3 + d) * t3) * 0.5f);
     }
   }
@@ -89,12 +94,14 @@ Canvas Canvas::placed(Vec2 origin, float scaleX, float scaleY) const {
 }
 
 Rect Canvas::area() const {
-  Vec2 a = toUnit(0, 0), b = toUnit(float(pixels_->width), float(pixels_->height));
+  Vec2 a = toUnit(0, 0);
+  Vec2 b = toUnit(float(pixels_->width), float(pixels_->height));
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)};
 }
 
 Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
-  Vec2 a = toPixel({area.x - margin, area.y - margin}), b = toPixel({area.right() + margin, area.top() + margin});
+  Vec2 a = toPixel({area.x - margin, area.y - margin});
+  Vec2 b = toPixel({area.right() + margin, area.top() + margin});
   if (a.x > b.x) std::swap(a.x, b.x);
   auto cut = [](float v, int most) { return int(std::clamp(v, 0.f, float(most))); };
   return {cut(a.x - 1, pixels_->width), cut(a.y - 1, pixels_->height), cut(b.x + 2, pixels_->width),
@@ -111,19 +118,25 @@ void Canvas::edge(Vec2 a, Vec2 b) {
     sign = -1;
   }
   Pixels& all = *pixels_;
-  float slope = (b.x - a.x) / (b.y - a.y), x = a.x, last = float(all.width);
+  float slope = (b.x - a.x) / (b.y - a.y);
+  float x = a.x;
+  float last = float(all.width);
   if (a.y < 0) x -= a.y * slope;
-  int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, int(std::ceil(b.y)));
+  int top = int(std::max(a.y, 0.f));
+  int bottom = std::min(all.height, int(std::ceil(b.y)));
   if (top >= bottom) return;
   all.top = std::min(all.top, top);
   all.bottom = std::max(all.bottom, bottom);
   for (int y = top; y < bottom; ++y) {
     float* row = &all.edges[size_t(y) * size_t(all.width + 2)];
     float part = std::min(float(y + 1), b.y) - std::max(float(y), a.y);
-    float next = x + slope * part, covered = sign * part;
-    float l = std::clamp(std::min(x, next), 0.f, last), r = std::clamp(std::max(x, next), 0.f, last);
+    float next = x + slope * part;
+    float covered = sign * part;
+    float l = std::clamp(std::min(x, next), 0.f, last);
+    float r = std::clamp(std::max(x, next), 0.f, last);
     x = next;
-    int left = int(l), right = int(std::ceil(r));
+    int left = int(l);
+    int right = int(std::ceil(r));
     if (right <= left + 1) {  // within one pixel
       float beyond = (l + r) / 2 - float(left);
       row[left] += covered * (1 - beyond);
@@ -132,11 +145,14 @@ void Canvas::edge(Vec2 a, Vec2 b) {
       all.right = std::max(all.right, left + 2);
       continue;
     }
-    float per = 1 / (r - l), before = 0;
+    float per = 1 / (r - l);
+    float before = 0;
     for (int i = left; i < right; ++i) {
       // The part of the row's height at which the edge lies left of, or inside, this pixel.
-      float from = std::max(l, float(i)), to = std::min(r, float(i + 1));
-      float inside = (to - from) * per, filled = before + inside * (float(i + 1) - (from + to) / 2);
+      float from = std::max(l, float(i));
+      float to = std::min(r, float(i + 1));
+      float inside = (to - from) * per;
+      float filled = before + inside * (float(i + 1) - (from + to) / 2);
       row[i] += covered * filled;
       row[i + 1] -= covered * filled;
       before += inside;
@@ -179,7 +195,8 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
   std::vector<Step> steps;
   float run = 0;
   auto add = [&](Vec2 p, Vec2 normal) {
-    float t = run / total, swell = closed ? 1 : 4 * t * (1 - t);
+    float t = run / total;
+    float swell = closed ? 1 : 4 * t * (1 - t);
     float w = brush.start + (brush.end - brush.start) * t;
     w += (1 - w) * swell;
     w *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
@@ -216,9 +233,11 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     bool before = false;
     size_t i = 1;
     for (; i < steps.size() && steps[i - 1].along < until; ++i) {
-      const Step &a = steps[i - 1], &b = steps[i];
+      const Step& a = steps[i - 1];
+      const Step& b = steps[i];
       Vec2 q[] = {a.at + a.side * from, a.at + a.side * to, b.at + b.side * to, b.at + b.side * from};
-      Vec2 u = q[2] - q[0], v = q[3] - q[1];
+      Vec2 u = q[2] - q[0];
+      Vec2 v = q[3] - q[1];
       bool turned = u.x * v.y - u.y * v.x < 0;
       // The line between two pieces belongs to both and cancels out, unless the stroke turns over there.
       for (int lines = i == 1 ? 1 : turned != before ? 2 : 0; lines > 0; --lines) across(a, turned);
@@ -230,7 +249,8 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
   };
   int hairs = brush.dry > 0 ? std::max(3, int(brush.width * k / 1.5f)) : 1;
   for (int h = 0; h < hairs; ++h) {
-    float w = 2 / float(hairs), from = -1 + float(h) * w;
+    float w = 2 / float(hairs);
+    float from = -1 + float(h) * w;
     float until = hairs == 1 ? 2 : 1 - brush.dry * chance(h * 7, int(in[0].x)) + 0.01f;
     strip(from, from + w * 1.02f, until);
   }
@@ -240,7 +260,8 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   Rect seen = area();
   bool alone = seen.width < 4 * half.x;  // a picture of one thing alone: the shadow ends before the picture does
-  float soft = alone ? 0.5f : 0.9f, reach = 1 + soft / 2;
+  float soft = alone ? 0.5f : 0.9f;
+  float reach = 1 + soft / 2;
   if (alone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
   if (alone) half.y = std::min(half.y, (seen.top() - centre.y) / reach);
   if (half.x <= 0 || half.y <= 0) return;
@@ -281,7 +302,8 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
       char32_t c = takeCharacter(left);
       GlyphPicture g = f.draw(c, size);
       if (rim > 0) g = rimOf(g, rim);
-      int x0 = int(std::lround(x)) + g.left, y0 = int(std::lround(pen.y)) - g.top;
+      int x0 = int(std::lround(x)) + g.left;
+      int y0 = int(std::lround(pen.y)) - g.top;
       for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
         Tone colour =
             rim > 0 ? how.rimColour : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);

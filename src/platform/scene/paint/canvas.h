@@ -34,9 +34,18 @@ inline float smooth(float a, float b, float v) {
 }
 
 namespace ink {
-inline constexpr Tone black = tone(0x1f1a17), wood = tone(0x3b2119), paper = tone(0xefe2c3), red = tone(0xb23322),
-                      jade = tone(0x2f7d63), gold = tone(0xd0a64e), lightGold = tone(0xf6dd97), azure = tone(0x3c6e86),
-                      grey = tone(0x8b857b), violet = tone(0x70508a), amber = tone(0xbf8a2b), cream = tone(0xfff0d2);
+inline constexpr Tone black = tone(0x1f1a17);
+inline constexpr Tone wood = tone(0x3b2119);
+inline constexpr Tone paper = tone(0xefe2c3);
+inline constexpr Tone red = tone(0xb23322);
+inline constexpr Tone jade = tone(0x2f7d63);
+inline constexpr Tone gold = tone(0xd0a64e);
+inline constexpr Tone lightGold = tone(0xf6dd97);
+inline constexpr Tone azure = tone(0x3c6e86);
+inline constexpr Tone grey = tone(0x8b857b);
+inline constexpr Tone violet = tone(0x70508a);
+inline constexpr Tone amber = tone(0xbf8a2b);
+inline constexpr Tone cream = tone(0xfff0d2);
 }
 
 // Soft random values from 0 to 1 that change over a distance of 1. They repeat after 256.
@@ -49,14 +58,18 @@ extern const Grain grain;
 inline float noise(float x, float y) {
   x += 4096;
   y += 4096;
-  int i = int(x), j = int(y);
+  int i = int(x);
+  int j = int(y);
   x -= float(i);
   y -= float(j);
   x = x * x * (3 - 2 * x);
   y = y * y * (3 - 2 * y);
-  const float *a = grain.at[j & 255], *b = grain.at[(j & 255) + 1];
-  int l = i & 255, r = (i + 1) & 255;
-  float up = a[l] + (a[r] - a[l]) * x, down = b[l] + (b[r] - b[l]) * x;
+  const float* a = grain.at[j & 255];
+  const float* b = grain.at[(j & 255) + 1];
+  int l = i & 255;
+  int r = (i + 1) & 255;
+  float up = a[l] + (a[r] - a[l]) * x;
+  float down = b[l] + (b[r] - b[l]) * x;
   return up + (down - up) * y;
 }
 // Noise with ever finer detail on top, up to four layers, worked out side by side.
@@ -65,7 +78,8 @@ inline float clouds(float x, float y, int layers = 4) {
   constexpr Tone parts[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
   Tone u = x * finer + Tone{4096, 4103.1f, 4117.5f, 4146.8f};
   Tone v = y * finer + Tone{4096, 4099.7f, 4107.2f, 4122.5f};
-  Numbers i = __builtin_convertvector(u, Numbers), j = __builtin_convertvector(v, Numbers);
+  Numbers i = __builtin_convertvector(u, Numbers);
+  Numbers j = __builtin_convertvector(v, Numbers);
   u -= __builtin_convertvector(i, Tone);
   v -= __builtin_convertvector(j, Tone);
   u = u * u * (3 - 2 * u);
@@ -74,8 +88,10 @@ inline float clouds(float x, float y, int layers = 4) {
     auto at = [&](int k) { return grain.at[(j[k] & 255) + below][(i[k] + right) & 255]; };
     return Tone{at(0), at(1), at(2), at(3)};
   };
-  Tone a = corner(0, 0), c = corner(0, 1);
-  Tone up = a + (corner(1, 0) - a) * u, down = c + (corner(1, 1) - c) * u;
+  Tone a = corner(0, 0);
+  Tone c = corner(0, 1);
+  Tone up = a + (corner(1, 0) - a) * u;
+  Tone down = c + (corner(1, 1) - c) * u;
   Tone all = (up + (down - up) * v) * parts[layers];
   return all[0] + all[1] + all[2] + all[3];
 }
@@ -83,8 +99,10 @@ inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
 
 // Distance fields: negative inside, in units.
 inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
-  float x = std::fabs(p.x - centre.x) - half.x + corner, y = std::fabs(p.y - centre.y) - half.y + corner;
-  float ox = std::max(x, 0.f), oy = std::max(y, 0.f);
+  float x = std::fabs(p.x - centre.x) - half.x + corner;
+  float y = std::fabs(p.y - centre.y) - half.y + corner;
+  float ox = std::max(x, 0.f);
+  float oy = std::max(y, 0.f);
   return std::sqrt(ox * ox + oy * oy) + std::min(std::max(x, y), 0.f) - corner;
 }
 inline float length(Vec2 v) { return std::sqrt(v.x * v.x + v.y * v.y); }
@@ -248,7 +266,8 @@ Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, 
   const Tone own = colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), d);
   if constexpr (isSmooth<Colour>) return own;
   Tone* last = &pixels_->last[size_t(x)];
-  const Tone before = last[0] - own, above = last[1] - own;
+  const Tone before = last[0] - own;
+  const Tone above = last[1] - own;
   last[1] = own;
   constexpr float far = 0.008f;  // squared; what forgetColours() leaves is no number, and so never far
   const Numbers isFar = (before * before > far) | (above * above > far);
@@ -275,7 +294,9 @@ requires std::is_invocable_r_v<float, Field, Vec2>
 void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
   constexpr float roughness = 4;  // units by which noise may shift an edge
   Span s = pixels(area, soft / 2);
-  float k = pixelsPerUnit(), sharpness = soft > 0 ? 1 / soft : k, reach = 0.5f / sharpness;
+  float k = pixelsPerUnit();
+  float sharpness = soft > 0 ? 1 / soft : k;
+  float reach = 0.5f / sharpness;
   if (!isSmooth<Colour>) forgetColours(s.left, s.right);
   for (int y = s.top; y < s.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];

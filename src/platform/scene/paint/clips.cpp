@@ -6,7 +6,8 @@ namespace paint {
 
 namespace {
 
-constexpr float pi = 3.14159265f, round = 2 * pi;
+constexpr float pi = 3.14159265f;
+constexpr float round = 2 * pi;
 
 // `t` runs from 0 to 1 over the clip.
 struct Clip {
@@ -20,7 +21,9 @@ Vec2 around(Vec2 centre, float radius, float turn) {  // turn: parts of a whole 
 
 void flag(Canvas& c, const Order& o, float t) {
   Tone base = o.tone(ink::red);
-  float w = o.w(), h = o.h(), pole = w * 0.14f;
+  float w = o.w();
+  float h = o.h();
+  float pole = w * 0.14f;
   c.stroke(Path{{pole, h}, {pole, 2}}, {3, 1, 1, 0}, town::timber);
   Path cloth;
   constexpr int steps = 12;
@@ -40,10 +43,11 @@ void flag(Canvas& c, const Order& o, float t) {
 
 void flame(Canvas& c, const Order& o, float t) {
   Vec2 foot{o.w() / 2, o.h() * 0.92f};
-  float h = o.h() * 0.85f, w = o.w() * 0.36f;
+  float h = o.h() * 0.85f;
+  float w = o.w() * 0.36f;
   auto tongue = [&](float size, float shift, Tone low, Tone high) {
-    float lean = std::sin((t + shift) * round) * w * 0.3f,
-          tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * round));
+    float lean = std::sin((t + shift) * round) * w * 0.3f;
+    float tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * round));
     c.paint(Path::curve({{foot.x - w * size, foot.y - h * 0.1f},
                          {foot.x - w * size * 0.8f, foot.y - tall * 0.45f},
                          {foot.x + lean, foot.y - tall},
@@ -94,7 +98,9 @@ void trigrams(Canvas& c, const Order& o, float t) {
   c.paint([=](Vec2 p) { return disc(p, m, r); }, tone(0x241a16, 0.75f), 2);
   for (int i = 0; i < 8; ++i)
     for (int line = 0; line < 3; ++line) {
-      float far = r * (0.64f + 0.12f * float(line)), at = (float(i) + t) / 8, half = 0.05f - 0.006f * float(line);
+      float far = r * (0.64f + 0.12f * float(line));
+      float at = (float(i) + t) / 8;
+      float half = 0.05f - 0.006f * float(line);
       c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, {r * 0.07f, 1, 1, 0}, ink::lightGold);
     }
   drawYinYang(c, m, r * 0.5f);
@@ -131,7 +137,8 @@ void ripples(Canvas& c, const Order& o, float t) {
     float begin;
   } constexpr rings[] = {{{0.3f, 0.4f}, 0}, {{0.68f, 0.6f}, 0.45f}, {{0.5f, 0.25f}, 0.75f}};
   for (auto& ring : rings) {
-    float age = std::fmod(t - ring.begin + 1, 1.f), half = (0.05f + 0.24f * age) * o.w();
+    float age = std::fmod(t - ring.begin + 1, 1.f);
+    float half = (0.05f + 0.24f * age) * o.w();
     c.stroke(Path::oval({ring.at.x * o.w(), ring.at.y * o.h()}, {half, half * 0.4f}), {2, 1, 1, 0.3f},
              tone(0xffffff, 0.65f * (1 - age) * std::min(1.f, age * 6)), true);
   }
@@ -161,7 +168,8 @@ void eagle(Canvas& c, const Order& o, float t) {
 void smoke(Canvas& c, const Order& o, float t) {
   Tone base = o.tone(tone(0xe8e0d0));
   for (int i = 0; i < 5; ++i) {
-    float age = std::fmod(t + float(i) / 5, 1.f), r = o.w() * (0.08f + 0.2f * age);
+    float age = std::fmod(t + float(i) / 5, 1.f);
+    float r = o.w() * (0.08f + 0.2f * age);
     Vec2 at{o.w() * (0.5f + 0.16f * std::sin(age * 5 + float(i))), o.h() * (0.95f - 0.75f * age)};
     c.paint(
         [=](Vec2 p) {
@@ -174,8 +182,9 @@ void smoke(Canvas& c, const Order& o, float t) {
 void sparkles(Canvas& c, const Order& o, float t) {
   Tone base = o.tone(tone(0xffe6a0));
   for (int i = 0; i < 14; ++i) {
-    float turn = chance(i, 3), far = o.w() * 0.46f * std::sqrt(t) * (0.4f + 0.6f * chance(i, 5)),
-          size = 7 * (1 - t) + 1;
+    float turn = chance(i, 3);
+    float far = o.w() * 0.46f * std::sqrt(t) * (0.4f + 0.6f * chance(i, 5));
+    float size = 7 * (1 - t) + 1;
     Vec2 at = around(o.centre(), far, turn);
     c.paint(
         {at.x - size, at.y - size, 2 * size, 2 * size},
@@ -201,7 +210,8 @@ void runningFrame(Canvas& c, const Order& o, float t) {
 }
 
 void beam(Canvas& c, const Order& o, float t) {
-  float at = o.w() * (t * 1.3f - 0.15f), wide = o.w() * 0.16f;
+  float at = o.w() * (t * 1.3f - 0.15f);
+  float wide = o.w() * 0.16f;
   c.wash([=, h = o.h()](Vec2 p) {
     float d = (p.x - at) / wide, v = p.y / h * 2 - 1;
     return tone(0xfff0b8, std::exp(-2 * d * d) * (1 - v * v));

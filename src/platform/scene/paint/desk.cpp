@@ -7,7 +7,9 @@ namespace {
 
 using namespace stuff;
 
-constexpr Tone page = tone(0xf6e9c8), written = tone(0x4a3526), bronze = tone(0xb98a3e);
+constexpr Tone page = tone(0xf6e9c8);
+constexpr Tone written = tone(0x4a3526);
+constexpr Tone bronze = tone(0xb98a3e);
 
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
   c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {6.4f, 1, 0.8f, 0}, dark);
@@ -110,7 +112,8 @@ Path tiger() {
                 {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
 }
 void tigerMarks(Canvas& c, float until) {
-  const Tone gold = tone(0xffdf8c), deep = tone(0x5a3a10);
+  const Tone gold = tone(0xffdf8c);
+  const Tone deep = tone(0x5a3a10);
   const Path stripes[] = {line({{-8, -11}, {-5, -5}, {-8, 1}}), line({{0, -11}, {3, -4}, {0, 3}}),
                           line({{8, -11}, {11, -4}, {8, 3}}), line({{16, -11}, {18, -3}, {15, 4}}),
                           line({{22, -4}, {21, 3}, {22, 9}})};
@@ -150,7 +153,8 @@ void halfTally(Canvas& c) {  // the front one, broken off
 }
 
 void dove(Canvas& c) {  // with a letter
-  const Tone white = tone(0xf4f1ea), shade = tone(0x9fb0bc);
+  const Tone white = tone(0xf4f1ea);
+  const Tone shade = tone(0x9fb0bc);
   c.draw(round({{12, 6}, {29, 4}, {30, 12}, {22, 17}, {10, 14}}), shiny(white, 0, 26), 1.7f);
   c.draw(round({{2, -3}, {10, -20}, {25, -29}, {26, -16}, {18, 0}, {8, 6}}), shiny(shade, -34, 10), 1.8f);
   c.draw(round({{-22, -7}, {-17, -14}, {-9, -12}, {-3, -4}, {10, 1}, {18, 9}, {6, 17}, {-8, 15}, {-16, 5}}),

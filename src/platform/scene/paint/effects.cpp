@@ -133,7 +133,9 @@ void cloud(Canvas& c, const Order& o) {
                                   {0.46f, 0.7f, 0.32f, 0.2f},
                                   {0.18f, 0.78f, 0.16f, 0.1f}}};
   constexpr float within = 0.9f;  // flat ovals fade out far beyond their ends, which the picture would cut off
-  float h = o.h(), w = o.w() * within, left = (o.w() - w) / 2;
+  float h = o.h();
+  float w = o.w() * within;
+  float left = (o.w() - w) / 2;
   for (const Layer& a : shapes[o.number(1) & 1]) {
     Vec2 at{left + a.x * w, a.y * h}, half{a.half * w, a.high * h};
     c.paint([=](Vec2 p) { return oval(p, at, half); },
@@ -166,7 +168,8 @@ void mistHeap(Canvas& c, const Order& o) {
        {0.3f, 0.7f, 0.2f},
        {0.9f, 0.74f, 0.1f}},
   };
-  float h = o.h(), w = o.w();
+  float h = o.h();
+  float w = o.w();
   c.wash([&](Vec2 p) {
     float full = 0;
     for (const Head& a : shapes[o.number(1) & 1]) full += bell(length(p - Vec2{a.x * w, a.y * h}), a.r * h * 1.35f);
@@ -176,7 +179,8 @@ void mistHeap(Canvas& c, const Order& o) {
 }
 
 void petal(Canvas& c, const Order& o) {
-  float w = o.w(), h = o.h();
+  float w = o.w();
+  float h = o.h();
   Tone base = o.tone(tone(0xf3a9b8));
   c.paint(Path::curve({{w * 0.5f, h * 0.06f},
                        {w * 0.88f, h * 0.4f},
@@ -195,7 +199,8 @@ void taiji(Canvas& c, const Order& o) {
 // A hand that points to the upper left.
 void pointingHand(Canvas& c, const Order& o) {
   Canvas in = c.placed({0, 0}, o.w() / 100);
-  constexpr Tone skin = tone(0xf4cda4), shade = tone(0xd99a6c);
+  constexpr Tone skin = tone(0xf4cda4);
+  constexpr Tone shade = tone(0xd99a6c);
   in.draw(Path::curve({{60, 70}, {90, 62}, {97, 80}, {98, 103}, {74, 104}, {56, 88}}),
           fall(tone(0xc8402c), tone(0x7a1c12), 60, 108), 2.4f);
   in.draw(Path::curve({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), fall(tone(0xf6e3b4), ink::gold, 60, 92), 2);

@@ -69,7 +69,8 @@ void armour(Canvas& c) {
       shiny(tone(0x7d8a90), -24, 28), 2.1f);
   for (int r = 0; r < 5; ++r)
     for (int i = 0; i < 5; ++i) {
-      float y = -9 + float(r) * 7, x = -12 + float(i) * 6;
+      float y = -9 + float(r) * 7;
+      float x = -12 + float(i) * 6;
       if (r != 2) c.stroke(Path::oval({x, y}, {3, 3.6f}, 0, 180), {1.1f, 1, 1, 0}, tone(0x37424a));
     }
   c.draw(Path::rectangle({-16, 3, 32, 5.5f}), shiny(brass, 2, 9), 1.3f);

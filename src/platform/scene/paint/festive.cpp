@@ -8,7 +8,8 @@ namespace {
 
 using namespace stuff;
 
-constexpr Tone skin = tone(0xeebf92), page = tone(0xf6e9c8);
+constexpr Tone skin = tone(0xeebf92);
+constexpr Tone page = tone(0xf6e9c8);
 
 void thumb(Canvas& c) {
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
@@ -167,7 +168,9 @@ constexpr Thing things[] = {{"thumb", thumb},
 void wheel(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
   int count = std::clamp(o.number(8), 2, 64);
-  float r = m.x - 3, inner = r * 0.9f, sector = 2 * float(M_PI) / float(count);
+  float r = m.x - 3;
+  float inner = r * 0.9f;
+  float sector = 2 * float(M_PI) / float(count);
   Tone base = o.tone(ink::red);
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 2}, r); }, tone(0x0c0604, 0.6f), 5);
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
@@ -203,7 +206,8 @@ void pack(Canvas& c, const Order& o) {
   constexpr std::string_view gifts[] = {"gold", "helmet", "gem", "sword", "hammer", "scroll", "token", "grain"};
   constexpr Tone wraps[] = {tone(0xb8321f), tone(0x2f7d63), tone(0x2f6a9a), tone(0x7a4a9a), tone(0xc98a24)};
   int id = std::max(0, o.number(1) - 1);
-  Tone wrap = wraps[id % 5], ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);
+  Tone wrap = wraps[id % 5];
+  Tone ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, o.w() / 66);
   in.setOutline(std::sqrt(66 / o.w()));
   in.shadow({0, 27}, {27, 5}, 0.5f);

@@ -5,7 +5,8 @@ namespace paint {
 
 namespace {
 
-constexpr Tone deepLacquer = tone(0x1a100c), goldEnd = tone(0x8c641f);
+constexpr Tone deepLacquer = tone(0x1a100c);
+constexpr Tone goldEnd = tone(0x8c641f);
 
 void drop(Canvas& c, const Order& o, float corner, float soft, float down, float opacity) {
   Vec2 m = o.centre(), half{o.w() / 2 - 2, o.h() / 2 - 2};
@@ -24,7 +25,8 @@ auto rim(Field field, float width) {
 // Lacquer with a woven pattern that is felt more than seen.
 auto silk(Tone top, Tone bottom, float height) {
   return [=](Vec2 p, float) {
-    float u = p.x * 0.157f, v = p.y * 0.157f;
+    float u = p.x * 0.157f;
+    float v = p.y * 0.157f;
     float weave = std::fabs(std::sin(u + v)) + std::fabs(std::sin(u - v));
     Tone c = mix(top, bottom, p.y / height);
     return lit(c, 0.95f + 0.05f * weave + 0.05f * noise(p.x * 0.7f, p.y * 0.7f));
@@ -69,8 +71,12 @@ void title(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
   float ear = o.h() * 0.3f;
   auto plate = [=](Vec2 p, float in) {
-    float x = std::fabs(p.x - m.x), y = std::fabs(p.y - m.y), side = m.x - 17, high = m.y - 2;
-    float body = std::max(x - side + in, y - high + in), ears = std::max(x - m.x + 1 + in, y - ear + in);
+    float x = std::fabs(p.x - m.x);
+    float y = std::fabs(p.y - m.y);
+    float side = m.x - 17;
+    float high = m.y - 2;
+    float body = std::max(x - side + in, y - high + in);
+    float ears = std::max(x - m.x + 1 + in, y - ear + in);
     float bite = 7 + in - length({x - side, y - high});
     return std::min(std::max(body, bite), ears);
   };
@@ -88,12 +94,14 @@ void title(Canvas& c, const Order& o) {
 void button(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
-  bool pressed = o.has("pressed"), quiet = o.has("paper");
+  bool pressed = o.has("pressed");
+  bool quiet = o.has("paper");
   if (pressed) base = lit(base, quiet ? 0.86f : 0.72f);
   float bite = std::min(8.f, o.h() * 0.16f);
   auto at = [=](float in) {  // rounded inwards at the corners
     return [=](Vec2 p) {
-      float x = std::fabs(p.x - m.x), y = std::fabs(p.y - m.y);
+      float x = std::fabs(p.x - m.x);
+      float y = std::fabs(p.y - m.y);
       return std::max(box(p, m, {m.x - in, m.y - in}, 4), bite + in - length({x - m.x - 1, y - m.y - 1}));
     };
   };
@@ -108,7 +116,8 @@ void button(Canvas& c, const Order& o) {
   c.paint(at(0), lit(base, 0.28f));
   c.paint(at(1.6f), fall(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
   c.paint(at(3.6f), lit(base, 0.4f));
-  Tone top = paler(base, pressed ? 0.05f : 0.22f), bottom = lit(base, 0.72f);
+  Tone top = paler(base, pressed ? 0.05f : 0.22f);
+  Tone bottom = lit(base, 0.72f);
   if (pressed) std::swap(top, bottom);
   c.paint(at(4.6f), [=](Vec2 p, float) {
     return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)), 0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
@@ -158,7 +167,8 @@ void ribbon(Canvas& c, const Order& o) {
 
 // Rows of lists. Those that are "selected" stand out.
 void row(Canvas& c, const Order& o) {
-  bool marked = o.has("selected"), paper = o.has("paper");
+  bool marked = o.has("selected");
+  bool paper = o.has("paper");
   Tone base = paper           ? tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2)
               : o.has("dark") ? mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f)
                               : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
@@ -221,9 +231,11 @@ void bubble(Canvas& c, const Order& o) {
   bool right = o.has("right");
   Rect body{right ? 1.f : 11.f, 1, o.w() - 12, o.h() - 2};
   Vec2 m{body.x + body.width / 2, o.h() / 2}, half{body.width / 2, body.height / 2};
-  float side = right ? body.right() - 1 : body.x + 1, tip = right ? o.w() - 1 : 1.f;
+  float side = right ? body.right() - 1 : body.x + 1;
+  float tip = right ? o.w() - 1 : 1.f;
   auto all = [=](Vec2 p, float in) {
-    float t = std::fabs(p.x - side) / std::fabs(tip - side), y = std::fabs(p.y - 19);
+    float t = std::fabs(p.x - side) / std::fabs(tip - side);
+    float y = std::fabs(p.y - 19);
     bool beyond = (p.x - side) * (tip - side) > 0;
     return std::min(box(p, m, {half.x - in, half.y - in}, 8),
                     beyond ? std::max(y - 9 * (1 - t), t * 10 - 10) + in : 99.f);

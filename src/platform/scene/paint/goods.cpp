@@ -53,7 +53,8 @@ void filings(Canvas& c) {  // a heap, with some curls on it
   c.draw(round({{-28, 19}, {-17, 3}, {-5, -9}, {5, -8}, {17, 5}, {28, 19}, {0, 23}}), shiny(tone(0x59656c), -10, 24),
          2);
   for (int i = 0; i < 26; ++i) {
-    float y = -4 + 23 * chance(i, 3), x = (chance(i, 7) - 0.5f) * 1.7f * (y + 12);
+    float y = -4 + 23 * chance(i, 3);
+    float x = (chance(i, 7) - 0.5f) * 1.7f * (y + 12);
     c.stroke(line({{x - 3, y + 2}, {x, y - 2}, {x + 3, y + 1}}), {2, 0.9f, 0.4f, 0.3f},
              i % 3 ? tone(0xc3ced3) : tone(0x2f383d));
   }
@@ -401,7 +402,8 @@ void starJade(Canvas& c) {  // a disc of jade with a general's star
   c.stroke(Path::oval({0, 0}, {22, 22}), {1.6f, 1, 1, 0}, tone(0xdff5e6, 0.7f), true);
   Path star;
   for (int i = 0; i < 10; ++i) {
-    float angle = float(i) * 0.62832f, far = i % 2 ? 7.5f : 18;
+    float angle = float(i) * 0.62832f;
+    float far = i % 2 ? 7.5f : 18;
     star.add({far * std::sin(angle), 1 - far * std::cos(angle)});
   }
   c.draw(star, fall(tone(0xfff0b4), tone(0xdb9c2c), -18, 18), 1.6f);

@@ -16,7 +16,8 @@ bool drawSign(Canvas& c, const Order& o, Vec2 centre, float size) {
 void seal(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
-  float size = std::min(o.w(), o.h()), fine = 38 / size;
+  float size = std::min(o.w(), o.h());
+  float fine = 38 / size;
   bool round = o.has("round");
   auto face = [=](Vec2 p) {
     float d = round ? disc(p, m, size / 2 - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
@@ -36,7 +37,8 @@ void seal(Canvas& c, const Order& o) {
   if (o.h() > o.w() * 1.5f)
     return writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
   Lettering brush{size * 0.64f};
-  float wide = brush.width(text), room = o.w() - 2.6f * ring;
+  float wide = brush.width(text);
+  float room = o.w() - 2.6f * ring;
   if (wide > room) brush.size *= room / wide;
   c.write(text, m, brush);
 }
@@ -162,7 +164,8 @@ void stamp(Canvas& c, const Order& o) {
       lit(base, 0.86f));
   c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - in, m.y - in}, 3)) - in * 0.13f; }, clear(ink::cream, 0.7f));
   Lettering brush{o.h() * 0.7f};
-  float wide = brush.width(o.text()), room = o.w() - in * 2.75f;
+  float wide = brush.width(o.text());
+  float room = o.w() - in * 2.75f;
   if (wide > room) brush.size *= room / wide;
   c.write(o.text(), m, brush);
 }

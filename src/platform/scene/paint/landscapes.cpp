@@ -48,7 +48,9 @@ void sky(Canvas& c, const Mood& m, float height, float seed) {
 // Hills behind hills, a lake or open ground in front, trees at the sides.
 void scenery(Canvas& c, const Order& o) {
   const Mood& m = mood(o);
-  float w = o.w(), h = o.h(), seed = variety(o.number(3)) * 3.7f;
+  float w = o.w();
+  float h = o.h();
+  float seed = variety(o.number(3)) * 3.7f;
   float land = h * (o.has("low") ? 0.78f : 0.6f);
   sky(c, m, land + 10, seed);
   Vec2 sun{w * (0.2f + 0.6f * chance(int(seed), 1)), h * 0.16f};
@@ -65,8 +67,9 @@ void scenery(Canvas& c, const Order& o) {
   if (lake) {
     water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.45f), mix(m.middle, tone(0x2b6a7c), 0.7f));
     for (int i = 0; i < 8; ++i) {  // the sun on the water
-      float t = float(i) / 8, half = (10 + 34 * t) * (0.75f + 0.5f * chance(i, 67)),
-            y = land + (h - land) * t * 0.6f + 8;
+      float t = float(i) / 8;
+      float half = (10 + 34 * t) * (0.75f + 0.5f * chance(i, 67));
+      float y = land + (h - land) * t * 0.6f + 8;
       float x = sun.x + (chance(i, 69) - 0.5f) * half * 0.6f;
       c.stroke(Path{{x - half, y}, {x + half, y}}, {1.6f + 3 * t, 0, 0, 0.2f}, tone(0xfff0c8, 0.75f - 0.5f * t));
     }
@@ -116,7 +119,9 @@ void scenery(Canvas& c, const Order& o) {
     terrace(town, {0, 2}, 84, 20);
   }
   for (int i = 0; i < 26; ++i) {
-    float depth = float(i) / 26, in = (0.12f + 0.1f * depth) * chance(i, 21), side = i & 1 ? 1 - in : in;
+    float depth = float(i) / 26;
+    float in = (0.12f + 0.1f * depth) * chance(i, 21);
+    float side = i & 1 ? 1 - in : in;
     Vec2 at{w * side, land + h * 0.05f + (h - land) * depth * 0.92f};
     float size = (0.9f + 1.5f * depth) * std::min(1.f, h / 640);
     if (i % 5 == 2)
@@ -133,7 +138,8 @@ void scenery(Canvas& c, const Order& o) {
 void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
   Canvas in = c.placed(foot, s);
   for (int i = 0; i < 5; ++i) {
-    float y = -26 * float(i), half = 30 - 4 * float(i);
+    float y = -26 * float(i);
+    float half = 30 - 4 * float(i);
     in.paint(Path::rectangle({-half * 0.55f, y - 18, half * 1.1f, 18}), ink);
     in.paint(Path{{-half - 6, y - 13},
                   {-half * 0.5f, y - 20},
@@ -156,7 +162,9 @@ void crane(Canvas& c, Vec2 at, float s, Tone ink) {
 // Dark lacquer with a landscape in gold dust: the quiet ground under panels.
 void lacquer(Canvas& c, const Order& o) {
   Tone base = o.tone(tone(0x33221a));
-  float w = o.w(), h = o.h(), seed = variety(o.number(1)) * 5.3f;
+  float w = o.w();
+  float h = o.h();
+  float seed = variety(o.number(1)) * 5.3f;
   c.wash([=](Vec2 p) {
     float depth = p.y / h, n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
     Tone colour = mix(paler(base, 0.07f), lit(base, 0.55f), smooth(0, 1, depth) * 0.8f + 0.5f * (n - 0.4f));
@@ -182,7 +190,9 @@ void lacquer(Canvas& c, const Order& o) {
 
 // Inside a hall: beams, pillars, a round window with the evening in it, boards.
 void room(Canvas& c, const Order& o) {
-  float w = o.w(), h = o.h(), floor = h * 0.66f;
+  float w = o.w();
+  float h = o.h();
+  float floor = h * 0.66f;
   Tone wood = o.tone(tone(0x5a3826));
   const Mood& outside = mood(o);
   c.wash({0, 0, w, floor}, [=](Vec2 p) {
@@ -204,7 +214,8 @@ void room(Canvas& c, const Order& o) {
           });
   for (int i = -2; i <= 2; ++i)
     for (bool upright : {false, true}) {
-      float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9)), at = float(i) * r / 3;
+      float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
+      float at = float(i) * r / 3;
       if (i)
         c.stroke(upright ? Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}
                          : Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}},
@@ -254,7 +265,8 @@ void room(Canvas& c, const Order& o) {
       }
   vignette(c, o.size, 0.7f, tone(0x0c0604));
   if (!o.text().empty()) {  // a board over the window
-    float half = std::min(w * 0.26f, 150.f), y = h * 0.09f;
+    float half = std::min(w * 0.26f, 150.f);
+    float y = h * 0.09f;
     c.paint([=](Vec2 p) { return box(p, {w / 2, y + 12}, {half + 6, 36}, 4); }, ink::gold);
     c.paint(
         [=](Vec2 p) {
@@ -268,7 +280,10 @@ void room(Canvas& c, const Order& o) {
 // Open ground for a battle, hills on the horizon.
 void battlefield(Canvas& c, const Order& o) {
   const Mood& m = mood(o);
-  float w = o.w(), h = o.h(), seed = variety(o.number(1)) * 2.9f, land = h * 0.26f;
+  float w = o.w();
+  float h = o.h();
+  float seed = variety(o.number(1)) * 2.9f;
+  float land = h * 0.26f;
   sky(c, m, land + 4, seed);
   mountains(c, {h * 0.19f, h * 0.12f, seed + 2, m.far, m.horizon, 0.75f, 0.0065f});
   mountains(c, {h * 0.235f, h * 0.12f, seed + 9, m.middle, m.foot, 0.95f, 0.006f});
@@ -303,7 +318,8 @@ void alarm(Canvas& c, const Order& o) {
 
 // Old paper with faint hills, a pagoda and cranes.
 void parchment(Canvas& c, const Order& o) {
-  float w = o.w(), h = o.h();
+  float w = o.w();
+  float h = o.h();
   c.wash([=](Vec2 p) {
     return lit(mix(tone(0xe4d2a8), tone(0xccb27f), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
@@ -318,7 +334,9 @@ void parchment(Canvas& c, const Order& o) {
 
 // A flowering plum that reaches in from the lower right: for letters and other sheets with little on them.
 void plum(Canvas& c, const Order& o) {
-  constexpr Tone bark = tone(0x5a4436, 0.85f), pink = tone(0xd9707c), heart = tone(0x8a2a38);
+  constexpr Tone bark = tone(0x5a4436, 0.85f);
+  constexpr Tone pink = tone(0xd9707c);
+  constexpr Tone heart = tone(0x8a2a38);
   Canvas in = c.placed({o.w(), o.h()}, o.w() / 320);  // from the corner where it grows
   in.stroke(line({{4, -50}, {-60, -66}, {-110, -104}, {-168, -112}, {-236, -150}}), {13, 1, 0.15f, 0.3f}, bark);
   in.stroke(line({{-70, -70}, {-96, -120}, {-130, -166}, {-136, -200}}), {7, 1, 0.2f, 0.3f}, bark);
@@ -329,7 +347,8 @@ void plum(Canvas& c, const Order& o) {
   constexpr Vec2 buds[] = {{-252, -168}, {-210, -140}, {-146, -178}, {-254, -84}, {-148, -24}, {-98, -52}};
   for (Vec2 at : buds) in.paint(Path::oval(at, {4.5f, 5.5f}), pink);
   for (size_t i = 0; i < std::size(flowers); ++i) {
-    float size = 0.8f + 0.5f * chance(int(i), 41), turn = 6 * chance(int(i), 43);
+    float size = 0.8f + 0.5f * chance(int(i), 41);
+    float turn = 6 * chance(int(i), 43);
     for (int petal = 0; petal < 5; ++petal) {
       float a = turn + float(petal) * float(M_PI) * 0.4f;
       Vec2 at = flowers[i] + Vec2{std::cos(a), std::sin(a)} * (7.5f * size);

@@ -42,7 +42,8 @@ Lettering lettering(const Order& o, float size) {
 void word(Canvas& c, const Order& o) {
   std::string_view text = o.text();
   Lettering brush = lettering(o, o.h() * 0.8f);
-  float wide = brush.width(text), room = o.w() - 2 * brush.rim - 1;
+  float wide = brush.width(text);
+  float room = o.w() - 2 * brush.rim - 1;
   if (wide > room) brush.size *= room / wide;
   c.write(text, o.centre(), brush);
 }

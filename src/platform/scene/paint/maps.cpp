@@ -38,7 +38,8 @@ float river(Vec2 p) {
 }
 float road(Vec2 p) {
   auto piece = [&](Vec2 a, Vec2 b) {
-    Vec2 d = b - a, q = p - a;
+    Vec2 d = b - a;
+    Vec2 q = p - a;
     float t = within01((q.x * d.x + q.y * d.y) / (d.x * d.x + d.y * d.y));
     return length(q - d * t);
   };
@@ -137,7 +138,8 @@ void cityTile(Canvas& canvas, const Order& o) {
   }
   std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
   for (auto& place : places) {  // trodden earth before the doors
-    const float half = place.type == 1 ? 165 : 100, reach = half + 30;
+    const float half = place.type == 1 ? 165 : 100;
+    const float reach = half + 30;
     if (near(place.at, reach) && place.type < 21)
       c.paint(
           {place.at.x - reach, place.at.y - 60, 2 * reach, 90},
@@ -200,7 +202,8 @@ void cityTile(Canvas& canvas, const Order& o) {
 // A field that repeats at the edges of the picture, so that neighbours join without a seam.
 template <class Field>
 float seamless(const Field& field, Vec2 p, Size size) {
-  float x = smooth(size.width * 0.8f, size.width, p.x), y = smooth(size.height * 0.75f, size.height, p.y);
+  float x = smooth(size.width * 0.8f, size.width, p.x);
+  float y = smooth(size.height * 0.75f, size.height, p.y);
   float here = field(p);
   if (x > 0) here += (field({p.x - size.width, p.y}) - here) * x;
   if (y <= 0) return here;
@@ -211,7 +214,8 @@ float seamless(const Field& field, Vec2 p, Size size) {
 
 void worldGround(Canvas& c, const Order& o) {
   int season = o.number(1);
-  Tone earth = tone(0xd9c78e), grass = tone(0x84a35f);
+  Tone earth = tone(0xd9c78e);
+  Tone grass = tone(0x84a35f);
   if (season == 3) {
     earth = tone(0xdab877);
     grass = tone(0xb88a45);
@@ -234,7 +238,8 @@ void worldGround(Canvas& c, const Order& o) {
 
 // The edges of the tiles, four to a picture each way; shown while the map is dragged.
 void worldGrid(Canvas& c, const Order& o) {
-  float w = o.w() / 4, h = o.h() / 4;
+  float w = o.w() / 4;
+  float h = o.h() / 4;
   c.wash([=](Vec2 p) {
     float u = (p.x - 147) / w, v = (o.h() - p.y - 1) / h;
     float a = std::fabs(u + v - std::round(u + v)), b = std::fabs(u - v - std::round(u - v));
@@ -244,8 +249,11 @@ void worldGrid(Canvas& c, const Order& o) {
 
 // One tile that nobody may attack, by its place in the area: corners, edges, inside.
 void safeTile(Canvas& c, const Order& o) {
-  float w = o.w() / 2, h = o.h() / 2;
-  int n = o.number(5) - 1, x = n % 3, y = n / 3;
+  float w = o.w() / 2;
+  float h = o.h() / 2;
+  int n = o.number(5) - 1;
+  int x = n % 3;
+  int y = n / 3;
   c.wash([=](Vec2 p) {
     float u = (p.x - w) / w, v = (h - p.y) / h;  // x of the map runs to the upper right, y to the upper left
     float along = (u + v) / 2, across = (v - u) / 2;
@@ -273,7 +281,8 @@ void marchRoad(Canvas& c, const Order& o) {
 
 // The whole world on an old map.
 void miniMap(Canvas& c, const Order& o) {
-  float w = o.w(), h = o.h();
+  float w = o.w();
+  float h = o.h();
   auto diamond = [=](Vec2 p) { return std::fabs(p.x / w * 2 - 1) + std::fabs(p.y / h * 2 - 1); };
   c.wash([=](Vec2 p) {
     float shore = diamond(p) + 0.16f * (clouds(p.x * 0.012f, p.y * 0.012f, 4) - 0.45f),
@@ -327,8 +336,11 @@ void chapter(Canvas& c, const Order& o) {
 
 // The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF". Layouts set its twelve towns on this road.
 void chapterMap(Canvas& canvas, const Order& o) {
-  int id = o.number(1), half = o.word(1) == "2";
-  float w = o.w() * 2, h = o.h(), seed = float(id) * 7.3f;
+  int id = o.number(1);
+  int half = o.word(1) == "2";
+  float w = o.w() * 2;
+  float h = o.h();
+  float seed = float(id) * 7.3f;
   Canvas c = canvas.placed({-o.w() * float(half), 0}, 1);
   Rect seen = c.area();
   Tone grass = id % 3 == 1 ? tone(0x86a262) : id % 3 == 2 ? tone(0xb9954c) : tone(0x9db3a8);
@@ -340,7 +352,9 @@ void chapterMap(Canvas& canvas, const Order& o) {
   auto fromRoad = [&course](Vec2 p) {
     float nearest = 1e9f;
     for (size_t i = 1; i < course.size(); ++i) {
-      Vec2 a = course[i - 1], way = course[i] - a, to = p - a;
+      Vec2 a = course[i - 1];
+      Vec2 way = course[i] - a;
+      Vec2 to = p - a;
       float t = std::clamp((to.x * way.x + to.y * way.y) / (way.x * way.x + way.y * way.y), 0.f, 1.f);
       nearest = std::min(nearest, std::hypot(to.x - way.x * t, to.y - way.y * t));
     }

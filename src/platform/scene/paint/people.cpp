@@ -19,7 +19,10 @@ struct Famous {
   Tone hair = tone(0x1e1714);
   bool female = false, oneEyed = false;
 };
-constexpr Tone fair = tone(0xf0c9a0), tanned = tone(0xdba77a), dusky = tone(0xb47c56), ruddy = tone(0xc4604a);
+constexpr Tone fair = tone(0xf0c9a0);
+constexpr Tone tanned = tone(0xdba77a);
+constexpr Tone dusky = tone(0xb47c56);
+constexpr Tone ruddy = tone(0xc4604a);
 constexpr Famous famous[] = {
     {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), fair, -0.3f, "bow", tone(0x1e1714), true},
     {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), tanned, 0.6f, "bow"},
@@ -107,13 +110,16 @@ void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
 // Silk with woven roundels.
 auto brocade(Tone base, float top, float bottom) {
   return [=, fall = shaded(base, top, bottom)](Vec2 p, float d) {
-    float row = std::floor((p.y + 260) / 13), x = std::fmod(p.x + 260 + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
+    float row = std::floor((p.y + 260) / 13);
+    float x = std::fmod(p.x + 260 + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
     float ring = std::fabs(length({x, std::fmod(p.y + 260, 13.f) - 6.5f}) - 3.4f);
     return mix(fall(p, d), ink::lightGold, 0.22f * (1 - smooth(0.5f, 1.3f, ring)));
   };
 }
 
-constexpr Tone metal = tone(0xbcc7cc), brass = tone(0xdca544), white = tone(0xf6eedd);
+constexpr Tone metal = tone(0xbcc7cc);
+constexpr Tone brass = tone(0xdca544);
+constexpr Tone white = tone(0xf6eedd);
 
 void shoulders(Canvas& c, const Person& who, float bottom = 70) {
   c.draw(Path::curve({{-9, 14},
@@ -157,7 +163,8 @@ void beard(Canvas& c, const Person& who) {
   Tone hair = who.hair;
   auto hairs = [&](float from, float to, float bottom, int count) {
     for (int i = 0; i < count; ++i) {
-      float t = float(i) / float(count - 1), x = from + (to - from) * t;
+      float t = float(i) / float(count - 1);
+      float x = from + (to - from) * t;
       c.stroke(Path::curve({{x, 10},
                             {x * 0.95f, bottom * 0.6f},
                             {x * 0.55f + (chance(i, 5) - 0.5f) * 3, bottom - std::fabs(t - 0.5f) * 8}},
@@ -167,7 +174,8 @@ void beard(Canvas& c, const Person& who) {
   };
   if (who.beard == Beard::None) return;
   if (who.beard == Beard::Long || who.beard == Beard::Full) {
-    float bottom = who.beard == Beard::Long ? 48.f : 26.f, w = 16 * who.width;
+    float bottom = who.beard == Beard::Long ? 48.f : 26.f;
+    float w = 16 * who.width;
     c.draw(Path::curve({{-w - 1, -4},
                         {-w + 3, 5},
                         {-6, 8},
@@ -212,7 +220,9 @@ void face(Canvas& c, const Person& who) {
         return mix(skin, tone(0xd9694a), cheek * (who.female ? 0.4f : 0.22f));
       },
       1.6f);
-  float ex = 7.6f * who.width, ey = -8, open = 2.3f * who.eye;
+  float ex = 7.6f * who.width;
+  float ey = -8;
+  float open = 2.3f * who.eye;
   for (float s : {-1.f, 1.f}) {
     auto at = [&](float x, float y) { return Vec2{s * (ex + x), ey + y}; };
     float slant = 0.7f + who.brow;

@@ -32,7 +32,8 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
   for (int i = 0; i <= 12; ++i) edge.add(at(float(i) / 6 - 1, 0.985f));
   c.stroke(edge, {3.2f, 1, 1, 0}, lit(trim, 0.35f));
   c.stroke(edge, {1.8f, 1, 1, 0.1f}, lit(trim, 0.95f));
-  float top = eaves.y - height, r = ridge;
+  float top = eaves.y - height;
+  float r = ridge;
   c.draw(Path{{eaves.x - r - 4, top - 6},
               {eaves.x - r + 1, top - 2.5f},
               {eaves.x + r - 1, top - 2.5f},
@@ -44,11 +45,14 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
 
 // Walls between red pillars, a door in the middle, lattice windows beside it.
 void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) {
-  float top = at.y - height, bay = 2 * half / float(bays);
+  float top = at.y - height;
+  float bay = 2 * half / float(bays);
   c.draw(Path::rectangle({at.x - half, top, 2 * half, height}),
          fall(tone(0x8f7a58), town::plaster, top, top + height * 0.6f), 1.4f);
   for (int i = 0; i < bays; ++i) {
-    float x0 = at.x - half + bay * float(i) + 4, x1 = x0 + bay - 8, x = (x0 + x1) / 2;
+    float x0 = at.x - half + bay * float(i) + 4;
+    float x1 = x0 + bay - 8;
+    float x = (x0 + x1) / 2;
     bool door = i == bays / 2;
     float bottom = door ? at.y : at.y - height * 0.3f;
     if (x1 <= x0) continue;
@@ -130,7 +134,8 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
     float r = 5.2f + 3 * chance(seed + i, 11);
     Path crown;  // scalloped
     for (int k = 0; k < 28; ++k) {
-      float angle = float(k) * 0.2244f, reach = r * (1 + 0.09f * std::fabs(std::sin(angle * 3.5f + float(i))));
+      float angle = float(k) * 0.2244f;
+      float reach = r * (1 + 0.09f * std::fabs(std::sin(angle * 3.5f + float(i))));
       crown.add({m.x + std::cos(angle) * reach, m.y + std::sin(angle) * reach * 0.76f});
     }
     in.draw(crown, fall(mix(leaves, tone(0xf6ebb8), 0.4f), lit(leaves, 0.55f), m.y - r * 0.8f, m.y + r * 0.9f), 0.9f,
@@ -144,7 +149,9 @@ void pine(Canvas& c, Vec2 at, float s) {
   in.stroke(Path::curve({{0, 0}, {1, -12}, {-1, -30}}, false), {2.8f, 1.1f, 0.4f, 0.2f}, tone(0x3a281c));
   constexpr Tone green = tone(0x3c6b52);
   for (int i = 0; i < 4; ++i) {
-    float y = -10 - float(i) * 7, w = 12 - float(i) * 2.4f, x = i & 1 ? 1.5f : -1.5f;
+    float y = -10 - float(i) * 7;
+    float w = 12 - float(i) * 2.4f;
+    float x = i & 1 ? 1.5f : -1.5f;
     in.draw(
         Path::curve({{x - w, y}, {x - w * 0.5f, y - 5}, {x, y - 7}, {x + w * 0.5f, y - 5}, {x + w, y}, {x, y + 1.5f}}),
         shaded(green, y - 7, y + 3), 0.9f, tone(0x16241c));
@@ -188,11 +195,13 @@ void mountains(Canvas& c, const Range& r) {
   // Folds: strokes that run down from the ridge, steeper side darker.
   Tone shade = clear(mix(lit(r.top, 0.35f), r.line, 0.4f), 0.5f * r.opacity);
   for (size_t i = 3; i + 3 < line.size(); i += 3) {
-    float x = from + step * float(i), high = r.base - line[i], slope = line[i + 3] - line[i - 3];
+    float x = from + step * float(i);
+    float high = r.base - line[i];
+    float slope = line[i + 3] - line[i - 3];
     int lot = int(x / step) & 255;
     if (high < r.height * 0.35f || chance(lot, int(r.seed) & 255) < 0.35f) continue;
-    float sideways = std::clamp(slope * 0.9f, -16.f, 16.f) + (chance(lot, 7) - 0.5f) * 6,
-          down = high * (0.3f + 0.35f * chance(lot, 9));
+    float sideways = std::clamp(slope * 0.9f, -16.f, 16.f) + (chance(lot, 7) - 0.5f) * 6;
+    float down = high * (0.3f + 0.35f * chance(lot, 9));
     c.stroke(
         Path::curve(
             {{x, line[i] + 2}, {x + sideways * 0.5f, line[i] + down * 0.45f}, {x + sideways * 1.5f, line[i] + down}},
@@ -218,7 +227,8 @@ void water(Canvas& c, const Rect& area, Tone far, Tone near) {
   });
   constexpr int strokes = 13;
   for (int i = 0; i < strokes; ++i) {
-    float t = (float(i) + 0.6f) / strokes, half = area.width * (0.05f + 0.13f * t) * (0.7f + 0.6f * chance(i, 61));
+    float t = (float(i) + 0.6f) / strokes;
+    float half = area.width * (0.05f + 0.13f * t) * (0.7f + 0.6f * chance(i, 61));
     float across = 0.2f + 0.618f * float(i);
     Vec2 at{area.x + area.width * (across - std::floor(across)), area.y + area.height * t * (0.4f + 0.6f * t)};
     c.stroke(line({{at.x - half, at.y}, {at.x - half * 0.3f, at.y - 1 - 2 * t}, {at.x + half, at.y + 1}}),

@@ -5,9 +5,15 @@
 namespace paint {
 
 namespace town {
-inline constexpr Tone slate = tone(0x4c5864), goldTiles = tone(0xc8922f), jadeTiles = tone(0x2f7d63),
-                      brownTiles = tone(0x8c5d3a), redTiles = tone(0xa8442c), plaster = tone(0xf0e1bf),
-                      pillar = tone(0xb23322), timber = tone(0x8a5a34), stone = tone(0xb9ad96);
+inline constexpr Tone slate = tone(0x4c5864);
+inline constexpr Tone goldTiles = tone(0xc8922f);
+inline constexpr Tone jadeTiles = tone(0x2f7d63);
+inline constexpr Tone brownTiles = tone(0x8c5d3a);
+inline constexpr Tone redTiles = tone(0xa8442c);
+inline constexpr Tone plaster = tone(0xf0e1bf);
+inline constexpr Tone pillar = tone(0xb23322);
+inline constexpr Tone timber = tone(0x8a5a34);
+inline constexpr Tone stone = tone(0xb9ad96);
 }
 
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim = ink::gold);

@@ -21,7 +21,8 @@ void dot(Canvas& c, const Order& o) {
 Path starPath(Vec2 m, float radius) {
   Path path;
   for (int i = 0; i < 10; ++i) {
-    float a = float(i) * float(M_PI) / 5 - float(M_PI) / 2, r = i % 2 ? radius * 0.46f : radius;
+    float a = float(i) * float(M_PI) / 5 - float(M_PI) / 2;
+    float r = i % 2 ? radius * 0.46f : radius;
     path.add({m.x + std::cos(a) * r, m.y + std::sin(a) * r});
   }
   return path;
@@ -38,7 +39,8 @@ void star(Canvas& c, const Order& o) {
   c.paint(starPath(m, r), tone(0x2a1408));
   c.paint(starPath(m, r * 0.86f), fall(ink::lightGold, tone(0xb5741c), 0, o.h()));
   for (int i = 0; i < 5; ++i) {  // facets
-    float a = float(i) * float(M_PI) * 0.4f - float(M_PI) / 2, b = a + float(M_PI) / 5;
+    float a = float(i) * float(M_PI) * 0.4f - float(M_PI) / 2;
+    float b = a + float(M_PI) / 5;
     c.paint(Path{m,
                  {m.x + std::cos(a) * r * 0.84f, m.y + std::sin(a) * r * 0.84f},
                  {m.x + std::cos(b) * r * 0.39f, m.y + std::sin(b) * r * 0.39f}},
@@ -84,7 +86,8 @@ void arrow(Canvas& c, const Order& o) {
 
 void plus(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
-  float r = std::min(m.x, m.y), thick = r * 0.2f;
+  float r = std::min(m.x, m.y);
+  float thick = r * 0.2f;
   bool cross = o.has("cross");
   Tone base = o.tone(ink::lightGold);
   auto shape = [=](Vec2 p) {
@@ -176,7 +179,8 @@ void ring(Canvas& c, const Order& o) {
 void pedestal(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::azure);
   Vec2 m{o.w() / 2, o.h() * 0.44f};
-  float x = o.w() / 2 - 2, y = o.h() * 0.4f;
+  float x = o.w() / 2 - 2;
+  float y = o.h() * 0.4f;
   c.paint(Path::oval({m.x, m.y + o.h() * 0.14f}, {x, y}), tone(0x140c08));
   c.draw(Path::oval(m, {x, y}), fall(paler(base, 0.1f), lit(base, 0.45f), 0, o.h()), 1.6f);
   c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f}, fall(ink::lightGold, ink::gold, 0, 1)({}, 0),
@@ -192,7 +196,9 @@ void smile(Canvas& c, const Order& o) {
   in.paint([](Vec2 p) { return disc(p, {0, 1.5f}, 28); }, tone(0x0c0604, 0.4f), 3);
   in.draw(Path::oval({}, {27, 27}), fall(tone(0xffe88a), tone(0xeea02c), -27, 27), 2, tone(0x6b3a0c));
   Tone dark = tone(0x4a2408);
-  int eyes = id % 5, mouth = id / 5 % 5, extra = id % 7;
+  int eyes = id % 5;
+  int mouth = id / 5 % 5;
+  int extra = id % 7;
   for (float s : {-1.f, 1.f}) {
     Vec2 m{s * 10, -5};
     if (eyes == 0) in.paint([=](Vec2 p) { return oval(p, m, {3.4f, 5}); }, dark);

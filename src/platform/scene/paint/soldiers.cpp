@@ -7,8 +7,11 @@ namespace paint {
 
 namespace {
 
-constexpr Tone steel = tone(0xc6d0d5), skin = tone(0xeabf95), leather = tone(0x5a3a26), brass = tone(0xdca544),
-               timber = tone(0x8a5a34);
+constexpr Tone steel = tone(0xc6d0d5);
+constexpr Tone skin = tone(0xeabf95);
+constexpr Tone leather = tone(0x5a3a26);
+constexpr Tone brass = tone(0xdca544);
+constexpr Tone timber = tone(0x8a5a34);
 
 struct Soldier {
   int arm, tier;  // 1 sabre, 2 cavalry, 3 spear, 4 bow, 5 and above: beasts and masters
@@ -17,8 +20,8 @@ struct Soldier {
   // The coat has the colour in which screens write the soldier's name. From the fifth tier on all names are red, so
   // the higher tiers differ in cape and plume.
   Soldier(int model, const Order& o) : arm(model / 100), tier(std::clamp(model % 100, 1, 9)) {
-    constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), tone(0xb23322)},
-                   crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), tone(0xdca544)};
+    constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), tone(0xb23322)};
+    constexpr Tone crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), tone(0xdca544)};
     constexpr int plain = 5;
     camp = o.tone(coats[std::min(tier, plain) - 1]);
     crest = tier > plain ? crests[tier - plain - 1] : camp;
@@ -129,7 +132,8 @@ void horseLeg(Canvas& c, Tone hide) {
 }
 
 void horseBody(Canvas& c, const Soldier& s) {
-  Tone hide = hideOf(s), dark = lit(hide, 0.45f);
+  Tone hide = hideOf(s);
+  Tone dark = lit(hide, 0.45f);
   c.draw(round({{26, -2}, {35, 1}, {39, 14}, {34, 31}, {30, 20}, {24, 8}}), shaded(dark, -2, 30),
          1.2f);  // tail
   c.draw(round({{-32, -26},
@@ -222,10 +226,9 @@ void figure(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
   bool rides = s.arm == 2;
   float plume = s.tier > 4 ? 8.f : 0;
-  float foot = rides ? 9.f : 6.f, height = (rides ? 111.f : 95.f) + foot + plume,
-        width = s.arm == 1   ? 62.f
-                : s.arm == 4 ? 76.f
-                             : 104.f;
+  float foot = rides ? 9.f : 6.f;
+  float height = (rides ? 111.f : 95.f) + foot + plume;
+  float width = s.arm == 1 ? 62.f : s.arm == 4 ? 76.f : 104.f;
   float k = std::min(o.h() / height, o.w() / width);
   float shift = s.arm == 1 ? 5.f : 13.f;
   if (!o.has("group")) {
@@ -242,9 +245,12 @@ void figure(Canvas& c, const Order& o) {
 // A patrol on its way, one of 20 pictures: "march 102 right 7".
 void march(Canvas& c, const Order& o) {
   Soldier s(o.number(102), o);
-  float t = float(std::atoi(o.words.back().c_str()) % 20) / 20 * 6.2831853f, k = o.h() / 104;
+  float t = float(std::atoi(o.words.back().c_str()) % 20) / 20 * 6.2831853f;
+  float k = o.h() / 104;
   for (int i = 0; i < 3; ++i) {
-    float x = o.w() * (0.2f + 0.3f * float(i)), step = std::sin(t + float(i)), size = o.has("right") ? -k : k;
+    float x = o.w() * (0.2f + 0.3f * float(i));
+    float step = std::sin(t + float(i));
+    float size = o.has("right") ? -k : k;
     Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
     in.shadow({0, 0}, {17, 5}, 0.4f);
     Canvas far = in.placed({5 - 6 * step, -25 + 3 * std::max(0.f, -std::cos(t + float(i)))}, 1);
@@ -279,9 +285,13 @@ void shadow(Canvas& c, const Order& o) { c.shadow(o.centre(), {40, 7}, 0.45f); }
 // All parts on one sheet, for a figure that moves. model/foot/skeleton.atlas says where each lies.
 void sheet(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
-  bool adviser = o.has("adviser"), rides = s.arm == 2 && !adviser;
-  Canvas horses = c.placed({56, 38}, 1), arms = c.placed({172, 38}, 1), bodies = c.placed({16, 160}, 1),
-         legs = c.placed({62, 91}, 1), horseLegs = c.placed({60, 130}, 1);
+  bool adviser = o.has("adviser");
+  bool rides = s.arm == 2 && !adviser;
+  Canvas horses = c.placed({56, 38}, 1);
+  Canvas arms = c.placed({172, 38}, 1);
+  Canvas bodies = c.placed({16, 160}, 1);
+  Canvas legs = c.placed({62, 91}, 1);
+  Canvas horseLegs = c.placed({60, 130}, 1);
   if (rides) {
     horseBody(horses, s);
     horseLeg(horseLegs, hideOf(s));
@@ -308,7 +318,8 @@ void camp(Canvas& c, const Order& o) {
   in.draw(Path{{0, -48}, {13, -8}, {-13, -8}}, tone(0x2c1810), 1.4f);
   flag(in, {34, -26}, 62, ink::red);
   Soldier s(o.number(101), o);
-  Canvas left = in.placed({-46, 2}, 0.62f), right = in.placed({48, 2}, -0.62f, 0.62f);
+  Canvas left = in.placed({-46, 2}, 0.62f);
+  Canvas right = in.placed({48, 2}, -0.62f, 0.62f);
   soldier(left, s);
   soldier(right, s);
   drawThing(in, "fire", {0, 0}, 24);
@@ -316,11 +327,13 @@ void camp(Canvas& c, const Order& o) {
 
 // Troops drawn up in a camp, rank behind rank.
 void parade(Canvas& c, const Order& o) {
-  constexpr int kinds[] = {104, 304, 102, 302, 103, 303}, files = 7;
+  constexpr int kinds[] = {104, 304, 102, 302, 103, 303};
+  constexpr int files = 7;
   constexpr float front = 0.94f, back = 0.36f, apart = 84;
   lookNamed("campGround")->paint(c, o);
   for (size_t rank = 0; rank < std::size(kinds); ++rank) {
-    float near = float(rank) / float(std::size(kinds) - 1), size = 0.55f + 0.4f * near;
+    float near = float(rank) / float(std::size(kinds) - 1);
+    float size = 0.55f + 0.4f * near;
     Soldier s(kinds[rank], o);
     for (int file = 0; file < files; ++file) {
       float x = o.w() / 2 + (float(file) - float(files - 1) / 2) * apart * size;

@@ -52,7 +52,8 @@ void pike(Canvas& c, Vec2 at, float height, float lean = 0) {
 
 // A cloth that hangs from a bar, with a character.
 void hanging(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) {
-  float half = size.width / 2, foot = at.y + size.height;
+  float half = size.width / 2;
+  float foot = at.y + size.height;
   c.stroke(Path{{at.x - half - 8, at.y}, {at.x + half + 8, at.y}}, {7, 1, 1, 0}, ink::black);
   c.stroke(Path{{at.x - half - 7, at.y}, {at.x + half + 7, at.y}}, {4, 1, 1, 0}, ink::gold);
   c.draw(
@@ -255,7 +256,8 @@ void council(Canvas& canvas, const Order& o) {
 
 void smoke(Canvas& c, Vec2 from, float size) {
   for (int i = 0; i < 9; ++i) {
-    float age = float(i) / 9, r = (10 + 30 * age) * size;
+    float age = float(i) / 9;
+    float r = (10 + 30 * age) * size;
     Vec2 at{from.x + 60 * age * age * size + 8 * std::sin(age * 9 + from.x), from.y - 170 * age * size};
     c.paint(
         {at.x - 2 * r, at.y - 2 * r, 4 * r, 4 * r},
@@ -297,11 +299,13 @@ void aftermath(Canvas& canvas, const Order& o) {
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
-  float foot = 94, high = s.bottom - land;  // the foot of a banner whose cloth is where the lowest strips show it
+  float foot = 94;
+  float high = s.bottom - land;  // the foot of a banner whose cloth is where the lowest strips show it
   auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
   for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
     Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};
-    float k = size(at.y), lean = (chance(i, 93) - 0.5f) * 60;
+    float k = size(at.y);
+    float lean = (chance(i, 93) - 0.5f) * 60;
     if (std::fabs(at.x) < 150 && std::fabs(at.y - foot) < 40) continue;
     Canvas in = c.placed(at, k);
     if (i % 4 == 0) {
@@ -534,7 +538,8 @@ void smithy(Canvas& canvas, const Order& o) {
 void swags(Canvas& c, float y, float deep, int count, Tone colour) {
   float wide = 640 / float(count);
   for (int i = 0; i < count; ++i) {
-    float x = -320 + wide * float(i), m = x + wide / 2;
+    float x = -320 + wide * float(i);
+    float m = x + wide / 2;
     c.draw(
         Path::curve({{x - 6, y},
                      {m, y - 6},
@@ -622,7 +627,10 @@ void theatre(Canvas& canvas, const Order& o) {
 
 // A table seen from above, for what would hang in the air of a room.
 void table(Canvas& c, const Order& o) {
-  float w = o.w(), deep = w * 0.2f, foot = o.h() - deep * 0.2f, behind = foot - deep * 0.4f;
+  float w = o.w();
+  float deep = w * 0.2f;
+  float foot = o.h() - deep * 0.2f;
+  float behind = foot - deep * 0.4f;
   c.shadow({w / 2, foot - deep * 0.15f}, {w * 0.47f, deep * 0.3f}, 0.6f);
   auto leg = [&](float x, float half, float until, float light) {
     c.draw(Path::curve({{x - half, deep}, {x + half, deep}, {x + half * 0.7f, until}, {x - half * 0.7f, until}}),
@@ -644,7 +652,9 @@ void table(Canvas& c, const Order& o) {
 
 // What a wheel turns on: its hub lies at the middle of the upper edge.
 void wheelStand(Canvas& c, const Order& o) {
-  float m = o.w() / 2, foot = o.h() - 16, base = foot - 44;
+  float m = o.w() / 2;
+  float foot = o.h() - 16;
+  float base = foot - 44;
   c.shadow({m, foot - 2}, {m - 4, 14}, 0.6f);
   for (float side : {-1.f, 1.f}) {
     c.draw(

@@ -19,7 +19,9 @@ void coin(Canvas& c, Vec2 m, float r, Tone metal) {
 void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
   c.stroke(line({at, {at.x + 1, at.y + length * 0.4f}}), {2, 1, 1, 0}, lit(colour, 0.6f));
   const float thick = std::min(1.f, length / 15);  // a short one is slender, too
-  const float x = at.x + 0.5f, top = at.y + length * 0.4f, end = at.y + length;
+  const float x = at.x + 0.5f;
+  const float top = at.y + length * 0.4f;
+  const float end = at.y + length;
   c.draw(Path{{x - 2 * thick, top}, {x + 2 * thick, top}, {x + 4.2f * thick, end}, {x - 4.2f * thick, end}},
          shiny(colour, at.y, end), 1.2f);
   for (float side : {-1.f, 1.f})

@@ -8,8 +8,14 @@
 namespace paint {
 
 namespace stuff {
-inline constexpr Tone steel = tone(0xc3ced2), leather = tone(0x7a4a2c), timber = tone(0xa5713e), brass = tone(0xd9a441),
-                      silk = tone(0xb8321f), jade = tone(0x63b08c), cord = tone(0x8f1f16), dark = tone(0x2a1608);
+inline constexpr Tone steel = tone(0xc3ced2);
+inline constexpr Tone leather = tone(0x7a4a2c);
+inline constexpr Tone timber = tone(0xa5713e);
+inline constexpr Tone brass = tone(0xd9a441);
+inline constexpr Tone silk = tone(0xb8321f);
+inline constexpr Tone jade = tone(0x63b08c);
+inline constexpr Tone cord = tone(0x8f1f16);
+inline constexpr Tone dark = tone(0x2a1608);
 }
 
 struct Thing {

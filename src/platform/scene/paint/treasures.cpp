@@ -40,7 +40,8 @@ void dragonSword(Canvas& c) {  // 太阿: a king's, with gold in its blade
 }
 void woodenSword(Canvas& c) { sword(c, {tone(0xc98a52), tone(0x9a5a2e), tone(0x6e3d1e), silk, 4.6f}); }
 void twinSwords(Canvas& c) {
-  Canvas left = c.placed({0, 0}, 0.95f), right = c.placed({0, 0}, -0.95f, 0.95f);
+  Canvas left = c.placed({0, 0}, 0.95f);
+  Canvas right = c.placed({0, 0}, -0.95f, 0.95f);
   sword(left, {tone(0xbfd0d8), brass, tone(0x8f2a1c), silk});
   sword(right, {tone(0xd8d2e2), tone(0xd9d3c2), tone(0x35627c), tone(0x3c7a9c)});
 }
@@ -103,7 +104,8 @@ struct Coat {
 void horse(Canvas& canvas, const Coat& coat) {
   Canvas c = canvas.placed({0.3f, 1.5f}, 0.485f);
   c.setOutline(canvas.pixelsPerUnit() > 2 ? 1 : 1.5f);
-  const Tone far = lit(coat.hide, 0.62f), hoof = tone(0x2a1d18);
+  const Tone far = lit(coat.hide, 0.62f);
+  const Tone hoof = tone(0x2a1d18);
   auto hide = shaded(coat.hide, -52, 50);
   auto leg = [&](const std::vector<Vec2>& outline, const std::vector<Vec2>& foot, const Path& end, Tone tint) {
     c.draw(round(outline), shaded(tint, -10, 70), 1.7f);

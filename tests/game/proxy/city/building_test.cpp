@@ -105,7 +105,8 @@ TEST_F(BuildingTest, cancelsAndSpeedsUp) {
   EXPECT_EQ(attr(Power::POWER_gold), 5000);
   city.upgrade({6, 2}, PayType::RESOURCE);
   play(0.2);
-  int left = city.getBuildingUpReTime(6, 2), hours = bag.getItemNumByType(3131);
+  int left = city.getBuildingUpReTime(6, 2);
+  int hours = bag.getItemNumByType(3131);
   city.speedUpUpgrade({6, 2}, {5, 1});  // the fourth of the list: an hour
   play(0.2);
   EXPECT_NEAR(city.getBuildingUpReTime(6, 2), left - 3600, 1);

@@ -83,7 +83,8 @@ TEST_F(ProductionTest, countsTheBonusesOfASpeed) {
   role.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
   EXPECT_EQ(city.getProductionSpeedRate(9, 2).rate, ofBuilding + 25);
   EXPECT_EQ(city.getProductionSpeedRate(11, 11, 3031).unitTime, 26667);  // 28800 s, 8% faster
-  int plain = city.getProductionSpeedRate(8, 12, 2).rate, ofResource = city.getProductionSpeedRate(8, 12, 1).rate;
+  int plain = city.getProductionSpeedRate(8, 12, 2).rate;
+  int ofResource = city.getProductionSpeedRate(8, 12, 1).rate;
   role.setRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd, 30);
   EXPECT_EQ(city.getProductionSpeedRate(8, 12, 2).rate, plain);
   EXPECT_EQ(city.getProductionSpeedRate(8, 12, 1).rate, ofResource + 30);

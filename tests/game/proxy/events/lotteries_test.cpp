@@ -87,7 +87,8 @@ TEST_F(LotteriesTest, theLeverTurnsForDrawsAlone) {
   EXPECT_EQ(drawn.times, 1);
   LabaInfo once = drawn.last;
   once.type = LabaInfo::ONE;
-  auto ten = LabaProxy::getPrizes(drawn.last), one = LabaProxy::getPrizes(once);
+  auto ten = LabaProxy::getPrizes(drawn.last);
+  auto one = LabaProxy::getPrizes(once);
   ASSERT_EQ(ten.size(), 2u);
   EXPECT_EQ(ten[0].num, one[0].num * 10);
 }

@@ -44,7 +44,8 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   EXPECT_TRUE(activities.isFirstCharge());
   EXPECT_TRUE(role.isDoubleByLimit(30));
   EXPECT_FALSE(proxy<DayRechargeProxy>().isCharged(1));
-  int64_t gold = attr(Power::POWER_gold), experience = attr(Power::POWER_vipExp);
+  int64_t gold = attr(Power::POWER_gold);
+  int64_t experience = attr(Power::POWER_vipExp);
   pay("30");
   EXPECT_EQ(attr(Power::POWER_gold), gold + 600);
   EXPECT_EQ(attr(Power::POWER_vipExp), experience + 300);

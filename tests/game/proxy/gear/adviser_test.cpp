@@ -94,7 +94,8 @@ TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
 
 TEST_F(AdviserTest, holdPostsOneAtATime) {
   begin();
-  Id first = advisers.getForeignSelectList()[0].id, second = advisers.getForeignSelectList()[1].id;
+  Id first = advisers.getForeignSelectList()[0].id;
+  Id second = advisers.getForeignSelectList()[1].id;
   for (Id id : {first, second}) {
     advisers.appoint(id, 5);
     play(0.2);

@@ -128,7 +128,8 @@ TEST_F(PartsTest, isMadeOfPiecesAndResolved) {
   EXPECT_FALSE(parts.getInfoById(824));
 
   Heard exchanged(AppEvent::PARTS_SPAR_CHANGE_INFO);
-  int spar = held(4301), used = parts.getSparExchangeTimeByID(6);
+  int spar = held(4301);
+  int used = parts.getSparExchangeTimeByID(6);
   for (int i = 0; i < 4; ++i) {
     parts.sparExchangeReq(6);
     said();

@@ -18,7 +18,8 @@ TEST_F(HeroTest, isWorthWhatTheTablesSay) {
   const HeroInfo& hero = *heroes.getInfoById(1);
   EXPECT_NEAR(heroes.getHeroFight(2), 180.2, 1e-9);
   EXPECT_EQ(heroes.getHeroFight(1), 0);
-  auto all = HeroProxy::getHeroAllAttr(hero), each = HeroProxy::getHeroAllAttr(hero, true);
+  auto all = HeroProxy::getHeroAllAttr(hero);
+  auto each = HeroProxy::getHeroAllAttr(hero, true);
   EXPECT_NEAR(all[0].base, 294.9, 1e-9);
   EXPECT_NEAR(all[3].base, 57.1, 1e-9);
   EXPECT_EQ(all[1].base, 169);

@@ -144,7 +144,8 @@ TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
 TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   loginAs("veteran");
   askEverything();
-  int members = legion.getMineInfo()->curNum, waiting = legion.getApprovePoint();
+  int members = legion.getMineInfo()->curNum;
+  int waiting = legion.getApprovePoint();
   Id gone = legion.getMemberInfoList(false).front().id;
   server.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
   play(0.1);
@@ -159,7 +160,8 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
 
 TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   loginAs("veteran");
-  LegionMineInfo shown = *legion.getMineInfo(), wanted = shown;
+  LegionMineInfo shown = *legion.getMineInfo();
+  LegionMineInfo wanted = shown;
   EXPECT_FALSE(legion.edit(shown, wanted));
   EXPECT_EQ(said(), TextWords::get(3008));
   wanted.affiche = "今晚攻城";
@@ -180,7 +182,8 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   loginAs("veteran");
   legion.askApplications();
   play(0.1);
-  int waiting = legion.getApprovePoint(), members = legion.getMineInfo()->curNum;
+  int waiting = legion.getApprovePoint();
+  int members = legion.getMineInfo()->curNum;
   ASSERT_GT(waiting, 1);
   legion.decide(legion.getApplyInfos()->at(1).id, false);
   play(0.1);

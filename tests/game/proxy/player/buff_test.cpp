@@ -40,7 +40,8 @@ TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
   constexpr int works = 4, away = 6;  // hours
   World world("player");
   auto now = [&](int attribute) { return world.player.attr(attribute); };
-  int64_t plain = now(Power::POWER_iron_Yield), before = now(Power::POWER_iron);
+  int64_t plain = now(Power::POWER_iron_Yield);
+  int64_t before = now(Power::POWER_iron);
   world.handle(90001, {{"typeId", 3031}, {"num", 1}});
   int64_t gain = works * now(Power::POWER_iron_Yield) + (away - works) * plain;
   ASSERT_LT(before + gain, now(Power::POWER_iron_Capacity));

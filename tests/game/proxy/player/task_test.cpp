@@ -152,7 +152,8 @@ TEST_F(TaskTest, theServerOffersFiveTasksADay) {
 }
 
 TEST_F(TaskTest, exploitsAndTheirBoxes) {
-  Json done = task(4, 1, 3), open = task(4, 2);
+  Json done = task(4, 1, 3);
+  Json open = task(4, 2);
   done["finishTimes"] = 1;
   start({done, open, task(4, 4), task(4, 10)}, 12, {{"exploitHasget", {1}}});
   role.setRoleAttrValue(Power::POWER_exploits, 55);

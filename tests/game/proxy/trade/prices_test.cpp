@@ -13,7 +13,8 @@ TEST_F(PricesTest, areTheServersOnes) {
   EXPECT_EQ(ItemPrices::now(1036, 45), 41);
   EXPECT_EQ(ItemPrices::now(4012, 45), 45);
   for (Row offer : ConfigDataManager::table(ConfigData::ShopConfig)) {
-    int64_t gold = attr(Power::POWER_gold), price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice"));
+    int64_t gold = attr(Power::POWER_gold);
+    int64_t price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice"));
     int held = bag.getItemNumByType(offer.num("itemID"));
     bag.buyGoods(offer.num("ID"), 1);
     play(0.1);

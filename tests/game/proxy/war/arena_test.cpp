@@ -57,7 +57,8 @@ TEST_F(ArenaTest, theFirstTeamOpensIt) {
 
 TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   enter();
-  int rank = arena.getAllInfos()->fightInfos.back().rank, times = arena.getAllInfos()->challengetimes;
+  int rank = arena.getAllInfos()->fightInfos.back().rank;
+  int times = arena.getAllInfos()->challengetimes;
   arena.challenge(rank);
   play(0.3);
   ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
@@ -136,7 +137,9 @@ TEST_F(ArenaTest, popularSupport) {
   auto& support = proxy<PopularSupportProxy>();
   ASSERT_EQ(support.getInfos().size(), 3u);
   role.setRoleAttrValue(Power::POWER_militaryRank, 3);
-  int free = support.getRefreshTimes().free, second = support.getInfos()[1].id, third = support.getInfos()[2].id;
+  int free = support.getRefreshTimes().free;
+  int second = support.getInfos()[1].id;
+  int third = support.getInfos()[2].id;
   server.answer(20601, Json{{"rs", 0}, {"id", second}, {"supportReward", {{"id", 900}, {"quality", 2}}}}.dump());
   Heard taken(AppEvent::PROXY_SUPPORT_TAKEN);
   support.take(second);

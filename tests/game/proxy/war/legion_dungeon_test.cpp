@@ -29,7 +29,8 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   int progress = stronghold(chapter, place).curProgress;
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, LegionDungeonEventInfo::FULL);
-  int stood = info(chapter).curCapterCount, boxes = dungeon.canGetAllCurBoxCount();
+  int stood = info(chapter).curCapterCount;
+  int boxes = dungeon.canGetAllCurBoxCount();
 
   auto& battles = proxy<BattleProxy>();
   battles.startBattleReq(
@@ -65,7 +66,8 @@ TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
 
 // The server tells of a stronghold after each fight there, also of those that others have ended sooner.
 TEST_F(LegionDungeonTest, aStrongholdFallsOnce) {
-  int stood = info(chapter).curCapterCount, boxes = dungeon.canGetAllCurBoxCount();
+  int stood = info(chapter).curCapterCount;
+  int boxes = dungeon.canGetAllCurBoxCount();
   for (int fights = 0; fights < 2; ++fights) {
     server.push(270004, R"({"rs": 0, "curCount": 4, "maxPassId": 8,
       "eventInfos": [{"id": 8, "chapter": 2, "curProgress": 0, "haveBox": 1}]})");

@@ -99,7 +99,8 @@ TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
   EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
   EXPECT_GT(bosses.getColdDown(id), 0);
 
-  constexpr int all = -1'000'000, prize = 4014;
+  constexpr int all = -1'000'000;
+  constexpr int prize = 4014;
   server.give({{GamePowerConfig::Soldier, 105, all}, {GamePowerConfig::Soldier, 205, all}});
   play(0.2);
   const int before = proxy<ItemProxy>().getItemNumByType(prize);

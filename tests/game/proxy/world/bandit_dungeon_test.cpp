@@ -93,7 +93,8 @@ TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
 // as exploits, and for the plans of the central plains.
 TEST_F(BanditDungeonTest, allCampsAreBeaten) {
   constexpr int rest = 100;  // seconds that the first camp rests
-  const std::string proclamation(Modules::TellTheWorldModule.name), battle(Modules::BattleModule.name);
+  const std::string proclamation(Modules::TellTheWorldModule.name);
+  const std::string battle(Modules::BattleModule.name);
   auto& military = proxy<MapMilitaryProxy>();
   server.play("veteran");
   login();

@@ -27,7 +27,8 @@ class WorldTest : public CityTest {
 TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   login();
   Heard tiles(AppEvent::PROXY_WORLD_TILES);
-  WorldTile home = role.getWorldTilePos(), at = point();
+  WorldTile home = role.getWorldTilePos();
+  WorldTile at = point();
   EXPECT_EQ(world.tile(at.x, at.y).tileType, WorldTileType::Resource);
   EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
   world.requestTiles(home);

@@ -133,7 +133,8 @@ class Marches {
     if (men.empty() || !player_.has(men)) return nobody;
     if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
     MarchGoal goal = goalAt(world_, {x, y});
-    bool isAttack = type == March::ATTACK, isHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
+    bool isAttack = type == March::ATTACK;
+    bool isHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
     if (isAttack ? goal.type == MarchTarget::EMPTY || isFellow(player_, goal.who) : !isHelp) return notThere;
     Json team{{"type", int(type)}, {"fightInfos", slots}};
     countMen(player_, team);
@@ -190,7 +191,8 @@ class Marches {
     Json* team = find(id);
     if (!team || ((*team)["type"] != int(March::ATTACK) && (*team)["type"] != int(March::GO_HELP))) return tooLate;
     settle(*team);
-    int whole = (*team)["totalTime"], way = (*team)["alreadyTime"];
+    int whole = (*team)["totalTime"];
+    int way = (*team)["alreadyTime"];
     goHome(*team, whole, whole - way);
     return 0;
   }
@@ -243,13 +245,15 @@ class Marches {
 
   // Brings the time that a team has been on its way up to now.
   void settle(Json& team) {
-    int64_t id = team["id"], passed = world_.now() - since_[id];
+    int64_t id = team["id"];
+    int64_t passed = world_.now() - since_[id];
     if (team["type"] == int(March::GATHER)) passed = int64_t(double(passed) * speedOf(team));
     team["alreadyTime"] = std::min(team["totalTime"].get<int64_t>(), team["alreadyTime"].get<int64_t>() + passed);
     since_[id] = world_.now();
   }
   void wait(Json& team) {
-    int64_t id = team["id"], left = team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>();
+    int64_t id = team["id"];
+    int64_t left = team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>();
     since_[id] = world_.now();
     world_.cancel(events_[id]);
     March type = team["type"];
@@ -289,7 +293,8 @@ class Marches {
   }
 
   void attack(Json& team) {
-    int x = team["x"], y = team["y"];
+    int x = team["x"];
+    int y = team["y"];
     MarchGoal goal = goalAt(world_, {x, y});
     if (isFellow(player_, goal.who)) return goHome(team);  // they were in different legions when the team set out
     if (goal.type == MarchTarget::IMPERIAL_PVP) player_.did(Player::FIGHT_FOR_THRONE);
@@ -370,7 +375,8 @@ class Marches {
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
   // After a raid the others leave the player alone for a while, and who is away is raided only once.
-  static constexpr int64_t afterLoss = 8 * 3600, afterVictory = 4 * 3600;
+  static constexpr int64_t afterLoss = 8 * 3600;
+  static constexpr int64_t afterVictory = 4 * 3600;
   void comeAgain(int64_t rest) {
     world_.after(rest, [this] {
       const bool isSafe = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
@@ -418,7 +424,8 @@ class Marches {
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
     for (int id : plundered) {
-      int64_t held = player_.attr(id), lost = std::min(std::max<int64_t>(0, held - safe), held * mostPercent / 100);
+      int64_t held = player_.attr(id);
+      int64_t lost = std::min(std::max<int64_t>(0, held - safe), held * mostPercent / 100);
       loot.push_back({GamePowerConfig::Resource, id, -lost});
     }
     FightResult result = defend(who, attacker, own, loot);
@@ -435,8 +442,8 @@ class Marches {
       keepReport(world_, result);
     }
     const int64_t honour = defenders.troops.empty() ? 0 : gainHonour(who, !result.won);
-    int64_t boom = player_.attr(Power::POWER_boom),
-            boomLost = result.won && !loot.empty() ? std::min<int64_t>(robbed, boom) : 0;
+    int64_t boom = player_.attr(Power::POWER_boom);
+    int64_t boomLost = result.won && !loot.empty() ? std::min<int64_t>(robbed, boom) : 0;
     player_.add(Power::POWER_boom, -boomLost);
     reportFight(world_, {.role = Fought::DEFENCE,
                          .at = {player_.info["worldTileX"], player_.info["worldTileY"]},

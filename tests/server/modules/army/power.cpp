@@ -31,7 +31,8 @@ std::pair<int, int> bestAdviser(const Player& player) {
   if (player.attr(Power::POWER_level) < levelNeeded) return best;
   int highest = 0;
   for (const auto& [id, one] : player.holdings.all(Kind::Counsellor)) {
-    int typeId = one["typeId"], stars = one.value("lv", 0);
+    int typeId = one["typeId"];
+    int stars = one.value("lv", 0);
     int rank = one.value("pos", 0) == 0 ? ConsigliereProxy::getLevelRow(typeId, stars).num("fightrank") : 0;
     if (rank > highest) {
       highest = rank;
@@ -84,7 +85,8 @@ std::vector<int> OwnPower::openPosts() const {
   return open;
 }
 double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
-  double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0, sum = 0;
+  double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0;
+  double sum = 0;
   for (int post : openPosts())
     sum += (heroes == Heroes::LEAD ? ArmyWorth::fightPerMan(heroOf(post)) : 0) +
            ArmyWorth::fightPerMan(treasuresOf(post).shown) + each;
@@ -209,7 +211,8 @@ ArmyWorth::Bonus OwnPower::institute(int type) const {
   if (player_.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return {};
   for (const Json& arm : player_.part(STUDIED_ARMS)) {
     if (arm["type"] != type) continue;
-    int rank = arm["rank"], level = arm["level"];
+    int rank = arm["rank"];
+    int level = arm["level"];
     if (level == 0 && rank > 1) level = MilitaryProxy::getRankConfiInfo(type, --rank).num("levelMax");
     if (level > 0)
       return MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getLevelConfigInfo(type, level, rank));

@@ -47,7 +47,8 @@ class Hospital {
     for (auto [typeId, num] : player_.wounded) {
       if (num <= 0) continue;
       Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
-      int64_t silver = int64_t(kind.num("repairCrys")) * num, gold = int64_t(kind.num("repairMoney")) * num;
+      int64_t silver = int64_t(kind.num("repairCrys")) * num;
+      int64_t gold = int64_t(kind.num("repairMoney")) * num;
       if (silver > most) {
         gold = std::max<int64_t>(1, gold * most / silver);
         silver = most;

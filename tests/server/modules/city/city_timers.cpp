@@ -111,8 +111,8 @@ int queueOffer(const Player& player) {
   auto allowed = [](Row vip) { return vip.num("bulidqueue"); };
   int most = 0;
   for (Row vip : ConfigDataManager::table(ConfigData::VipDataConfig)) most = std::max(most, int(allowed(vip)));
-  int own = int(player.attr(PlayerPowerDefine::POWER_buildsize)),
-      vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
+  int own = int(player.attr(PlayerPowerDefine::POWER_buildsize));
+  int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
   int now = allowed(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}));
   if (now <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
   if (now <= own) return most <= own ? ALL_OWNED : NEEDS_VIP;
@@ -136,7 +136,8 @@ int orderCode(int type, int rs) {
 // Buys the item with which the player wants to speed something up, if he lacks it.
 int buySpeedItem(Player& player, const Json& request) {
   constexpr int firstItem = 2;
-  int type = request["buildingType"], chosen = request["useType"].get<int>() - firstItem;
+  int type = request["buildingType"];
+  int chosen = request["useType"].get<int>() - firstItem;
   std::span<const int> items = BuildingConfig::upgradeSpeedItems;
   if (request["order"] != theUpgrade) items = BuildingConfig::productSpeedItems(type);
   if (chosen < 0 || chosen >= int(items.size())) return 0;

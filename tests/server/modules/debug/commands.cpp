@@ -32,7 +32,8 @@ bool setLevel(Player& player, int64_t level) {
 }
 
 bool change(Player& player, const Numbers& what, int sign) {
-  const int kind = int(what[0]), id = int(what[1]);
+  const int kind = int(what[0]);
+  const int id = int(what[1]);
   constexpr int nothing = 408;  // a number between the kinds that stands for none
   if (kind < Kind::Item || kind > Kind::HeroFragment || kind == nothing) return false;
   if (kind != Kind::Resource && !RewardManager::getConfigByPowerAndID(kind, id).row) return false;
@@ -49,7 +50,8 @@ bool add(World& world, const Numbers& what) {
 bool reduce(World& world, const Numbers& what) { return change(world.player, what, -1); }
 
 bool charge(World& world, const Numbers& what) {
-  constexpr int64_t goldForAYuan = 10, mostPaid = 1'000'000;
+  constexpr int64_t goldForAYuan = 10;
+  constexpr int64_t mostPaid = 1'000'000;
   const int64_t yuan = std::clamp<int64_t>(what[0] / goldForAYuan, 1, mostPaid);
   return world.ask(240000, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
 }

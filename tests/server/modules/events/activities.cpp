@@ -161,7 +161,8 @@ Json Activities::regular(Json& activity) const {
   for (Json& row : info["effectInfos"])
     if (row.value("conditiontype", 0) == Effect::ONLINE_TODAY) row["condition1"] = onlineTime();
   if (activity.contains("lasts")) {
-    const int64_t start = activity["start"], end = endOf(activity);
+    const int64_t start = activity["start"];
+    const int64_t end = endOf(activity);
     info.update({{"startTime", start}, {"endTime", end}, {"lestime", std::max<int64_t>(1, end - world_.now())}});
   }
   return info;
@@ -299,7 +300,8 @@ Json Activities::claim(const Json& request) {
   constexpr int investment = 500, investorsVip = 2;  // the gold that is invested, and the VIP level that it takes
   Json* activity = find(request["activityId"]);
   if (!activity) return {{"rs", ENDED}};
-  int kind = (*activity)["uitype"], sort = request["sort"];
+  int kind = (*activity)["uitype"];
+  int sort = request["sort"];
   Json done{{"rs", 0}, {"activityId", request["activityId"]}, {"effectId", request["effectId"]}};
   if (kind == ActivityInfo::INVESTMENT && sort < 0) {
     if (world_.player.attr(PlayerPowerDefine::POWER_vipLevel) < investorsVip) return {{"rs", NEEDS_VIP}};
@@ -505,7 +507,8 @@ Json Activities::limited(const Running& activity) const {
 Json Activities::rankingOf(const Running& activity) const {
   int64_t points = activity.points ? activity.points() : 0;
   Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
-  const int64_t least = rules.num("ntegralcondition"), places = std::max(1, rules.num("number"));
+  const int64_t least = rules.num("ntegralcondition");
+  const int64_t places = std::max(1, rules.num("number"));
   Scores scores;
   auto enter = [&](const std::string& name, int64_t level, int64_t score) {
     if (score >= least && level >= rules.num("levelcondition")) scores[name] = score;

@@ -48,7 +48,8 @@ struct Seller {
     Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
     if (one->left < num) return SOLD_OUT;
     if (kind == DISCOUNT && one->bought + num > row.num("personBuyLimite")) return SHORT;
-    int64_t price = int64_t(row.num("saleCost")) * num, covered = std::min<int64_t>(price, coupons.value_or(0));
+    int64_t price = int64_t(row.num("saleCost")) * num;
+    int64_t covered = std::min<int64_t>(price, coupons.value_or(0));
     if (!world.player.payGold(price - covered)) return SHORT;
     if (coupons) *coupons -= int(covered);
     one->left -= num;
@@ -63,7 +64,8 @@ struct Seller {
 }  // namespace
 
 void addActivityShopRules(World& world) {
-  static constexpr int64_t day = 86'400, phases[] = {1800, 7200, 1800};  // of the black market
+  static constexpr int64_t day = 86'400;
+  static constexpr int64_t phases[] = {1800, 7200, 1800};  // of the black market
   struct Shop {
     Seller discount{Seller::DISCOUNT}, market{Seller::BLACK_MARKET}, special{Seller::SPECIAL};
   };

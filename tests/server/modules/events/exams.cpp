@@ -10,7 +10,8 @@
 namespace {
 
 enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3, TOO_LOW = -4 };
-constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM), palace = int(ServerAction::PALACE_EXAM);
+constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM);
+constexpr int palace = int(ServerAction::PALACE_EXAM);
 
 Row rulesOf(TableName exam) { return ConfigDataManager::find(exam, 1); }
 

@@ -76,7 +76,8 @@ class Riches {
   }
 
  private:
-  static constexpr int64_t atFirst = 99'100'000, many = 12;
+  static constexpr int64_t atFirst = 99'100'000;
+  static constexpr int64_t many = 12;
   static std::vector<Row> missions() {
     int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
     return ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}});
@@ -91,7 +92,8 @@ class Riches {
   // Adds what the player has brought home since the last time.
   void countOwn() {
     for (Row mission : missions()) {
-      const int resource = int(mission.cells<int64_t>("missionContent").at(0)), id = mission.num("ID");
+      const int resource = int(mission.cells<int64_t>("missionContent").at(0));
+      const int id = mission.num("ID");
       own_[id] = world_.player.deeds[{Player::HAUL, resource}] - before_[id];
     }
   }

@@ -29,7 +29,8 @@ std::vector<RewardItem> strengthenCells(const Json& part, const char* cheap, con
 // The strength of each part, which the client shows beside its bonuses.
 void rate(Player& player) {
   for (const auto& [id, part] : player.holdings.all(Kind::Ordnance)) {
-    int quality = part["quality"], strength = quality * (50 + 8 * int(part["strgthlv"]) + 40 * int(part["remoulv"]));
+    int quality = part["quality"];
+    int strength = quality * (50 + 8 * int(part["strgthlv"]) + 40 * int(part["remoulv"]));
     if (part.value("strength", 0) != strength) (*player.holdings.change(Kind::Ordnance, id))["strength"] = strength;
   }
 }
@@ -37,7 +38,8 @@ void rate(Player& player) {
 int compound(Player& player, const Json& typeId) {
   Row row = pieceRow(typeId);
   if (row.num("type") != 1) return NOT_POSSIBLE;
-  int64_t held = player.held(Kind::OrdnanceFragment, typeId), own = std::min<int64_t>(held, row.num("num"));
+  int64_t held = player.held(Kind::OrdnanceFragment, typeId);
+  int64_t own = std::min<int64_t>(held, row.num("num"));
   if (!player.pay({{Kind::OrdnanceFragment, typeId, own},
                    {Kind::OrdnanceFragment, PartsProxy::UNIVERSAL_PIECE, row.num("num") - own}}))
     return NOT_POSSIBLE;
@@ -102,7 +104,8 @@ int strengthen(Player& player, const Json& request, int& luck) {
   auto price = strengthenCells(*part, "onetofourneed", "fivetoreightneed");
   price.push_back({Kind::Item, metal, metals});
   if (!player.pay(price)) return SHORT;
-  int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel)), base = strengthenRow(*part).num("rate") / 10;
+  int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
+  int base = strengthenRow(*part).num("rate") / 10;
   luck += base + metals * perMetal +
           base * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("StrengBaseRate") / 100;
   if (luck < certain) return PartsProxy::STRENGTHEN_FAILED;

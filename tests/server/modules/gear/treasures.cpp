@@ -21,7 +21,8 @@ Row kindOf(const Json& treasure) {
 int wear(Player& player, const Json& request) {
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure) return NOT_POSSIBLE;
-  int position = request["postId"], part = kindOf(*treasure).num("part");
+  int position = request["postId"];
+  int part = kindOf(*treasure).num("part");
   for (const auto& [id, other] : player.holdings.all(Kind::HeroTreasure))
     if (position != 0 && other.value("postId", 0) == position && kindOf(other).num("part") == part)
       (*treasureOf(player, id))["postId"] = 0;
@@ -31,7 +32,8 @@ int wear(Player& player, const Json& request) {
 
 // Rolls anew. Levels rise more often than they fall. Now and then an attribute changes, often to that beside it.
 void roll(Json& treasure) {
-  constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0}, kinds = 8;
+  constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0};
+  constexpr int kinds = 8;
   constexpr float changes = 0.3f, follows = 0.5f;
   size_t count = size_t(std::min(kindOf(treasure).num("color"), mostAttributes));
   Json& all = treasure["baseInfo"];
@@ -47,7 +49,8 @@ void roll(Json& treasure) {
 // A result with four attributes of a kind is remembered, once.
 void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];
-  int kind = all[0]["typeid"], last = 0;
+  int kind = all[0]["typeid"];
+  int last = 0;
   if (all.size() < mostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; }))
     return;
   for (const Json& one : treasure["bestInfos"]) {

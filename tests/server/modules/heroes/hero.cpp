@@ -66,7 +66,8 @@ int feed(Player& player, Json& hero, const Json& uses) {
   std::map<int64_t, int> eaten;
   for (const Json& use : uses) {
     const Json* food = heroOf(player, use["heroId"]);
-    const int num = use.value("num", 1), all = eaten[number(use["heroId"])] += num;
+    const int num = use.value("num", 1);
+    const int all = eaten[number(use["heroId"])] += num;
     if (!food || food == &hero || food->value("heroPosition", 0) != 0 || num < 1 || food->value("num", 1) < all)
       return NO_SUCH;
   }
@@ -106,7 +107,8 @@ int raise(Player& player, Json& entries, const char* id, const char* level, int 
 
 // Barracks teach a formation when they have reached the level that its description names. Returns the new ones.
 Json learnFormations(Player& player) {
-  Json &known = player.part(FORMATIONS), learnt = Json::array();
+  Json& known = player.part(FORMATIONS);
+  Json learnt = Json::array();
   int barracks = player.highest(BuildingTypeConfig::BARRACK);
   for (Row formation : ConfigDataManager::table(ConfigData::FormationsConfig)) {
     std::string need(formation.text("info"));
@@ -147,7 +149,8 @@ Json wishesOf(Player& player, int post) {
 // An attempt to raise a slot. The wish grows with each one until the slot rises.
 Json advance(Player& player, const Json& request) {
   constexpr int wishGrows = -3, tries = 10;
-  int part = request["treasurePostId"], position = request["postId"];
+  int part = request["treasurePostId"];
+  int position = request["postId"];
   Json* post = player.holdings.change(Holdings::TreasurePosts, request["postId"]);
   if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", request["postId"]}});
   auto levelOf = [&]() -> Json& {
@@ -157,10 +160,12 @@ Json advance(Player& player, const Json& request) {
     all.push_back({{"postId", part}, {"level", 0}});
     return all.back()["level"];
   };
-  int level = levelOf(), &wish = player.today.of<Wishes>()[std::pair{position, part}];
+  int level = levelOf();
+  int& wish = player.today.of<Wishes>()[std::pair{position, part}];
   Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level + 1}});
   if (!next) return {{"rs", AT_ITS_TOP}};
-  int times = 0, full = next.num("fullblessing");
+  int times = 0;
+  int full = next.num("fullblessing");
   for (int most = request.value("typeId", 0) == 0 ? tries : 1; times < most && wish < full; ++times) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
     wish = std::min(full, wish + next.num("fallrate"));

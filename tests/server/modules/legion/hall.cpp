@@ -102,7 +102,8 @@ class Hall {
   // Large gifts are told to everybody.
   Json praise(const Json& request) {
     constexpr int toHall = 1;
-    int64_t gold = number(request.value("gold", Json(0))), resources = number(request.value("res", Json(0)));
+    int64_t gold = number(request.value("gold", Json(0)));
+    int64_t resources = number(request.value("res", Json(0)));
     std::string what = gold > 0 ? std::to_string(gold) + "元宝" : "";
     if (resources > 0) what += (gold > 0 ? "和" : "") + std::to_string(resources) + "资源";
     const char* whom = request.value("panel", toHall) == toHall ? "向同盟大厅捐献了" : "向同盟科技捐献了";
@@ -186,7 +187,8 @@ class Hall {
   void takeShare() {
     constexpr int eachLevel = 3;  // percent
     for (size_t i = 0; i < std::size(kinds); ++i) {
-      int64_t all = player().deeds[{Player::HAUL, kinds[i]}], more = all - std::exchange(shared_[i], all);
+      int64_t all = player().deeds[{Player::HAUL, kinds[i]}];
+      int64_t more = all - std::exchange(shared_[i], all);
       if (legions_.isIn()) legions_.hall.waiting[i] += more * eachLevel * legions_.activityLevel() / 100;
     }
   }
@@ -218,7 +220,8 @@ class Hall {
     return {{"rs", 0}, {"list", list}, {"memberInfos", legions_.membersNow()}};
   }
   Json allot(const Json& request) {
-    int item = request["walfareInfo"]["type"], each = request["walfareInfo"]["number"];
+    int item = request["walfareInfo"]["type"];
+    int each = request["walfareInfo"]["number"];
     Json whom = request.value("playerList", Json::array());
     auto stock = std::ranges::find(legions_.hall.spoils, item, &std::pair<int, int>::first);
     if (!legions_.isOfficer()) return {{"rs", NOT_ALLOWED}};

@@ -173,7 +173,8 @@ void Legions::join(const std::string& id) {
   world.push(20201, {{"name", legion.name}});
 }
 void Legions::leave() {
-  const std::string id = player.info["legionId"], name = player.legionName();
+  const std::string id = player.info["legionId"];
+  const std::string name = player.legionName();
   auto isOwn = [this](const char* field) { return [=, this](const Json& one) { return one[field] == playerId(); }; };
   const bool wasLeader = job() == LEADER;
   std::vector<RewardItem> waiting;
@@ -261,7 +262,8 @@ void Legions::beApplied() {
   for (const Json& name : world.data.legions["applicants"])
     if (const Cast::Person* one = world.cast.findOther(name); !who && mayCome(one)) who = one;
   if (!who) {
-    constexpr int64_t least = 30'000, step = 40'000, steps = 9;
+    constexpr int64_t least = 30'000, step = 40'000;
+    constexpr int64_t steps = 9;
     who = &world.cast.makeUp(legion.leastCapacity + least + step * int64_t(recruits_++ % steps), legion.leastLevel, "");
   }
   if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
@@ -409,7 +411,8 @@ bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProx
 void Legions::perform(const std::string& who, int worth) {
   if (!hasTasks()) return;
   allToday().by[who] += worth;
-  int before = allToday().performance, now = allToday().performance += worth;
+  int before = allToday().performance;
+  int now = allToday().performance += worth;
   thisWeek().performance[own()->id] += worth;
   if (!world.wasHereToday()) return;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {

@@ -21,7 +21,8 @@ Json act(Legions& legions, const std::string& id, int type) {
     legions.leave();
     return answer;
   }
-  int job = who->at("job"), needed = type == HAND_OVER ? Legions::LEADER : std::max<int>(job + 1, Legions::DEPUTY);
+  int job = who->at("job");
+  int needed = type == HAND_OVER ? Legions::LEADER : std::max<int>(job + 1, Legions::DEPUTY);
   if (legions.job() < needed) return {{"rs", NOT_ALLOWED}};
   if (type == EXPEL) {
     legions.report({{"bigtype", 2},

@@ -97,7 +97,8 @@ void challenge(World& world, const Cast::Person& who) {
 // Tells the player where somebody's city stands, and which of his armies are on their way.
 void reportTeams(World& world, const Cast::Person& who) {
   auto place = [](const Json& x, const Json& y) { return "(" + x.dump() + "," + y.dump() + ")"; };
-  std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。", teams;
+  std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。";
+  std::string teams;
   const Json roads = world.ask(80100, {});
   for (const Json& line : roads["teamInfoList"])
     if (line["playerId"] == who.playerId)

@@ -104,7 +104,8 @@ bool DailyTasks::count() {
   if (auto now = deeds(); std::exchange(deeds_, now) == now) return false;
   bool isNew = false;
   auto isNowDone = [&](Task& task) {
-    int64_t target = task.row().num("finishcond2"), num = std::min(seen(task.goal) - task.before, target);
+    int64_t target = task.row().num("finishcond2");
+    int64_t num = std::min(seen(task.goal) - task.before, target);
     if (std::exchange(task.num, num) == num) return false;
     isNew = true;
     return num == target;

@@ -29,7 +29,8 @@ void beginDay(Player& player) {
   if (std::exchange(player.today.of<Today>().isCounted, true)) return;
   Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || !gift.contains("allDay")) return;
-  int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  int day = gift["allDay"];
+  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   bool isOver = day <= 0 || day >= last;
   gift["allDay"] = isOver ? 0 : day + 1;
   if (!isOver) gift["canGet"].push_back(day + 1);
@@ -38,7 +39,8 @@ void beginDay(Player& player) {
 // Once a day each of the three columns gives a prize, another one each time. `draws` false: tells if today's waits.
 Json drawReel(Player& player, bool draws, size_t& times) {
   constexpr int drawn = -1;
-  constexpr int64_t gold[] = {20, 5, 50, 10, 15}, prosperity[] = {300, 150, 250, 500, 200};
+  constexpr int64_t gold[] = {20, 5, 50, 10, 15};
+  constexpr int64_t prosperity[] = {300, 150, 250, 500, 200};
   constexpr RewardItem things[] = {{GamePowerConfig::Item, 4013, 1},   {GamePowerConfig::Soldier, 105, 1},
                                    {GamePowerConfig::Hero, 101, 1},    {GamePowerConfig::Item, 4014, 1},
                                    {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},

@@ -31,7 +31,8 @@ Json raiseSkill(Player& player, const Json& request) {
   Row step = stepFrom(level);
   if (!stepFrom(level + 1)) return {{"rs", highest}};
   if (player.attr(Power::POWER_level) < step.num("captainlv")) return {{"rs", levelTooLow}};
-  int64_t needed = step.cell<BookCost>("itemneed").num, held = player.held(GamePowerConfig::Item, book);
+  int64_t needed = step.cell<BookCost>("itemneed").num;
+  int64_t held = player.held(GamePowerConfig::Item, book);
   int64_t missing = std::max<int64_t>(0, needed - held);
   if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
     return {{"rs", tooDear}};

@@ -24,7 +24,8 @@ int raiseRank(Player& player) {
 // In a ruined city, just enough prosperity is sold to end the ruin.
 int buyProsperity(Player& player) {
   constexpr int full = -2, noGold = -3;
-  const int64_t boom = player.attr(Power::POWER_boom), cap = player.attr(Power::POWER_boomUpLimit);
+  const int64_t boom = player.attr(Power::POWER_boom);
+  const int64_t cap = player.attr(Power::POWER_boomUpLimit);
   const RoleProxy::BoomState ruin = RoleProxy::calcBoomState(boom, cap);
   const int64_t missing = (ruin.isLow ? ruin.threshold : cap) - boom;
   if (missing <= 0) return full;
@@ -38,7 +39,8 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
   constexpr int highest = -1, levelTooLow = -2, noToken = -3, noGold = -4, failed = -5, sure = 1000;
   auto levelOf = [](int level) { return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}}); };
   int level = int(player.attr(Power::POWER_commandLevel));
-  Row now = levelOf(level), next = levelOf(level + 1);
+  Row now = levelOf(level);
+  Row next = levelOf(level + 1);
   if (!next) return highest;
   if (player.attr(Power::POWER_level) < now.num("captainLv")) return levelTooLow;
   if (withGold && !player.payGold(now.num("price"))) return noGold;
@@ -58,7 +60,8 @@ struct Today {
 
 void gainPrestige(Player& player, int64_t amount) {
   player.add(Power::POWER_prestige, amount);
-  int64_t prestige = player.attr(Power::POWER_prestige), level = player.attr(Power::POWER_prestigeLevel);
+  int64_t prestige = player.attr(Power::POWER_prestige);
+  int64_t level = player.attr(Power::POWER_prestigeLevel);
   for (Row step : ConfigDataManager::table(ConfigData::PrestigeLvConfig))
     if (step.num("needmin") <= prestige && step.num("prestigelv") > level)
       player.add(Power::POWER_prestigeLevel, step.num("prestigelv") - player.attr(Power::POWER_prestigeLevel));

@@ -23,7 +23,8 @@ struct EnergyBought : std::map<int, int> {};  // how often energy was bought tod
 constexpr int granted = -1;
 int regrow(Player& player, int attribute, int64_t now) {
   constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
-  const bool isProsperity = attribute == Power::POWER_boom, isEnergy = attribute == Power::POWER_energy;
+  const bool isProsperity = attribute == Power::POWER_boom;
+  const bool isEnergy = attribute == Power::POWER_energy;
   const int64_t most = isProsperity ? mostProsperity(player)
                        : isEnergy   ? RoleProxy::energyMax
                                     : GlobalConfig::maxCrusadeEnergy;

@@ -102,7 +102,8 @@ class Tasks {
     if (kind != Player::STAGE && kind != Player::TAKE_GIFT) line.before = deeds(row(line));
   }
   int64_t deeds(Row task) const {
-    int kind = task.num("stype"), what = task.num("finishcond1");
+    int kind = task.num("stype");
+    int what = task.num("finishcond1");
     int64_t times = 0;
     for (const auto& [deed, done] : player_.deeds) {
       bool isStronger = kind == Player::BEAT_BANDITS && deed.second > what;  // than the bandits that were asked for

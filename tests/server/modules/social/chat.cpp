@@ -248,7 +248,8 @@ class Talk {
     bool isLegion = channel == Channel::LEGION;
     const Json& all = lines(isLegion ? "legion" : "world");
     const Json& one = all[(isLegion ? nextLegion_ : nextWorld_)++ % all.size()];
-    std::string text = one[1], name = isLegion ? speakerFor(one[0]) : one[0].get<std::string>();
+    std::string text = one[1];
+    std::string name = isLegion ? speakerFor(one[0]) : one[0].get<std::string>();
     if (name.empty()) return {};
     if (text.find('{') != text.npos) {
       auto [at, what] = richestPoint();

@@ -20,7 +20,8 @@ class Friends {
   }
 
   Json lists() {
-    Json friends = list("friendInfos"), blessings = list("blessInfos");
+    Json friends = list("friendInfos");
+    Json blessings = list("blessInfos");
     for (Json& one : friends) one = asFriend(one);
     for (const Json& one : today().collected) blessings.push_back(one);
     return {{"friendInfos", friends}, {"blessInfos", blessings}};

@@ -91,7 +91,8 @@ class Herald {
     for (auto city = imperialCities_.rbegin(); city != imperialCities_.rend(); ++city) {
       const auto& [id, holder] = *city;
       Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
-      const std::string place = nameOf(ConfigData::EmperorWarConfig, id, "cityName"), &last = before.at(id);
+      const std::string place = nameOf(ConfigData::EmperorWarConfig, id, "cityName");
+      const std::string& last = before.at(id);
       const bool isCapital = row.num("type") == capital;
       if (holder == last && isCapital) tell(holder.empty() ? News::CAPITAL_FREE : News::CAPITAL_HELD, {place, holder});
       const Cast::Legion* legion = world_.cast.legion(holder);

@@ -118,7 +118,8 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
   bool isAttack = fought.role == Fought::ATTACK;
   const Cast::Person* who = fought.goal.who;
   CityLook own = cityLook(world.player), other = who ? cityLook(*who) : CityLook{.icon = cityIcon(0)};
-  const CityLook &attacker = isAttack ? own : other, &defender = isAttack ? other : own;
+  const CityLook& attacker = isAttack ? own : other;
+  const CityLook& defender = isAttack ? other : own;
   Json cities{{"attackIcon", attacker.icon},
               {"attackCurrBoom", attacker.boom},
               {"attackTotalBoom", attacker.boomUpLimit},
@@ -175,7 +176,8 @@ Json TownBattle::report() const {
 
 void reportFight(World& world, const Fought& fought) {
   const MarchGoal& goal = fought.goal;
-  bool isAttack = fought.role == Fought::ATTACK, hasWon = isAttack == fought.result->won;
+  bool isAttack = fought.role == Fought::ATTACK;
+  bool hasWon = isAttack == fought.result->won;
   Json mail = summaryOf(goal, fought.role, isAttack ? "攻打" + goal.name : goal.name + "来犯");
   mail["typeState"] = hasWon ? 0 : 1;
 
@@ -209,7 +211,8 @@ void reportFight(World& world, const Fought& fought) {
 void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int64_t ago) {
   Row point = pointAt(at);
   MarchGoal goal{.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = point.num("level")};
-  Json mail = summaryOf(goal, Fought::ATTACK, goal.name + "采集归来"), head = headOf(world, goal, at, ago);
+  Json mail = summaryOf(goal, Fought::ATTACK, goal.name + "采集归来");
+  Json head = headOf(world, goal, at, ago);
   mail["typeState"] = Mail::GATHERED;
   head["result"] = ReportHead::NO_FIGHT;
   Json report{{"mailType", int(Fought::ATTACK)},
@@ -226,7 +229,8 @@ void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int
 std::string reportSpying(World& world, WorldTile at, int64_t ago) {
   constexpr int posts = 6, eachLevel = 5000;
   MarchGoal goal = goalAt(world, at);
-  Json mail = summaryOf(goal, MailReportInfos::SPY, "侦察" + goal.name), head = headOf(world, goal, at, ago);
+  Json mail = summaryOf(goal, MailReportInfos::SPY, "侦察" + goal.name);
+  Json head = headOf(world, goal, at, ago);
   if (!goal.guards.troops.empty())
     head["posSoldier"] = goal.type == MarchTarget::PLAYER ? "守城部队" : goal.guards.name;
   Json troops = Json::array();

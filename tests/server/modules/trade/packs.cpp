@@ -7,7 +7,8 @@ namespace {
 // The record of a pack as it is now; null when it is over or sold out.
 Json packNow(const World& world, const Json& pack, int64_t begun) {
   Json info = pack["info"];
-  int64_t lasts = pack["lasts"], left = begun + lasts - world.now();
+  int64_t lasts = pack["lasts"];
+  int64_t left = begun + lasts - world.now();
   if (info.value("alreadyBuy", 0) >= info["buyLimit"] || (lasts > 0 && left <= 0)) return {};
   info["startTime"] = begun;
   info["durationTime"] = lasts > 0 ? left : 0;

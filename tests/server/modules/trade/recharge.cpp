@@ -26,7 +26,8 @@ Json& doubles(World& world) {
 
 void sellGold(World& world, int yuan, int64_t gold) {
   Player& player = world.player;
-  Json &list = doubles(world), left = Json::array();
+  Json& list = doubles(world);
+  Json left = Json::array();
   for (const Json& one : list)
     if (one != yuan) left.push_back(one);
   bool isDouble = left.size() < list.size();

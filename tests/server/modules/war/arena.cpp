@@ -182,13 +182,15 @@ class Arena {
   }
   void climb(const Cast::Person* rival) {
     ++wins_;
-    auto own = std::ranges::find(ladder_, nullptr), other = std::ranges::find(ladder_, rival);
+    auto own = std::ranges::find(ladder_, nullptr);
+    auto other = std::ranges::find(ladder_, rival);
     if (other < own) std::iter_swap(own, other);
   }
 
   struct Fight {
     ReportType type;
-    const Cast::Person *attacker, *defender;  // null: the player
+    const Cast::Person* attacker;
+    const Cast::Person* defender;  // null: the player
     int ago = 0;
   };
   // The line of a fight's report; null when one of the two has no team. Whoever has won takes the other's place.

@@ -236,12 +236,14 @@ class Campaign {
   }
 
   void won(Row row, const FightResult& result) {
-    int dungeon = row.num("chapter"), id = row.num("ID");
+    int dungeon = row.num("chapter");
+    int id = row.num("ID");
     if (isChapter(dungeon))
       player_.add(Power::POWER_energy, -1);
     else
       freeLeft(dungeon) > 0 ? ++today().used[dungeon] : --paidRuns_[dungeon];
-    bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
+    bool isFirst = result.won && !stars_.contains(id);
+    bool wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
     if (result.won && isChapter(dungeon)) player_.did(Player::WIN_STAGE);
     if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION);

@@ -136,7 +136,8 @@ class EmperorCities {
     constexpr int hour = 3600, longest = 12;  // hours between two times to fetch the yield: what is older is lost
     if (rewardOf(city) != WAITS) return nothing;
     int64_t& since = yieldsSince_[city.num("ID")];
-    const int64_t passed = world_.now() - since, hours = std::clamp<int64_t>(passed / hour, 1, longest);
+    const int64_t passed = world_.now() - since;
+    const int64_t hours = std::clamp<int64_t>(passed / hour, 1, longest);
     since = world_.now() - (passed < hour ? 0 : passed % hour);  // what has passed of an hour counts the next time
     rewardedAt_[city.num("ID")] = world_.now();
     for (int buff : city.cells<int>("occupyBuff"))
@@ -232,11 +233,14 @@ class EmperorCities {
     return support;
   }
   int rewardOf(Row city) const {
-    constexpr int hours[] = {22, 18, 10}, hour = 3600, day = 24 * hour;
+    constexpr int hours[] = {22, 18, 10};
+    constexpr int hour = 3600;
+    constexpr int day = 24 * hour;
     if (city.num("type") == 1 || own().empty() || isWar() || heldBy(city) != own()) return NONE;
     time_t now = time_t(world_.now());
     std::tm date = *std::localtime(&now);
-    int64_t midnight = now - date.tm_hour * hour - date.tm_min * 60 - date.tm_sec, last = midnight - day + 22 * hour;
+    int64_t midnight = now - date.tm_hour * hour - date.tm_min * 60 - date.tm_sec;
+    int64_t last = midnight - day + 22 * hour;
     for (int at : hours)
       if (date.tm_hour >= at) {
         last = midnight + at * hour;
@@ -376,7 +380,8 @@ class EmperorCities {
                {"integralSpeed", 0},
                {"occupyNum", 0}};
     if (!isWar()) return state;
-    const int64_t whole = city.num("occupyNum"), held = occupied(city);
+    const int64_t whole = city.num("occupyNum");
+    const int64_t held = occupied(city);
     // The legion that stands in a city occupies it, which takes a while.
     state.update({{"legionName", held < whole ? heldBy(city) : holder(city)},
                   {"integralSpeed", held < 0       ? -speedOf(city)

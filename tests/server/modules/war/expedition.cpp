@@ -114,7 +114,8 @@ void Expedition::mailSweep() {
 
 // The first player who has come through, days ago, and then the latest ones.
 void Expedition::addReplays() {
-  constexpr int hour = 3600, hoursAgo[] = {75, 2, 9, 26};
+  constexpr int hour = 3600;
+  constexpr int hoursAgo[] = {75, 2, 9, 26};
   auto people = world_.cast.byPower();
   for (size_t i = 0; i < std::min(std::size(hoursAgo), people.size()); ++i) {
     Row stage = stages()[size_t(gradeOf(i)) - 1];

@@ -15,7 +15,8 @@ enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
-constexpr int kind = int(ServerAction::LEGION_WAR), rest = 60;  // rest: seconds after signing off
+constexpr int kind = int(ServerAction::LEGION_WAR);
+constexpr int rest = 60;  // rest: seconds after signing off
 constexpr int rankingOfFighters = 14, rankingOfLegions = 9;
 constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10;  // seconds
 constexpr int mostRounds = 12;
@@ -234,7 +235,8 @@ class LegionWar {
     if (team_.empty() && world_.isLongPast()) return;  // nobody was there to see the war
     auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
     for (auto other = fighters.end(); (other = std::ranges::find_if(fighters, isOther)) != fighters.end();) {
-      Fighter attacker = std::move(fighters.front()), defender = std::move(*other);
+      Fighter attacker = std::move(fighters.front());
+      Fighter defender = std::move(*other);
       fighters.erase(other);
       fighters.erase(fighters.begin());
       fighters.push_back(fightOut(attacker, defender));
@@ -244,7 +246,8 @@ class LegionWar {
   // The winner of a fight goes on with the men who are left to him.
   Fighter fightOut(Fighter& attacker, Fighter& defender) {
     FightResult result = fight({.type = BattleType::qunxiong, .left = attacker.army, .right = defender.army});
-    Fighter &winner = result.won ? attacker : defender, &loser = result.won ? defender : attacker;
+    Fighter& winner = result.won ? attacker : defender;
+    Fighter& loser = result.won ? defender : attacker;
     const std::vector<Troop>& standing = result.won ? result.left : result.right;
     std::erase_if(winner.army.troops, [&](Troop& troop) {
       auto left = std::ranges::find(standing, troop.post, &Troop::post);
@@ -349,7 +352,8 @@ class LegionWar {
   std::map<std::string, int> standing_;                      // fighters who still stand, by legion
   std::vector<std::string> fallen_;                          // legions that are out, the first one first
   std::map<std::pair<std::string, std::string>, int> wins_;  // by fighter and his legion
-  Json team_ = Json::array(), reports_[3] = {Json::array(), Json::array(), Json::array()};
+  Json team_ = Json::array();
+  Json reports_[3] = {Json::array(), Json::array(), Json::array()};
 };
 
 }  // namespace

@@ -499,7 +499,8 @@ class LordCities {
   // the given number of defeats.
   Army guards(int id, Defender what, int defeats) {
     if (what == WALL) return monsters(wallOf(id).num("mongroup"));
-    const int64_t whole = bossOf(id).num("bossHp"), health = cities_[id].boss;
+    const int64_t whole = bossOf(id).num("bossHp");
+    const int64_t health = cities_[id].boss;
     Army army = monsters(bossOf(id).num("mongroup"));
     Troop boss = army.troops.at(0);
     boss.post = bossOf(id).num("bossIndex");

@@ -32,7 +32,8 @@ class Support {
 
   Json refresh() {
     Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig, int(player_.attr(Power::POWER_militaryRank)));
-    int &used = player_.today.of<Today>().refreshed, paid = used + 1 - row.num("freetime");
+    int& used = player_.today.of<Today>().refreshed;
+    int paid = used + 1 - row.num("freetime");
     if (paid > 0 && !player_.payGold(std::min(20, paid * row.num("price")))) return {{"rs", NO_GOLD}};
     ++used;
     player_.part(OFFERS) = {next(), next(), next()};
@@ -66,7 +67,8 @@ class Support {
 
  private:
   Json next() {
-    int id = ++lastId_, kind = id % int(std::size(gifts));
+    int id = ++lastId_;
+    int kind = id % int(std::size(gifts));
     const RewardItem& gift = gifts[kind];
     return {{"id", id}, {"quality", 3 - kind * 3 / int(std::size(gifts))}, {"infos", gift}};
   }

@@ -238,8 +238,8 @@ struct TownWars {
     tellEnd(nameOf(id), attackers, battle.isTaken);
   }
   void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {
-    std::string title = place + (isTaken ? "失守" : "守住了"),
-                text = attackers + (isTaken ? "攻占了" + place + "。盟主可在世界地图上向其宣战，与盟友一起收复。"
+    std::string title = place + (isTaken ? "失守" : "守住了");
+    std::string text = attackers + (isTaken ? "攻占了" + place + "。盟主可在世界地图上向其宣战，与盟友一起收复。"
                                             : "进攻" + place + "，已被盟友们击退。");
     if (attackers == own()) {
       title = isTaken ? "攻占" + place : place + "未能攻下";

@@ -12,7 +12,11 @@ namespace {
 
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
-constexpr int kind = int(ServerAction::WORLD_BOSS), boss = 5021, figure = 503, bars = 6, ranking = 2;
+constexpr int kind = int(ServerAction::WORLD_BOSS);
+constexpr int boss = 5021;
+constexpr int figure = 503;
+constexpr int bars = 6;
+constexpr int ranking = 2;
 constexpr int prepares = 20, lasts = 400, rest = 30;  // all in seconds
 
 // The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army

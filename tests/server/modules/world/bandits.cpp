@@ -90,7 +90,8 @@ class Bandits {
 
   void settleNear(WorldTile city) {
     constexpr int apart = 1;
-    int level = int(player_.attr(PlayerPowerDefine::POWER_level)), id = 0;
+    int level = int(player_.attr(PlayerPowerDefine::POWER_level));
+    int id = 0;
     Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(4, level / 2)}});
     for (WorldTile at : freeGround(world_, city, camps, apart)) {
       list().push_back(

@@ -286,7 +286,8 @@ class Raid {
       return int(rewardOf(side, rank).empty() ? RebelsPreWeekInfo::NONE : RebelsPreWeekInfo::READY);
     };
     mailUntaken();
-    int own = rankIn(players, name()), ofLegion = rankIn(legions, legion());
+    int own = rankIn(players, name());
+    int ofLegion = rankIn(legions, legion());
     last_ = {
         {"rs", 0},
         {"playerRewardState", stateOf(RebelsRank::PLAYER, own)},

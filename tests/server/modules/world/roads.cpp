@@ -17,7 +17,8 @@ struct Walker {
   int64_t id;
 
   Json line() const {
-    int64_t total = marchSeconds(who->city, who->road), leg = Clock::now() / total;
+    int64_t total = marchSeconds(who->city, who->road);
+    int64_t leg = Clock::now() / total;
     auto [from, to] = leg % 2 == 0 ? std::pair{who->city, who->road} : std::pair{who->road, who->city};
     return {{"teamId", id},
             {"playerId", who->playerId},

@@ -40,7 +40,8 @@ Json nearby(World& world, WorldTile around, size_t look) {
   Json found = Json::array();
   for (auto* hits : {&cities, &points}) {
     std::ranges::stable_sort(*hits, {}, &Hit::way);
-    size_t batches = std::max<size_t>(1, (hits->size() + batch - 1) / batch), first = look % batches * batch;
+    size_t batches = std::max<size_t>(1, (hits->size() + batch - 1) / batch);
+    size_t first = look % batches * batch;
     for (size_t i = first; i < std::min(hits->size(), first + batch); ++i) {
       Json& info = (*hits)[i].info;
       info["time"] = marchSeconds(world.player, {info["x"], info["y"]});

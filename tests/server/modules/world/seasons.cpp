@@ -51,7 +51,8 @@ int nextRise(const World& world, int level) {
 }  // namespace
 
 void addSeasonRules(World& world) {
-  constexpr int seasonLasts = 86'400, levelLasts = 604'800, seasons = 4;
+  constexpr int seasonLasts = 86'400, levelLasts = 604'800;
+  constexpr int seasons = 4;
   struct Times {
     int64_t season = 0, level = 0;  // when the next season and the next level begin
   };
