@@ -74,7 +74,10 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
   if (!to) {
     const auto lot = isAnyField || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
-    lot ? buildOn(*lot) : say(356);
+    if (lot)
+      buildOn(*lot);
+    else
+      say(356);
     return isAnyField && lot;
   }
   if (!ui.hasModule(to->moduleName)) {

@@ -98,7 +98,10 @@ struct State : Owner, Link {
     const auto watched = NetWaitingMap.find(command);
     const bool isPlayers = Because::now().isPlayer;
     const bool isAwaited = watched != NetWaitingMap.end();
-    isPlayers || isAwaited ? (void)quiet.erase(command) : (void)quiet.insert(command);
+    if (isPlayers || isAwaited)
+      (void)quiet.erase(command);
+    else
+      (void)quiet.insert(command);
     sentAt[command] = Clock::seconds();
     repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);

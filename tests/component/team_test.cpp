@@ -37,7 +37,10 @@ class TeamTest : public StateTest {
     Vec2 at = middle(drag->slot(from));
     Touch::began(0, at);
     for (float part : {0.3f, 0.7f, 1.f}) Touch::moved(0, at + by * part);
-    lift ? Touch::ended(0, at + by) : Touch::cancelled(0);
+    if (lift)
+      Touch::ended(0, at + by);
+    else
+      Touch::cancelled(0);
   }
   std::vector<float> places() {
     std::vector<float> x;

@@ -78,7 +78,10 @@ struct BadNetwork::State {
       }
       const bool isOpen = pass(*link, link->up) && pass(*link, link->down);
       link->wasHeld = false;
-      isOpen ? ++link : link = drop(link);
+      if (isOpen)
+        ++link;
+      else
+        link = drop(link);
     }
   }
   std::list<Link>::iterator drop(std::list<Link>::iterator link) {

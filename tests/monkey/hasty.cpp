@@ -340,7 +340,10 @@ class Hasty final : public RandomPlayer {
     refused_.reset();
     Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     down(at);
-    hold ? hold() : pass(touch);
+    if (hold)
+      hold();
+    else
+      pass(touch);
     up(at);
     wait(0.3);
     return orders_.take();

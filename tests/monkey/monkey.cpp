@@ -128,7 +128,10 @@ class Monkey final : public RandomPlayer {
     say(fmt::format("tap {:.0f} {:.0f} for {} frames", at.x, at.y, frames));
     Touch::began(0, at);
     pass(frames);
-    random_.chance(95) ? Touch::ended(0, at) : Touch::cancelled(0);
+    if (random_.chance(95))
+      Touch::ended(0, at);
+    else
+      Touch::cancelled(0);
   }
   void drag() {
     Vec2 at = onSomething();
@@ -227,7 +230,10 @@ class Monkey final : public RandomPlayer {
     } else {
       double seconds = double(random_.below(kind < 98 ? 5 : 200));
       say(fmt::format("{} {}", kind % 2 ? "silent" : "late", seconds));
-      kind % 2 ? server().silent(seconds) : server().late(seconds);
+      if (kind % 2)
+        server().silent(seconds);
+      else
+        server().late(seconds);
     }
   }
   // An answer that the server's rules have given is lost, comes twice, or is wrong in a few places.

@@ -155,7 +155,10 @@ void RandomPlayer::meetUpdate() {
     say("he starts the client");
     start(frame_);
     pass(fate_.below(2 * second));
-    kind == 2 ? publish() : endAtOnce();
+    if (kind == 2)
+      publish();
+    else
+      endAtOnce();
   }
   reachCity();
   pass(200);

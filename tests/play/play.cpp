@@ -253,7 +253,10 @@ std::string Play::run(const std::string& file) {
       Words words(line);
       carryOut(commands, words);
       if (Director::isOpen() && !onHeld) {  // time passes without pictures, but each step shows its outcome
-        std::getenv("PLAY_SHOTS") ? Director::draw() : Director::prepare();
+        if (std::getenv("PLAY_SHOTS"))
+          Director::draw();
+        else
+          Director::prepare();
         writeWords(number);
       }
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
@@ -668,7 +671,10 @@ void Play::shot(Words& words) {
   std::string name = words.word("a file name");
   if (size_t at = name.find("{frame}"); at != name.npos)
     name.replace(at, 7, fmt::format("{}x{}", frameSize_.width, frameSize_.height));
-  std::getenv("PLAY_SHOTS") ? picture(name) : Director::draw();  // among all tests nobody looks at them
+  if (std::getenv("PLAY_SHOTS"))
+    picture(name);
+  else
+    Director::draw();  // among all tests nobody looks at them
 }
 
 // What is expected may take a second, as the answer of a server or a panel that slides in does.

@@ -273,7 +273,10 @@ void BasicModule::setHidden(Hidden why, bool on) {
 // Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {
   if (!root_) return;
-  uiLayerName == ModuleLayer::UI_TOP_LAYER ? root_->moveTo(*root_->parent(), z) : root_->setZ(z);
+  if (uiLayerName == ModuleLayer::UI_TOP_LAYER)
+    root_->moveTo(*root_->parent(), z);
+  else
+    root_->setZ(z);
 }
 bool BasicModule::canPlayerClose() const {
   return !panels_.empty() && panels_.front().panel && panels_.front().panel->hasFrame();

@@ -121,5 +121,8 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
     return;
   }
   std::optional<Offer> offer = asked();
-  offer && !offer->whyNot ? show(asked, *offer) : sayWhyNot(offer);
+  if (offer && !offer->whyNot)
+    show(asked, *offer);
+  else
+    sayWhyNot(offer);
 }

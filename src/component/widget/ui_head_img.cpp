@@ -147,9 +147,15 @@ void UIHeadImg::runPendantAction() {
 
 void UIHeadImg::setResting(bool rests) {
   if (std::exchange(rests_, rests) == rests) return;
-  rests ? Effects::pauseIn(root_) : Effects::resumeIn(root_);
+  if (rests)
+    Effects::pauseIn(root_);
+  else
+    Effects::resumeIn(root_);
   Node& pendant = root_.find("pendant");
-  rests ? pendant.pause() : pendant.resume();
+  if (rests)
+    pendant.pause();
+  else
+    pendant.resume();
 }
 
 void UIHeadImg::updateVIPLevel(int level) {

@@ -86,5 +86,8 @@ void UIIconTip::onJump(int typeId) {
   if (screen.empty()) say(Words::activityNotOpen);
   bool leads = !screen.empty() &&
                ModuleJumpManager::jump(screen, screen == named ? std::string(row.text("jumpPannel")) : std::string());
-  leads ? closeAll() : close();
+  if (leads)
+    closeAll();
+  else
+    close();
 }

@@ -111,7 +111,10 @@ void ActivityPanel::onHideHandler() {
 }
 void ActivityPanel::onClosePanelHandler() {
   const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
-  why ? say(why) : BasicPanel::onClosePanelHandler();
+  if (why)
+    say(why);
+  else
+    BasicPanel::onClosePanelHandler();
 }
 bool ActivityPanel::isIdleOrSay() const {
   const int why = module<ActivityModule>().whyBusy();

@@ -143,7 +143,10 @@ struct PackageDownload::Work : Owner {
     if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
     dropArchive(owner.folder_);
     // What came over two links may not belong together.
-    begun > 0 && !std::exchange(isRepeated, true) ? fetch() : fail(PackageError::UNCOMPRESS);
+    if (begun > 0 && !std::exchange(isRepeated, true))
+      fetch();
+    else
+      fail(PackageError::UNCOMPRESS);
   }
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;

@@ -188,7 +188,12 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
 }
 // When the run ends, as with a logout on an Android, nobody is left to see to it that the last bytes leave in time: a
 // purchase that a dead network has held up would arrive after the next login.
-WebSocketClient::~WebSocketClient() { polling.exists() ? link_->leave() : link_->breakOff(); }
+WebSocketClient::~WebSocketClient() {
+  if (polling.exists())
+    link_->leave();
+  else
+    link_->breakOff();
+}
 size_t WebSocketClient::arrived() const { return link_->buffer.size(); }
 void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }
 void WebSocketClient::breakOff() { link_->breakOff(); }

@@ -167,7 +167,10 @@ void Effect::resumeAll() {
 void Effect::setPlaying(bool on) {
   rests_ = !on;
   setVisible(on);
-  on ? resumeAll() : pauseAll();
+  if (on)
+    resumeAll();
+  else
+    pauseAll();
 }
 void Effect::setParticlesFree(bool on) {
   forParticles(*this, [on](Particles& p) { p.setFree(on); });

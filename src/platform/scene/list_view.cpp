@@ -234,7 +234,10 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
   dirty_ = draw.alive();
-  draw ? layOut() : needsLayOut();
+  if (draw)
+    layOut();
+  else
+    needsLayOut();
 }
 
 void ListView::awaitRows() {

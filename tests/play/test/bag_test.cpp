@@ -47,7 +47,10 @@ class BagTest : public testing::Test {
     auto* bag = static_cast<BagModule*>(GameBaseState::current().getModule(Modules::BagModule.name));
     std::optional<Offer> offer = bag->use(typeId);
     ASSERT_TRUE(offer) << typeId;
-    offer->isAsked() ? Question::ask(bag, &BagModule::use, typeId) : offer->onYes();
+    if (offer->isAsked())
+      Question::ask(bag, &BagModule::use, typeId);
+    else
+      offer->onYes();
   }
   static inline std::unique_ptr<Play> player;
 };

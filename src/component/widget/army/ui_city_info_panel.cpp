@@ -69,5 +69,8 @@ void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < stars) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();
-  vip.getPrivilege("isonhook") != 0 ? onGo(true) : say(200101, vip.getNextLevel("isonhook"));
+  if (vip.getPrivilege("isonhook") != 0)
+    onGo(true);
+  else
+    say(200101, vip.getNextLevel("isonhook"));
 }

@@ -71,7 +71,12 @@ void UISetTeamPanel::save(int number) {
   proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team});
 }
 // He may have closed the popup and come back since he saved.
-void UISetTeamPanel::onSaved(int number) { isOwnAnswer() ? hide() : draw(number); }
+void UISetTeamPanel::onSaved(int number) {
+  if (isOwnAnswer())
+    hide();
+  else
+    draw(number);
+}
 
 void UISetTeamPanel::onRead(int number) {
   TeamSlots team = proxy<TeamProxy>().getPreset(number);

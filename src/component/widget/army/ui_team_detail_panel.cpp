@@ -190,7 +190,10 @@ void UITeamDetailPanel::go(const TeamSlots& team) {
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(handler(&host_.module(), &BasicModule::hideSelf)))
     return;
   if (!board.isReadyOrSay(team) || !canPayOrSay()) return;
-  target_.isSweep ? sweep(team) : fight(team);
+  if (target_.isSweep)
+    sweep(team);
+  else
+    fight(team);
 }
 
 void UITeamDetailPanel::fight(const TeamSlots& team) {
@@ -215,7 +218,10 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
-  answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(Words::bought);
+  if (answer.type == ChallengeTimes::ASK)
+    askToBuyTimes(host_, answer.dungeoId);
+  else
+    say(Words::bought);
 }
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
   Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimes(dungeon) : std::nullopt; }));

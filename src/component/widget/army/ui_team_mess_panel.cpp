@@ -22,7 +22,10 @@ void UITeamMessPanel::onShowHandler() {
   free_ = ask_.free();
   if (free_.empty()) return hide();
   auto kind = std::ranges::find(free_, choice_.typeid_, &SoldierInfo::typeid_);
-  kind == free_.end() ? choose(free_.front().typeid_) : slider.setMost(std::min(kind->num, ask_.cap), true);
+  if (kind == free_.end())
+    choose(free_.front().typeid_);
+  else
+    slider.setMost(std::min(kind->num, ask_.cap), true);
 }
 
 void UITeamMessPanel::choose(int typeId) {

@@ -130,7 +130,12 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
                .onYes = handler(this, &UITeamMiPanel::go, team),
                .gameSettingKey = "ResourceLostConfirm"};
 }
-void UITeamMiPanel::onConfirmed(const TeamSlots& team) { attack(team) ? go(team) : say(Words::changedMeanwhile); }
+void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
+  if (attack(team))
+    go(team);
+  else
+    say(Words::changedMeanwhile);
+}
 void UITeamMiPanel::go(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
   proxy<TeamProxy>().onFightUpdatePveTeam(task_.battleType, team);

@@ -137,7 +137,10 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
 }
 
 void UIBuilding::mark(const std::string& field, bool on) {
-  on ? host_.publish(field, timeBar) : host_.unpublish(field);
+  if (on)
+    host_.publish(field, timeBar);
+  else
+    host_.unpublish(field);
 }
 
 Effect& UIBuilding::play(std::string_view effect, Vec2 offset, const EffectOptions& options) {
@@ -260,7 +263,10 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index);
   std::string fromPanel(host_.getName());
   bool isInCity = module.name == Modules::MainSceneModule.name;
-  isInCity ? host_.hide() : module.hideSelf();
+  if (isInCity)
+    host_.hide();
+  else
+    module.hideSelf();
   if (!ModuleJumpManager::jump(target, panel) || power != GamePowerConfig::Command) return;
   if (BasicPanel* command = BasicModule::getModule(Modules::MainSceneModule.name)->getPanel(panel))
     command->setCloseCallBack(handler([from, fromPanel] { ModuleJumpManager::jump(from, fromPanel); }));

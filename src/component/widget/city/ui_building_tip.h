@@ -15,7 +15,12 @@ class UIBuildingTip : public TipPopup {
   explicit UIBuildingTip(Node& layout);
 
  private:
-  void update() override { science_ ? drawScience() : drawBuilding(); }
+  void update() override {
+    if (science_)
+      drawScience();
+    else
+      drawBuilding();
+  }
   void drawBuilding();
   void drawScience();
   void fill(const std::string& name, int level, int time, const RichLabelLines& info,

@@ -92,7 +92,10 @@ void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& acti
 }
 
 void UIAdviserInfo::onAction(const AdviserInfoOpen::Action& action, const Tap& tap) {
-  action.onTap ? action.onTap(tap) : hide();
+  if (action.onTap)
+    action.onTap(tap);
+  else
+    hide();
 }
 void UIAdviserInfo::onComment() {
   hide();

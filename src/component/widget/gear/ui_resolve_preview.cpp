@@ -150,7 +150,10 @@ void UIResolvePreview::onShow(const ResolvePreviewData& data) {
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;
   data_ = data_.now();
-  data_.resolve ? draw() : hide();
+  if (data_.resolve)
+    draw();
+  else
+    hide();
 }
 
 void UIResolvePreview::draw() {

@@ -71,7 +71,10 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
     part->setVisible(!isCard);
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
-  isCard ? drawCard(row, hero) : drawHero(row, hero);
+  if (isCard)
+    drawCard(row, hero);
+  else
+    drawHero(row, hero);
   onSafeTap(row.root, &UIHeroPanel::onLook, hero);
 }
 

@@ -36,7 +36,10 @@ Offer UICommand::offerOf(CommandKind kind) {
   const int price = priceOf(kind);
   auto buy = [kind] {
     auto& role = proxy<RoleProxy>();
-    kind == CommandKind::ENERGY ? role.buyEnergy() : role.buyCrusadeEnergy();
+    if (kind == CommandKind::ENERGY)
+      role.buyEnergy();
+    else
+      role.buyCrusadeEnergy();
   };
   return {
       .of = {int(kind)}, .gold = std::max(0, price), .onYes = handler(buy), .whyNot = price < 0 ? of(kind).soldOut : 0};
@@ -54,7 +57,10 @@ void UICommand::confirm(CommandKind kind) {
 
 void UICommand::ask(CommandKind kind) {
   const int whyNot = offerOf(kind).whyNot;
-  whyNot ? say(whyNot) : open<UICommand>("UICommand").fill(kind);
+  if (whyNot)
+    say(whyNot);
+  else
+    open<UICommand>("UICommand").fill(kind);
 }
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
@@ -118,7 +124,10 @@ void UIBuyEnergy::draw() {
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
     Node& button = row.find("buyBtn");
-    asks_ ? onSafeTap(button, &UIBuyEnergy::onWays, kind) : offerOn(button, this, &UIBuyEnergy::purchase, kind);
+    if (asks_)
+      onSafeTap(button, &UIBuyEnergy::onWays, kind);
+    else
+      offerOn(button, this, &UIBuyEnergy::purchase, kind);
   }
 }
 void UIBuyEnergy::onWays(CommandKind kind) {

@@ -80,7 +80,10 @@ void UIPlayerPicker::refresh() {
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
   bool isAwaited = tabs.selected() == LEGION ? proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineJob()
                                              : tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
-  isAwaited ? list.awaitRows() : rows(list, players_, &UIPlayerPicker::draw);
+  if (isAwaited)
+    list.awaitRows();
+  else
+    rows(list, players_, &UIPlayerPicker::draw);
 }
 void UIPlayerPicker::draw(Line& line, const Player& player) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});

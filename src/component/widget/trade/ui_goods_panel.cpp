@@ -81,7 +81,10 @@ void UIGoodsPanel::follow() {
   offer_ = *now;
   drawChoice();
   if (most == before) return;
-  most > 0 ? slider.setMost(most) : hide();
+  if (most > 0)
+    slider.setMost(most);
+  else
+    hide();
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isOwnAnswer() || !offer_.seller) return follow();

@@ -10,7 +10,10 @@
 void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
-  ItemPrices::missingOf(offer->costs).empty() ? offer->onPaid() : module.show<UIPayPanel>(offering);
+  if (ItemPrices::missingOf(offer->costs).empty())
+    offer->onPaid();
+  else
+    module.show<UIPayPanel>(offering);
 }
 
 UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {

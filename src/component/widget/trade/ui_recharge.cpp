@@ -29,7 +29,10 @@ void UIRecharge::update() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge();
   find("first")->setVisible(isFirst);
   find("vip")->setVisible(!isFirst);
-  isFirst ? showGifts() : showVip();
+  if (isFirst)
+    showGifts();
+  else
+    showVip();
 }
 
 void UIRecharge::showGifts() {

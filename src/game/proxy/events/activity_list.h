@@ -71,7 +71,10 @@ class ActivityList : public BasicProxy {
       if (answer.rs == granted) take(answer.activityInfo);
       const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
       bool isNear = answer.rs != granted || (!hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0);
-      isNear ? awaitOpening(opening_, near) : awaitOpening(answer.nextOpenId, answer.nextOpenTime);
+      if (isNear)
+        awaitOpening(opening_, near);
+      else
+        awaitOpening(answer.nextOpenId, answer.nextOpenTime);
       tell();
     });
     onNet<230008>([this](const Ended& answer) {

@@ -71,7 +71,10 @@ RedBagProxy::RedBagProxy() {
   });
   onNet<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
   onGranted<230028>([this](const Change& push) {
-    push.opt == Change::RUNS ? store(push.newRedBagInfo) : remove(push.newRedBagInfo.id);
+    if (push.opt == Change::RUNS)
+      store(push.newRedBagInfo);
+    else
+      remove(push.newRedBagInfo.id);
   });
   onGranted<230029>([this](const Shares& push) {
     if (push.num <= 0) return remove(push.id);

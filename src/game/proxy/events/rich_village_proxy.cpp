@@ -27,7 +27,12 @@ RewardItem firstOf(const Row& row, std::string_view column) {
 
 RichManorProxy::RichManorProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, &Manors::richManorInfos) {
-  auto take = [this](const ManorAnswer& answer) { answer.rs == 0 ? set(answer.info) : tell(); };
+  auto take = [this](const ManorAnswer& answer) {
+    if (answer.rs == 0)
+      set(answer.info);
+    else
+      tell();
+  };
   onNet<570000>(take);
   onNet<570001>([take](const ManorAnswer& answer) {
     take(answer);

@@ -164,8 +164,18 @@ bool PubProxy::isFeastOpenOrSay() {
   return false;
 }
 
-void PubProxy::askInfo(Pub pub) const { pub == Pub::BANQUET ? look<450000>() : look<450001>(); }
-void PubProxy::askHistory(Pub pub) const { pub == Pub::BANQUET ? look<450009>() : look<450010>(); }
+void PubProxy::askInfo(Pub pub) const {
+  if (pub == Pub::BANQUET)
+    look<450000>();
+  else
+    look<450001>();
+}
+void PubProxy::askHistory(Pub pub) const {
+  if (pub == Pub::BANQUET)
+    look<450009>();
+  else
+    look<450010>();
+}
 void PubProxy::askShop() const { look<450011>(); }
 void PubProxy::askAnew() {
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) askInfo(pub);

@@ -121,7 +121,10 @@ MailProxy::MailProxy() {
   onNet<160001>([this](const MailAnswer& answer, const WhichMail& asked) {
     constexpr int gone = -1;  // the server has taken it back, or needed room
     if (answer.rs == gone) return onRemoved({asked.id});
-    answer.rs == 0 && answer.info ? onMail(*answer.info) : tell();  // the lists wait no longer
+    if (answer.rs == 0 && answer.info)
+      onMail(*answer.info);
+    else
+      tell();  // the lists wait no longer
   });
   onGranted<160002>([this](const NewCount& news) {
     if (news.num <= 0) return;

@@ -75,7 +75,12 @@ struct ReportAnswer : TownBattleReport {
 }  // namespace
 
 CityWarProxy::CityWarProxy() {
-  onNet<470000>([this](const TownAnswer& answer) { answer.rs == 0 ? setTown(answer) : leaveTown(); });
+  onNet<470000>([this](const TownAnswer& answer) {
+    if (answer.rs == 0)
+      setTown(answer);
+    else
+      leaveTown();
+  });
   onGranted<470100>(&CityWarProxy::onDeclared);
   onGranted<470002>([this](const ReportAnswer& answer) {
     TownBattleReport& report = reports_[{answer.x, answer.y}] = answer;

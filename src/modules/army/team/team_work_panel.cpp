@@ -8,7 +8,10 @@
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
   isAwaited_ = own.empty() && proxy<MarchProxy>().isAsking();
-  isAwaited_ ? list.awaitRows() : rows(list, std::move(own), &TeamWorkPanel::drawMarch);
+  if (isAwaited_)
+    list.awaitRows();
+  else
+    rows(list, std::move(own), &TeamWorkPanel::drawMarch);
 }
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);

@@ -142,7 +142,10 @@ void BarrackRecruitPanel::showSoldier() {
   wheel.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
-  std::exchange(counted_, soldier) == soldier ? slider.setMost(most, true) : slider.setEnterCount(most);
+  if (std::exchange(counted_, soldier) == soldier)
+    slider.setMost(most, true);
+  else
+    slider.setEnterCount(most);
   NodeUtils::setEnable(recruitBtn, isMet && most > 0);
 }
 

@@ -118,4 +118,9 @@ void ArmCard::onRankDone() {
   showLevel();
 }
 
-void ArmCard::setResting(bool rests) { rests ? Effects::pauseIn(getPanelRoot()) : Effects::resumeIn(getPanelRoot()); }
+void ArmCard::setResting(bool rests) {
+  if (rests)
+    Effects::pauseIn(getPanelRoot());
+  else
+    Effects::resumeIn(getPanelRoot());
+}

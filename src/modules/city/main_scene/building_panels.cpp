@@ -19,7 +19,10 @@ namespace {
 
 void setCityVisible(BasicModule& city, bool on) {
   BasicPanel& scene = *city.getMainPanel();
-  on ? scene.show() : scene.hide();
+  if (on)
+    scene.show();
+  else
+    scene.hide();
   MainSceneModule::setDisplayAside(!on);
 }
 
@@ -57,7 +60,10 @@ void BuildingCreatePanel::onShowHandler() {
 }
 void BuildingCreatePanel::refresh() {
   const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
-  types.size() > 1 ? renderTaskIcon() : removeTaskIcon();
+  if (types.size() > 1)
+    renderTaskIcon();
+  else
+    removeTaskIcon();
   rows(list, types, &BuildingCreatePanel::drawItem);
   constexpr int counted[] = {4, 5, 3};
   for (size_t i = 0; i < counts.size(); ++i) {

@@ -40,8 +40,14 @@ void MainScenePanel::onShowHandler() {
 }
 
 void MainScenePanel::setLively(bool lively) {
-  lively ? Effects::resumeIn(getPanelRoot()) : Effects::pauseIn(getPanelRoot());
-  lively ? ambience.play() : ambience.rest();
+  if (lively)
+    Effects::resumeIn(getPanelRoot());
+  else
+    Effects::pauseIn(getPanelRoot());
+  if (lively)
+    ambience.play();
+  else
+    ambience.rest();
   if (weather) lively ? weather->update() : weather->rest();
 }
 

@@ -98,6 +98,8 @@ void ToolbarModule::onInvited(int cityId) {
 // If the player wants to build while all his queues are at work, he is offered another queue.
 void ToolbarModule::onBuyBuildSize() {
   const int whyNot = QueueButtons::another()->whyNot;
-  whyNot ? GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot))
-         : Question::ask(handler(&QueueButtons::another));
+  if (whyNot)
+    GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));
+  else
+    Question::ask(handler(&QueueButtons::another));
 }

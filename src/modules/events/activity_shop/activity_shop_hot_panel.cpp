@@ -75,7 +75,10 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
     covered_.reset();
   } else if (covered_ != market.shoperID) {
     covered_ = market.shoperID;
-    market.coupons ? canvas.setVisible(false) : cover();
+    if (market.coupons)
+      canvas.setVisible(false);
+    else
+      cover();
   }
 }
 

@@ -49,8 +49,10 @@ ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(pl
   tabs.add<ActivityShopSpecialPanel>(TextWords::get(410001));
 }
 void ActivityShopPanel::onHelp() {
-  tabs.getCurPanelName() == ActivityShopHotPanel::NAME ? UITip::showTexts(410021, 410029)
-                                                       : UITip::showTexts(410041, 410042);
+  if (tabs.getCurPanelName() == ActivityShopHotPanel::NAME)
+    UITip::showTexts(410021, 410029);
+  else
+    UITip::showTexts(410041, 410042);
 }
 
 void MarketCell::show(const ShopGoods& goods) {
@@ -71,7 +73,10 @@ void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");
   const auto& shop = proxy<ActivityShopProxy>();
   const auto& goods = shop.getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList;
-  shop.isTold(ShopSeller::SPECIAL) ? cells(list, goods, &ActivityShopSpecialPanel::drawGoods) : list.awaitRows();
+  if (shop.isTold(ShopSeller::SPECIAL))
+    cells(list, goods, &ActivityShopSpecialPanel::drawGoods);
+  else
+    list.awaitRows();
   update();
 }
 // The seller has new goods when his time is over.

@@ -112,7 +112,10 @@ void DayRechargePanel::drawButton() {
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
   priceTxt.setColor(canPay ? priceTxt.ownColor() : ColorUtils::wordRedColor);
-  takesAll() ? onSafeTap(button, &DayRechargePanel::onAll) : offerOn(button, &DayRechargePanel::missedDays);
+  if (takesAll())
+    onSafeTap(button, &DayRechargePanel::onAll);
+  else
+    offerOn(button, &DayRechargePanel::missedDays);
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;

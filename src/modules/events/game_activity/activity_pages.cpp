@@ -176,7 +176,10 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
   row.btn.setVisible(reward.iscanget != Reward::NONE);
-  reward.iscanget == Reward::OFFER ? offer(row.btn, reward) : showClaim(row.btn, reward);
+  if (reward.iscanget == Reward::OFFER)
+    offer(row.btn, reward);
+  else
+    showClaim(row.btn, reward);
 }
 
 // ---- the first recharge
@@ -230,8 +233,10 @@ void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   showClaim(row.btn, reward);
 }
 void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
-  info.type == BigButton::REWARD ? offerOn(button, this, &ActivityFourPanel::investment, place)
-                                 : ActivityPage::wire(button, place, info);
+  if (info.type == BigButton::REWARD)
+    offerOn(button, this, &ActivityFourPanel::investment, place);
+  else
+    ActivityPage::wire(button, place, info);
 }
 std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
   constexpr int price = 500;

@@ -95,7 +95,10 @@ void OpenningPanel::updatePanel() {
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
     die.shown = turn.isThrown() ? face : 0;
-    die.shown == six ? shine(die) : die.glow.setVisible(false);
+    if (die.shown == six)
+      shine(die);
+    else
+      die.glow.setVisible(false);
   }
   for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);

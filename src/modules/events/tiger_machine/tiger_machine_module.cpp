@@ -60,7 +60,10 @@ void TigerMachinePanel::onShowHandler() {
 // What a draw brings is seen before the player can leave.
 void TigerMachinePanel::onClosePanelHandler() {
   bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isAsking();
-  isBusy ? say(Words::underWay) : BasicPanel::onClosePanelHandler();
+  if (isBusy)
+    say(Words::underWay);
+  else
+    BasicPanel::onClosePanelHandler();
 }
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;

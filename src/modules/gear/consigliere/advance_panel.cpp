@@ -219,7 +219,10 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                   .costs = costs(quality, times),
                   .onPaid = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
-                    merge.ids.empty() ? advisers.advanceAll(merge.quality) : advisers.advance(merge.ids, merge.quality);
+                    if (merge.ids.empty())
+                      advisers.advanceAll(merge.quality);
+                    else
+                      advisers.advance(merge.ids, merge.quality);
                   })};
 }
 

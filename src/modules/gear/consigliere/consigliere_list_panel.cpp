@@ -59,7 +59,10 @@ void ConsigliereListPanel::onStarUp(Id id) {
                 : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039
                 : !advisers.isFreeAdviser(id)                                    ? 270076
                                                                                  : 0;
-  refusal != 0 ? say(refusal) : module().show<AdvancedPanel>(id);
+  if (refusal != 0)
+    say(refusal);
+  else
+    module().show<AdvancedPanel>(id);
 }
 void ConsigliereListPanel::onResolve(Id id) {
   if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);

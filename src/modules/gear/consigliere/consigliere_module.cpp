@@ -93,8 +93,10 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
 }
 void ConsiglierePanel::chooseUsualTab() {
-  proxy<ConsigliereProxy>().getAdvisers().empty() ? tabs.setDefault<ConsigliereRecruitsPanel>()
-                                                  : tabs.setDefault<ConsigliereForeignPanel>();
+  if (proxy<ConsigliereProxy>().getAdvisers().empty())
+    tabs.setDefault<ConsigliereRecruitsPanel>();
+  else
+    tabs.setDefault<ConsigliereForeignPanel>();
 }
 void ConsiglierePanel::updateRecruitsPoint() {
   tabs.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());

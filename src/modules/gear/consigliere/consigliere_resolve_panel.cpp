@@ -98,5 +98,8 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
 
 void ConsigliereTipsPanel::onYes() {
   auto& advisers = proxy<ConsigliereProxy>();
-  resolve_.qualities.empty() ? advisers.resolve(resolve_.id) : advisers.resolveAll(resolve_.qualities);
+  if (resolve_.qualities.empty())
+    advisers.resolve(resolve_.id);
+  else
+    advisers.resolveAll(resolve_.qualities);
 }

@@ -71,7 +71,10 @@ void HeroTreaAdvancePanel::updateMaterials() {
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   wish_ = wish;
   full_ = full;
-  full > 0 ? bar.setPart(wish, full) : bar.setPercent(0);
+  if (full > 0)
+    bar.setPart(wish, full);
+  else
+    bar.setPercent(0);
   setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
 }
 void HeroTreaAdvancePanel::drawStep() {

@@ -31,7 +31,10 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
 void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(entry.id);
   bool isWorn = treasure && treasure->postId != 0;
-  isWorn ? module().show<HeroTreasurePanel>(entry.id) : module().show<HeroTreaDetailPanel>(entry.id);
+  if (isWorn)
+    module().show<HeroTreasurePanel>(entry.id);
+  else
+    module().show<HeroTreaDetailPanel>(entry.id);
 }
 void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
 

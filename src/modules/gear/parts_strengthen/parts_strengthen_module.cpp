@@ -58,7 +58,10 @@ bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   return part();
 }
 void PartsStrengthenModule::onPartsUpdate() {
-  part() ? draw() : hideSelf();  // the part was resolved elsewhere
+  if (part())
+    draw();
+  else
+    hideSelf();  // the part was resolved elsewhere
 }
 void PartsStrengthenModule::draw() {
   if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->draw();

@@ -163,7 +163,12 @@ void GuidePanel::goTo(int step) {
   state_ = State::DONE;
   GuideManager::goTo(step);
 }
-void GuidePanel::tryInstead(int step) { helped()++ < often ? goTo(step) : GuideManager::skipGuide(); }
+void GuidePanel::tryInstead(int step) {
+  if (helped()++ < often)
+    goTo(step);
+  else
+    GuideManager::skipGuide();
+}
 
 // For a step whose target doesn't come. The guide goes back to an earlier step, from which the target can be reached
 // again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
@@ -183,7 +188,10 @@ void GuidePanel::awaitBattle() {
   if (since_ < (isBattleOver_ ? settled : refused)) return;
   int needed = step_.num("arg");
   const bool isWon = std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed));
-  isWon ? finish() : tryInstead(step_.num("reconnectStep"));
+  if (isWon)
+    finish();
+  else
+    tryInstead(step_.num("reconnectStep"));
 }
 
 // ---- what it shows

@@ -22,7 +22,10 @@ void HeroInfoPanel::onShow(int position) {
 // The panel follows its hero while he stands in the lineup.
 void HeroInfoPanel::onUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
-  hero && hero->heroPosition != 0 ? draw(*hero) : hide();
+  if (hero && hero->heroPosition != 0)
+    draw(*hero);
+  else
+    hide();
 }
 
 void HeroInfoPanel::draw(const HeroInfo& hero) {

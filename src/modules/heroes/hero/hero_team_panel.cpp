@@ -25,7 +25,10 @@ void HeroTeamPanel::initPosView() {
     tile.lock.setVisible(!isOpen);
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
-    isOpen ? drawNumber(post) : tile.caption.setText(TextWords::get(3201));
+    if (isOpen)
+      drawNumber(post);
+    else
+      tile.caption.setText(TextWords::get(3201));
     tile.caption.setColor(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor);
     if (hero)
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},

@@ -32,5 +32,8 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
 void HeroHallFormationPanel::onFormation(int id) {
   bool isAtTop =
       proxy<HeroProxy>().getFormationById(id) >= ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
-  isAtTop ? module().show<HeroFormationCheckPanel>(id) : module().show<HeroFormationLvUpPanel>(id);
+  if (isAtTop)
+    module().show<HeroFormationCheckPanel>(id);
+  else
+    module().show<HeroFormationLvUpPanel>(id);
 }

@@ -22,7 +22,12 @@ void HeroCompoundPanel::onShow(int pieceId) {
   draw();
   keepFromThumb(recruitBtn);
 }
-void HeroCompoundPanel::onUpdate() { proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0 ? draw() : hide(); }
+void HeroCompoundPanel::onUpdate() {
+  if (proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0)
+    draw();
+  else
+    hide();
+}
 void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
   int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);

@@ -94,7 +94,10 @@ void HeroLvUpPanel::preview(int64_t addExp) {
   more.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
   NodeUtils::alignNodeL2R({&level, &more}, 8);
   setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
-  levels > 0 ? bar.setPercent(100) : bar.setPart(hero->heroExp, need);
+  if (levels > 0)
+    bar.setPercent(100);
+  else
+    bar.setPart(hero->heroExp, need);
   nextBar.setPart(hero->heroExp + addExp, need);
   nextBar.setVisible(addExp > 0 && levels == 0);
   blink(bar, levels > 0);
@@ -201,7 +204,12 @@ std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
                .onYes = handler(this, &HeroLvUpPanel::send, meal),
                .onNo = handler(this, &HeroLvUpPanel::draw)};
 }
-void HeroLvUpPanel::send(const Meal& meal) { proxy<HeroProxy>().feedHero(meal.hero, meal.food) ? drawFood() : draw(); }
+void HeroLvUpPanel::send(const Meal& meal) {
+  if (proxy<HeroProxy>().feedHero(meal.hero, meal.food))
+    drawFood();
+  else
+    draw();
+}
 
 // ---- leafing
 

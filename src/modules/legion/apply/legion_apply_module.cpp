@@ -36,5 +36,8 @@ void LegionApplyPanel::updateTabs() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   for (int i = 0; i < tabs.strip().count(); ++i)
     tabs.strip().setVisible(i, !isChoice || i == tabs.indexOf(LegionListPanel::NAME));
-  isChoice ? tabs.setDefault<LegionListPanel>() : tabs.setDefault<LegionRecommendPanel>();
+  if (isChoice)
+    tabs.setDefault<LegionListPanel>();
+  else
+    tabs.setDefault<LegionRecommendPanel>();
 }

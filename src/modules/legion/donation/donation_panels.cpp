@@ -26,7 +26,10 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
   level.setText(told ? TextWords::get(Words::level, told->level) : "");
   if (!told) return;
   num.setText(told->isTop() ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", told->gathered, told->needed));
-  told->isTop() ? bar.setPercent(100) : bar.setPart(told->gathered, told->needed);
+  if (told->isTop())
+    bar.setPercent(100);
+  else
+    bar.setPart(told->gathered, told->needed);
   NodeUtils::setEnable(raise, told->canRise());
 }
 
@@ -170,7 +173,10 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
   row.exp.setVisible(isOpen);
   row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
-  isTop ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
+  if (isTop)
+    row.bar.setPercent(100);
+  else
+    row.bar.setPart(info.subTechExp, need);
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
   onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
   onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
@@ -224,7 +230,10 @@ void ScienceTechUpgratePanel::refresh() {
   bool isTop = info.subTechLv >= LegionDonationProxy::topOf(tech_);
   setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  takesMore() ? bar.setPart(info.subTechExp, need) : bar.setPercent(0);
+  if (takesMore())
+    bar.setPart(info.subTechExp, need);
+  else
+    bar.setPercent(0);
   listDonations(DonationTo::SCIENCE);
 }
 bool ScienceTechUpgratePanel::takesMore() const {

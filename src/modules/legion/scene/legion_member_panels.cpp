@@ -39,7 +39,10 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
 }
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
-  legion.getMineInfo() ? rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember) : list.awaitRows();
+  if (legion.getMineInfo())
+    rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
+  else
+    list.awaitRows();
   leaveBtn.setText(nameOfLeaving());
   applyBtn.setVisible(legion.isOfficer());
   float middle = leaveBtn.parent()->width() / 2;

@@ -103,7 +103,10 @@ void LegionSceneHallPanel::showHall() {
   ProgressBar& bar = find("legion/build/bar");
   find("legion/build")->setVisible(told.has_value());
   bool isTop = hall.buildNeed <= 0;
-  isTop ? bar.setPercent(100) : bar.setPart(hall.allBuild, hall.buildNeed);
+  if (isTop)
+    bar.setPercent(100);
+  else
+    bar.setPart(hall.allBuild, hall.buildNeed);
   setText("legion/build/num",
           isTop ? std::to_string(hall.allBuild) : fmt::format("{}/{}", hall.allBuild, hall.buildNeed));
 }

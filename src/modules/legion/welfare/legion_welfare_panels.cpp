@@ -58,7 +58,10 @@ void LegionWelfareDailyPanel::refresh() {
   build.show(info);
   offerOn(build.raise, this, &LegionWelfareDailyPanel::nextLevel);
   ListView& list = find("list");
-  info ? rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier) : list.awaitRows();
+  if (info)
+    rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier);
+  else
+    list.awaitRows();
 }
 
 // Members see the present reward and the next one, the leader all that there are.
@@ -122,7 +125,10 @@ void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
   if (!proxy<LegionProxy>().isOfficer()) return say(3034);
-  item && item->number > 0 ? module().show<LegionWelfareWarAllotPanel>(*item) : say(Words::changedMeanwhile);
+  if (item && item->number > 0)
+    module().show<LegionWelfareWarAllotPanel>(*item);
+  else
+    say(Words::changedMeanwhile);
 }
 void LegionWelfareWarPanel::onDetail() {
   ModuleJumpManager::jump(Modules::LegionAdviceModule, "LegionAdvicePeoplePanel");
@@ -217,7 +223,10 @@ void LegionWelfareWarAllotPanel::onSure() {
     const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
     return member && limit - member->welfareTimes < each_;
   });
-  isTooMuch ? Question::ask(this, &LegionWelfareWarAllotPanel::allotment) : allot();
+  if (isTooMuch)
+    Question::ask(this, &LegionWelfareWarAllotPanel::allotment);
+  else
+    allot();
 }
 // While the player is asked, another officer may be quicker.
 std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {

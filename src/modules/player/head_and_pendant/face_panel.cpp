@@ -147,7 +147,10 @@ void FacePanel::onSave(int face) {
   Row row = ConfigDataManager::find(table, face);
   const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));  // the server judges his VIP level
   if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);
-  what_ == HEADS ? proxy<RoleProxy>().changeHead(face) : proxy<RoleProxy>().changePendant(face);
+  if (what_ == HEADS)
+    proxy<RoleProxy>().changeHead(face);
+  else
+    proxy<RoleProxy>().changePendant(face);
 }
 std::optional<Offer> FacePanel::upload() const {
   return Offer{

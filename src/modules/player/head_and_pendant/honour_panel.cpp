@@ -74,4 +74,9 @@ void HonourPanel::update() {
   eachShown<Line>(list, [this](Line& line) { drawTime(line); });
 }
 
-void HonourPanel::onWear(int id) { what_ == TITLES ? proxy<TitleProxy>().wear(id) : proxy<FrameProxy>().wear(id); }
+void HonourPanel::onWear(int id) {
+  if (what_ == TITLES)
+    proxy<TitleProxy>().wear(id);
+  else
+    proxy<FrameProxy>().wear(id);
+}

@@ -39,8 +39,10 @@ void PersonInfoTalentTipPanel::refresh() {
   useBtn.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
-  talent.canRise() ? offerOn(levelUpBtn, this, &PersonInfoTalentTipPanel::nextLevel)
-                   : onSafeTap(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
+  if (talent.canRise())
+    offerOn(levelUpBtn, this, &PersonInfoTalentTipPanel::nextLevel);
+  else
+    onSafeTap(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();

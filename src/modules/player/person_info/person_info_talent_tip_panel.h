@@ -20,7 +20,12 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   std::optional<Offer> nextLevel() const;
   void onClose() { hide(); }
   void onUse();
-  void onUsed() { isOwnAnswer() ? hide() : refresh(); }
+  void onUsed() {
+    if (isOwnAnswer())
+      hide();
+    else
+      refresh();
+  }
 
   int id_ = 0;
   Sprite& icon = find("icon");

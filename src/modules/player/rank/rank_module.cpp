@@ -79,7 +79,10 @@ void RankPanel::refresh() {
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);
   if (module().isModuleRunAction()) return;
-  ranks ? rows(list, ranks->powerRankInfo, &RankPanel::drawPlayer) : list.awaitRows();
+  if (ranks)
+    rows(list, ranks->powerRankInfo, &RankPanel::drawPlayer);
+  else
+    list.awaitRows();
 }
 
 void RankPanel::showOwn(const RankListInfo* ranks) {

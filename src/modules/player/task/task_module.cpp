@@ -28,8 +28,10 @@ bool TaskPanel::isUnlockedOrSay(std::string_view panel) const {
 // Without tasks of the story and its branches the screen begins with those of the day.
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
-  hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS) ? tabs.setDefault<MainTaskPanel>()
-                                                                   : tabs.setDefault<TaskExploitPanel>();
+  if (hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS))
+    tabs.setDefault<MainTaskPanel>();
+  else
+    tabs.setDefault<TaskExploitPanel>();
   refresh();
 }
 

@@ -22,12 +22,18 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (!std::exchange(knowsType_, true)) proxy<ChatProxy>().askMyType();
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   bool isPrivate = open && !open->partner.playerId.isZero();
-  isPrivate ? getPanel<ChatPanel>().choosePrivate() : getPanel<ChatPanel>().chooseUsualTab();
+  if (isPrivate)
+    getPanel<ChatPanel>().choosePrivate();
+  else
+    getPanel<ChatPanel>().chooseUsualTab();
   if (isPrivate) onPartner(open->partner);
 }
 void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
-  open && !open->partner.playerId.isZero() ? onPartner(open->partner) : showAskedPanel(extraMsg);
+  if (open && !open->partner.playerId.isZero())
+    onPartner(open->partner);
+  else
+    showAskedPanel(extraMsg);
 }
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
@@ -59,7 +65,10 @@ void ChatPanel::chooseUsualTab() {
   const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo();
   ChatChannel channel = last ? last->type : ChatChannel::WORLD;
   if (channel == ChatChannel::PRIVATE) return tabs.setDefault<ChatPrivatePanel>();
-  channel == ChatChannel::LEGION ? tabs.setDefault<LegionChatPanel>() : tabs.setDefault<WorldChatPanel>();
+  if (channel == ChatChannel::LEGION)
+    tabs.setDefault<LegionChatPanel>();
+  else
+    tabs.setDefault<WorldChatPanel>();
 }
 void ChatPanel::choosePrivate() { tabs.setDefault<ChatPrivatePanel>(); }
 void ChatPanel::showUnread() {

@@ -75,7 +75,10 @@ void SpeechBar::onEmotion() {
   BasicModule* module = BasicModule::of(getPanelRoot());
   if (!module) return;
   auto& faces = module->getPanel<EmotionPanel>();
-  faces.isVisible() ? faces.hide() : module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
+  if (faces.isVisible())
+    faces.hide();
+  else
+    module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
 }
 void SpeechBar::onFace(const std::string& code) {
   if (countFaces(ChatText::getChatItem(box.text())) < mostFaces) box.setText(box.text() + code);
@@ -112,7 +115,10 @@ void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!std::exchange(isRecording_, false)) return;
   if (isWanted) seconds_ = std::max(1, int(Clock::awake() - recordsSince_));
-  isWanted ? SDKManager::hideASRDigitalDialog() : SDKManager::cancelASRDigitalDialog();
+  if (isWanted)
+    SDKManager::hideASRDigitalDialog();
+  else
+    SDKManager::cancelASRDigitalDialog();
   AudioManager::resumeMusic();
 }
 // The recorder needs a moment for each sound, and the player may be speaking again by then. It may also end by itself.

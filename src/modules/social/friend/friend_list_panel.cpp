@@ -88,7 +88,10 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
 void FriendListPanel::onSearch() {
   std::string name(StringUtils::trim(nameBox.text()));
   nameBox.setText("");
-  name.empty() ? showAll() : proxy<FriendProxy>().searchReq(name);
+  if (name.empty())
+    showAll();
+  else
+    proxy<FriendProxy>().searchReq(name);
 }
 void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }

@@ -121,7 +121,10 @@ void MailListPanel::onRead(Id id) {
 // Letters whose gifts still wait are not thrown away, nor what comes while the player is asked.
 void MailListPanel::onDelete() {
   auto ids = idsOf([](const MailShortInfo& mail) { return !mail.hasGifts(); });
-  ids.empty() ? say(1201) : Question::ask(this, &MailListPanel::removal, ids);
+  if (ids.empty())
+    say(1201);
+  else
+    Question::ask(this, &MailListPanel::removal, ids);
 }
 std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
   std::vector<Id> left = ids;

@@ -31,7 +31,10 @@ void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     isVisit_ = true;
     for (BasicPanel* letter : letters()) letter->hide();
   }
-  goal ? goTo(*goal, false) : showAskedPanel(extraMsg);
+  if (goal)
+    goTo(*goal, false);
+  else
+    showAskedPanel(extraMsg);
 }
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
   if (goal.writeTo)
@@ -60,7 +63,10 @@ void MailModule::onMail(const MailDetailInfo& mail) {
   if (letters().empty()) open(mail);
 }
 void MailModule::open(const MailDetailInfo& mail) {
-  mail.infos ? show<MailReportInfoPanel>(mail) : show<MailDetailPanel>(mail, isSealed_);
+  if (mail.infos)
+    show<MailReportInfoPanel>(mail);
+  else
+    show<MailDetailPanel>(mail, isSealed_);
 }
 
 std::vector<BasicPanel*> MailModule::letters() const {

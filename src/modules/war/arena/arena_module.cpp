@@ -57,7 +57,10 @@ void ArenaPanel::showStronger() {
   tabs.strip().setLevelUp(tabs.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
 void ArenaPanel::chooseUsualTab() {
-  proxy<ArenaProxy>().onGetIsSquire() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();
+  if (proxy<ArenaProxy>().onGetIsSquire())
+    tabs.setDefault<ArenaMainPanel>();
+  else
+    tabs.setDefault<ArenaSqurePanel>();
 }
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;

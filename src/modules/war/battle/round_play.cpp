@@ -156,7 +156,10 @@ void RoundPlay::playSteps(std::string_view list, Puppet& on, const Handler<void(
 
 void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed) {
   auto in = [this](const Value& ms, const Handler<void()>& call) {
-    ms.num() > 0 ? battle_.after(float(ms.num()) / 1000, call) : call();
+    if (ms.num() > 0)
+      battle_.after(float(ms.num()) / 1000, call);
+    else
+      call();
   };
   if (step.kind == "effect")
     in(step.d, handler(&on, [&on, &step] { on.playEffect(step.a.text(), float(step.b.num()), float(step.c.num())); }));

@@ -109,7 +109,10 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   onSafeTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);
   std::string name = "city" + std::to_string(place);
-  isOpen ? publish(name, city) : unpublish(name);
+  if (isOpen)
+    publish(name, city);
+  else
+    unpublish(name);
 }
 
 // Shows what a stage brings: something special the first time.

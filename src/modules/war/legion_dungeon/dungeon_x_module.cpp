@@ -19,7 +19,10 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
 void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   const bool isOther = asked && asked->chapter != chapter_;
-  isOther ? BasicModule::onOpenedAgain(extraMsg) : showAskedPanel(extraMsg);
+  if (isOther)
+    BasicModule::onOpenedAgain(extraMsg);
+  else
+    showAskedPanel(extraMsg);
 }
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 

@@ -98,7 +98,10 @@ void LordCityBattlePanel::showHealth() {
   }
   nameTxt.setText(name);
   hpTxt.setText(fmt::format("{}/{}", now, most));
-  most > 0 ? bar.setPart(now, most) : bar.setPercent(0);  // nothing of its guards is left
+  if (most > 0)
+    bar.setPart(now, most);
+  else
+    bar.setPercent(0);  // nothing of its guards is left
 
   auto [before, isNew] = last_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
   bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);

@@ -42,7 +42,10 @@ void LordCityDefeatPanel::onShowHandler() {
   draw();
 }
 void LordCityDefeatPanel::onCity() {
-  isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_) ? showWall() : draw();
+  if (isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_))
+    showWall();
+  else
+    draw();
 }
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);

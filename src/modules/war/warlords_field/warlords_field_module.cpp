@@ -105,7 +105,10 @@ void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
   line.wins.setText(isRow ? std::to_string(fight.wins) + "连胜" : "");
 }
 void UIFightInfosPanel::onButton() {
-  of_ == Reports::OWN ? module().show<WarlordsFieldPerFightPanel>() : proxy<LegionWarProxy>().openSignUp();
+  if (of_ == Reports::OWN)
+    module().show<WarlordsFieldPerFightPanel>();
+  else
+    proxy<LegionWarProxy>().openSignUp();
 }
 
 // ---- the player's fights

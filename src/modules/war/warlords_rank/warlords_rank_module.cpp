@@ -28,7 +28,10 @@ void WarlordsRankList::update() {
   news_.ask([this] { ask(); });
 }
 void WarlordsRankList::ask() const {
-  ofLegions_ ? proxy<LegionWarProxy>().askLegionRanks() : proxy<LegionWarProxy>().askMemberRanks();
+  if (ofLegions_)
+    proxy<LegionWarProxy>().askLegionRanks();
+  else
+    proxy<LegionWarProxy>().askMemberRanks();
 }
 const std::optional<LegionWarRanks>& WarlordsRankList::ranks() const {
   const auto& war = proxy<LegionWarProxy>();

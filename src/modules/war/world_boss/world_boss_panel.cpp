@@ -119,7 +119,10 @@ void WorldBossPanel::showRunning(const WorldBossInfo& now) {
 
 void WorldBossPanel::moveGround(bool on) {
   Node& ground = find("ground");
-  on ? ground.resume() : ground.pause();
+  if (on)
+    ground.resume();
+  else
+    ground.pause();
 }
 
 void WorldBossPanel::showOwn(const WorldBossInfo& now) {
@@ -208,7 +211,10 @@ void WorldBossPanel::autoBattle(bool on) {
   if (!canActOrSay()) return;
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
   if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);
-  on ? setAutoBattle(true) : Question::ask(this, &WorldBossPanel::endOfAutoBattle);
+  if (on)
+    setAutoBattle(true);
+  else
+    Question::ask(this, &WorldBossPanel::endOfAutoBattle);
 }
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
   const WorldBossInfo* now = boss();
@@ -218,7 +224,10 @@ std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
                .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
 }
 void WorldBossPanel::setAutoBattle(bool on) {
-  proxy<WorldBossProxy>().setAutoBattle(on) ? autoCB.setSelected(on) : updateAutoBattleState();
+  if (proxy<WorldBossProxy>().setAutoBattle(on))
+    autoCB.setSelected(on);
+  else
+    updateAutoBattleState();
 }
 void WorldBossPanel::updateAutoBattleState() {
   const WorldBossInfo* now = boss();

@@ -69,7 +69,10 @@ void MapCityWarPanel::updateCityWarInfo() {
   showState();
   bool isWar = town->townInfo.townStatus == AT_WAR;
   setText("infoTxt", "");
-  isWar ? showWar(*town) : showPeace(*town);
+  if (isWar)
+    showWar(*town);
+  else
+    showPeace(*town);
   setBtnShow(town->townInfo.townStatus);
 }
 

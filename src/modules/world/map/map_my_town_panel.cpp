@@ -26,7 +26,10 @@ MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBes
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
   const bool hasLegion = proxy<RoleProxy>().hasLegion();
   if (!hasLegion) setText("emptyTxt", TextWords::get(Words::legionFirst));
-  hasLegion ? listView.awaitRows() : rows(listView, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
+  if (hasLegion)
+    listView.awaitRows();
+  else
+    rows(listView, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
 }

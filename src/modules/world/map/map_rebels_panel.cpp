@@ -90,7 +90,10 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
 }
 void MapRebelsFightPanel::onTiles() {
   auto now = rebelsAtOrSay(tile_);
-  now ? sortie.showEnemy(targetOf(*now)) : hide();
+  if (now)
+    sortie.showEnemy(targetOf(*now));
+  else
+    hide();
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }
 void MapRebelsFightPanel::onAttacking() {

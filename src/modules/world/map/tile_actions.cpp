@@ -198,7 +198,10 @@ void TileActions::openLordCity(int cityId) {
 void TileActions::openBandits(const BanditDungeonInfo& camp) {
   if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);
   bool isAnnounced = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
-  isAnnounced && !GameUi::current().isStartGuide() ? map_.show<BanditCityInfoPanel>(camp) : openBanditSortie(camp);
+  if (isAnnounced && !GameUi::current().isStartGuide())
+    map_.show<BanditCityInfoPanel>(camp);
+  else
+    openBanditSortie(camp);
 }
 void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 

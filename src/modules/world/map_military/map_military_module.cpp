@@ -27,7 +27,10 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void MapMilitaryPanel::onShowHandler() {
-  isOnExploits() ? exploits.updateUI() : targets.open();
+  if (isOnExploits())
+    exploits.updateUI();
+  else
+    targets.open();
   updateRedPoint();
 }
 void MapMilitaryPanel::onHideHandler() {

@@ -416,7 +416,10 @@ class Marches {
     if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
       FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
       for (const SoldierLoss& loss : result.lostRight) bury(player_, *guest, loss);
-      (*guest)["soldierNum"] > 0 ? tell(*guest) : end(defender);
+      if ((*guest)["soldierNum"] > 0)
+        tell(*guest);
+      else
+        end(defender);
       if (!result.won) return false;
       attacker.troops = result.left;
     }

@@ -84,7 +84,10 @@ void addActivityShopRules(World& world) {
     for (Seller* seller : {&shop->discount, &shop->special})
       if (seller->until <= world.now()) {
         seller->until = world.now() + day;
-        seller == &shop->discount ? seller->stock(effect, 20) : seller->stock(60 + effect, 8);
+        if (seller == &shop->discount)
+          seller->stock(effect, 20);
+        else
+          seller->stock(60 + effect, 8);
       }
   };
   world.activities->add(

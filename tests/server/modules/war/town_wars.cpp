@@ -198,7 +198,10 @@ struct TownWars {
       auto war = towns.wars.find(id);  // none: the player has taken the town meanwhile
       if (war == towns.wars.end() || warLeft(id) > 0) return;
       const std::string& by = war->second.by;
-      by == own() || isOwn(id) ? storm(id, by) : hold(id, by);
+      if (by == own() || isOwn(id))
+        storm(id, by);
+      else
+        hold(id, by);
     });
   }
   // The war's time is over, and a battle decides it. Three of the attackers' best meet the player's teams, and behind
@@ -234,7 +237,10 @@ struct TownWars {
       if (battle.isTaken) break;
     }
     reports[id] = battle.report();
-    battle.isTaken ? take(id, attackers) : hold(id, attackers);
+    if (battle.isTaken)
+      take(id, attackers);
+    else
+      hold(id, attackers);
     tellEnd(nameOf(id), attackers, battle.isTaken);
   }
   void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {

@@ -48,7 +48,12 @@ class Raid {
  public:
   explicit Raid(World& world) : world_(world), player_(world.player) {}
 
-  void change(bool isOpen) { isOpen ? begin() : end(); }
+  void change(bool isOpen) {
+    if (isOpen)
+      begin();
+    else
+      end();
+  }
   void rename(const std::string& from, const std::string& to) {
     follow(kills_, from, to);
     for (Rebels& army : armies_)
