@@ -142,7 +142,7 @@ DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   TimerManager::add(1000, handler(this, &DebugPanel::showTime));
   showTime();
 }
-void DebugPanel::showTime() { timeTxt.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
+void DebugPanel::showTime() { timeTxt_.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
 
 void DebugPanel::draw(Cell& cell, const GmButton& button) {
   constexpr float gap = 4, edge = 6;
@@ -176,16 +176,16 @@ void CommandBox::showKeyboard(const std::string& hint, const std::string& preset
   auto& popup = open<CommandBox>("CommandBox", Goes::Alone);
   popup.preset_ = preset;
   popup.setText("hintTxt", hint);
-  popup.box.open();
+  popup.box_.open();
 }
 
 CommandBox::CommandBox(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   constexpr int longest = 500;
-  box.setMaxLength(longest);
-  box.setSentByReturnAlone(true);
-  box.onReturn(handler(this, &CommandBox::onReturn));
+  box_.setMaxLength(longest);
+  box_.setSentByReturnAlone(true);
+  box_.onReturn(handler(this, &CommandBox::onReturn));
 }
 void CommandBox::onReturn() {
-  proxy<GmProxy>().sendGm(typedLines(box.text(), preset_));
+  proxy<GmProxy>().sendGm(typedLines(box_.text(), preset_));
   close();
 }

@@ -26,7 +26,7 @@ class DebugPanel : public TipPopup {
   void onClick(const GmButton::Click& click);
   void showTime();
 
-  Text& timeTxt = find("timeTxt");
+  Text& timeTxt_ = find("timeTxt");
 };
 
 class CommandBox : public TipPopup {
@@ -39,5 +39,5 @@ class CommandBox : public TipPopup {
  private:
   void onReturn();
   std::string preset_;
-  EditBox& box = find("box");
+  EditBox& box_ = find("box");
 };

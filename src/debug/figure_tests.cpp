@@ -56,13 +56,13 @@ class BlowPool : public BasicComponent {
 
  private:
   void onAdd() {
-    auto& blow = pool.add<Skeleton>("effect/skeleton/" + name.text());
-    blow.setPosition(float(pool.children().size() % 5) * 110 + 100, 200);
+    auto& blow = pool_.add<Skeleton>("effect/skeleton/" + name_.text());
+    blow.setPosition(float(pool_.children().size() % 5) * 110 + 100, 200);
     blow.play("animation", true);
   }
-  void onRemove() { pool.removeChildren(); }
-  EditBox& name = find("nameBox");
-  Node& pool = find("pool");
+  void onRemove() { pool_.removeChildren(); }
+  EditBox& name_ = find("nameBox");
+  Node& pool_ = find("pool");
 };
 
 }  // namespace

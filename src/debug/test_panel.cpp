@@ -66,7 +66,7 @@ void TestPanel::write(const std::string& line) {
   if (lines_.size() > mostLines) lines_.pop_front();
   std::string all;
   for (const std::string& one : lines_) all += (all.empty() ? "" : "\n") + one;
-  output.setText(all);
+  output_.setText(all);
 }
 
 TestListPanel::TestListPanel(const PanelPlace& place) : BasicPanel(place) {

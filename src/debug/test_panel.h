@@ -62,7 +62,7 @@ class TestPanel : public BasicPanel {
   void onList();
   std::deque<std::string> lines_;
   std::vector<std::shared_ptr<void>> kept_;
-  Text& output = find("outTxt");
+  Text& output_ = find("outTxt");
 };
 
 // All tests, to choose one.

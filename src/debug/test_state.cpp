@@ -13,7 +13,7 @@ constexpr const char* usualTest = "playCCB";
 class TestModule : public BasicModule {
  public:
   TestModule() {
-    takesTouches = false;  // some tests show a map, which wants them
+    takesTouches_ = false;  // some tests show a map, which wants them
     panels<TestPanel, TestListPanel>();
   }
 };

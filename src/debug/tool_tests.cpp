@@ -29,18 +29,18 @@ class ModelViewer : public BasicComponent {
   // A kind of figure has at most nine grades.
   static bool isModel(int id) { return id > 0 && id % 100 > 0 && id % 100 < 10; }
   void onPlay() {
-    if (id.text().empty()) return;
-    const int model = numberOf<int>(id.text());
+    if (id_.text().empty()) return;
+    const int model = numberOf<int>(id_.text());
     if (!isModel(model)) return GameUi::current().showSysMessage("= 输入的模型id 有误 =");
-    const float size = numberOf<float>(scale.text());
-    figure.setData(SkeletonData::load("model/" + std::to_string(model)));
-    figure.setScale(size > 0 ? std::min(size, 10.f) : 1);
-    figure.play(action.text().empty() ? "attack" : action.text(), true);
+    const float size = numberOf<float>(scale_.text());
+    figure_.setData(SkeletonData::load("model/" + std::to_string(model)));
+    figure_.setScale(size > 0 ? std::min(size, 10.f) : 1);
+    figure_.play(action_.text().empty() ? "attack" : action_.text(), true);
   }
-  EditBox& scale = find("scaleBox");
-  EditBox& id = find("idBox");
-  EditBox& action = find("actionBox");
-  Skeleton& figure = find("figure");
+  EditBox& scale_ = find("scaleBox");
+  EditBox& id_ = find("idBox");
+  EditBox& action_ = find("actionBox");
+  Skeleton& figure_ = find("figure");
 };
 
 class EffectPreview : public BasicComponent {
@@ -53,21 +53,21 @@ class EffectPreview : public BasicComponent {
  private:
   void onPlay() {
     TimerManager::remove(handler(this, &EffectPreview::end));
-    place.removeChildren();
-    if (!Effect::file(name.text())) return GameUi::current().showSysMessage("没有特效 " + name.text());
-    Effects::play(name.text(), place);
+    place_.removeChildren();
+    if (!Effect::file(name_.text())) return GameUi::current().showSysMessage("没有特效 " + name_.text());
+    Effects::play(name_.text(), place_);
     TimerManager::addOnce(2000, handler(this, &EffectPreview::end));
   }
   void end() {
-    place.removeChildren();
-    logger::info("特效 {} 结束", name.text());
+    place_.removeChildren();
+    logger::info("特效 {} 结束", name_.text());
   }
   void onRelease() {
     for (const char* picture : {"images/effect/spark", "images/effect/glow"})
       TextureManager::removeTextureForKey(Pictures::textureKey(picture));
   }
-  EditBox& name = find("nameBox");
-  Node& place = find("place");
+  EditBox& name_ = find("nameBox");
+  Node& place_ = find("place");
 };
 
 void releaseTextures(TestPanel& page) {

@@ -78,8 +78,8 @@ class HostileFilesTest : public PhoneTest {
  protected:
   void enterCity() {
     offer(1);
-    phone.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
-    phone.flags["isReLoginView"] = false;
+    phone_.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
+    phone_.flags["isReLoginView"] = false;
     start();
     ASSERT_TRUE(reachesLogin());
     logInAs("player");
@@ -100,13 +100,13 @@ class HostileFilesTest : public PhoneTest {
 
   // What a player of another client says to the world.
   void hear(const std::string& fields) {
-    server.push(140000,
-                R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
-                    fields + "}]}");
+    server_.push(140000,
+                 R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
+                     fields + "}]}");
   }
   template <class T>
   void say(int command, const T& message) {
-    server.raw(FrameCodec::toClient(
+    server_.raw(FrameCodec::toClient(
         {{Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), message)}}));
   }
   Cost costOf(int frames, const std::function<void()>& act = {}) {
@@ -129,13 +129,13 @@ TEST_F(HostileFilesTest, aHostilePatchDoesNotStay) {
   start();
   ASSERT_TRUE(reachesLogin());
   stop();
-  int asked = server.asked("patch.zip");
+  int asked = server_.asked("patch.zip");
   offer(9);
   start();
   ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 9; }));
-  EXPECT_GT(server.asked("patch.zip"), asked);
+  EXPECT_GT(server_.asked("patch.zip"), asked);
   stop();
-  server.page("version/version.txt", "return {mainVersion = 12, subVersion = 1}");  // as new as the package
+  server_.page("version/version.txt", "return {mainVersion = 12, subVersion = 1}");  // as new as the package
   start();
   ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
   ASSERT_TRUE(reachesLogin());
@@ -159,9 +159,9 @@ TEST_F(HostileFilesTest, noScreensStayThatTheServerDoesNotAnnounce) {
 
 // Another app has made the game's folder on the shared storage, with files of its own; no patch was ever fetched.
 TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
-  const std::string card = data + "/sdcard";
+  const std::string card = data_ + "/sdcard";
   const std::string planted = card + "/bwqGame/";
-  phone.texts["getSDPath"] = card;
+  phone_.texts["getSDPath"] = card;
   std::string layout = Files::read("ui/start/LoginPanel.layout");
   layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "种下的字");
   Files::writeFile(planted + "tmpdir12/res/ui/start/LoginPanel.layout", layout);
@@ -174,12 +174,12 @@ TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
 
 // Other apps read the shared storage: whoever knows the account can log in as the player.
 TEST_F(HostileFilesTest, otherAppsDoNotReadTheAccount) {
-  const std::string card = data + "/sdcard";
-  phone.texts["getSDPath"] = card;
+  const std::string card = data_ + "/sdcard";
+  phone_.texts["getSDPath"] = card;
   Files::writeFile(card + "/bwqGame/settings.store", "LlastLoginAccount\tsecret-user-id\n");  // of an earlier client
   offer(1);
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7})";
-  phone.flags["isReLoginView"] = false;
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7})";
+  phone_.flags["isReLoginView"] = false;
   start();
   ASSERT_TRUE(reachesLogin());
   ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
@@ -266,10 +266,10 @@ TEST_F(HostileFilesTest, framesThatOpenToGigabytes) {
     uLongf size = compressBound(body.size());
     std::string packed(size, '\0');
     compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(body.data()), body.size());
-    for (int i = 0; i < 40; ++i) server.raw("\1\1" + packed.substr(0, size));
-    for (int i = 0; i < 2000; ++i) server.poll();
+    for (int i = 0; i < 40; ++i) server_.raw("\1\1" + packed.substr(0, size));
+    for (int i = 0; i < 2000; ++i) server_.poll();
     bool isLast = c.size == most - 100 && c.command == heartbeat;
-    if (isLast) server.drop();
+    if (isLast) server_.drop();
     Cost cost = costOf(40);
     EXPECT_LT(cost.busiestFrame, 3) << c.what;
     EXPECT_LT(cost.megabytes, 300) << c.what;
@@ -281,7 +281,7 @@ TEST_F(HostileFilesTest, framesThatPileUp) {
   enterCity();
   const std::string unknownField = "\x82\xfa\x01\xa0\x8d\x06" + std::string(100'000, 'a');
   const std::string frame = std::string("\0\0", 2) + bigEndian(1) + bigEndian(8888) + unknownField;
-  for (int i = 0; i < 500; ++i) server.raw(frame);
+  for (int i = 0; i < 500; ++i) server_.raw(frame);
   EXPECT_TRUE(playUntil([] { return !GameConfig::run().isConnected; }));
   EXPECT_THAT(box(), testing::HasSubstr("重新连接"));
   pressBox("okBtn");
@@ -292,21 +292,21 @@ TEST_F(HostileFilesTest, framesThatPileUp) {
 // A byte now and then keeps the link alive, and says nothing.
 TEST_F(HostileFilesTest, aLoginThatNeverEnds) {
   offer(1);
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
-  phone.flags["isReLoginView"] = false;
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
+  phone_.flags["isReLoginView"] = false;
   start();
   ASSERT_TRUE(reachesLogin());
-  server.silent(1000);
+  server_.silent(1000);
   logInAs("player");
   ASSERT_TRUE(playUntil([] { return GameConfig::run().isConnected; }));
   int seconds = 0;
   for (; seconds < 120 && GameConfig::run().isConnected; seconds += 2) {
-    server.raw("a", false);
+    server_.raw("a", false);
     play(2);
   }
   EXPECT_GT(seconds, 20);
   EXPECT_LT(seconds, 60);
-  server.silent(0);
+  server_.silent(0);
   logInAs("player");
   EXPECT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
 }
@@ -321,9 +321,9 @@ TEST_F(HostileFilesTest, aBagWithoutEnd) {
     say(90001, items);
     play(0.1);
   }
-  server.silent(1000);
+  server_.silent(1000);
   proxy<ItemProxy>().useItem({.typeId = 2048, .num = 1});
-  server.drop();
+  server_.drop();
   EXPECT_LT(costOf(10).busiestFrame, 2);
   ASSERT_FALSE(GameConfig::run().isConnected);
   stop();
@@ -339,11 +339,11 @@ TEST_F(HostileFilesTest, endlessTexts) {
   const std::string endless(3'000'000, 'a');
   for (bool isName : {true, false}) {
     if (isName)
-      server.push(140000, fmt::format(R"({{"rs": 0, "type": 1, "chats": [{{"name": "{}", "level": 62, "type": 1,
+      server_.push(140000, fmt::format(R"({{"rs": 0, "type": 1, "chats": [{{"name": "{}", "level": 62, "type": 1,
                                       "time": 1772618500, "playerId": "4294967411", "iconId": 103, "context": "a"}}]}})",
-                                      endless));
+                                       endless));
     else
-      server.push(30200, fmt::format(R"({{"versionName": "{}"}})", endless));
+      server_.push(30200, fmt::format(R"({{"versionName": "{}"}})", endless));
     Cost cost = costOf(60);
     EXPECT_LT(cost.busiestFrame, 1);
     EXPECT_LT(cost.megabytes, 100);
@@ -354,23 +354,23 @@ TEST_F(HostileFilesTest, endlessTexts) {
 TEST_F(HostileFilesTest, aServerListWithoutEnd) {
   offer(1);
   const std::string list = repeated("a,1,a,a,1,1,1;", 70'000);
-  server.page("Server.GetServerList", repeated(list, 15));
+  server_.page("Server.GetServerList", repeated(list, 15));
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_LT(costOf(30).busiestFrame, 3);
   EXPECT_EQ(GameConfig::run().serverId, 0);
-  server.page("Server.GetServerList", list);
+  server_.page("Server.GetServerList", list);
   EXPECT_LT(costOf(80).busiestFrame, 3);
   EXPECT_EQ(GameConfig::run().serverId, 1);
 }
 
 // Somebody answers for the server list and for the preview build's record, once. At home the genuine ones prevail.
 TEST_F(HostileFilesTest, aHostilePreviewPatchDoesNotStay) {
-  phone.kind = Phone::IOS;  // on an Android the phone's own side would start the client
+  phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
   offer(1);
   offer(2147483647, 2, "version/preversion.txt");
-  const std::string genuine = fmt::format("127.0.0.1,{},一区,桃园结义,1,1,1700000000", server.port());
-  server.page("Server.GetServerList", genuine + ",pre");
+  const std::string genuine = fmt::format("127.0.0.1,{},一区,桃园结义,1,1,1700000000", server_.port());
+  server_.page("Server.GetServerList", genuine + ",pre");
   start();
   ASSERT_TRUE(reachesLogin());
   logInByPublisher("9");
@@ -378,8 +378,8 @@ TEST_F(HostileFilesTest, aHostilePreviewPatchDoesNotStay) {
   pressBox("okBtn");
   ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
   stop();
-  server.page("version/preversion.txt", "", 404);
-  server.page("Server.GetServerList", genuine);
+  server_.page("version/preversion.txt", "", 404);
+  server_.page("Server.GetServerList", genuine);
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "进入游戏");

@@ -22,38 +22,38 @@ class PhoneTest : public testing::Test {
  protected:
   PhoneTest() {
     Clock::stepByHand(1'772'589'600);
-    phone.texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
+    phone_.texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
     offer(2);
   }
   ~PhoneTest() override {
     stop();
-    std::filesystem::remove_all(data);
-    std::filesystem::create_directories(data);  // the next test begins with it empty
+    std::filesystem::remove_all(data_);
+    std::filesystem::create_directories(data_);  // the next test begins with it empty
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
-  void start() { Client::start({160, 240}, server); }
+  void start() { Client::start({160, 240}, server_); }
   void stop() { Client::stop(); }
 
-  std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server.port(), page); }
+  std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server_.port(), page); }
   // The server's newest sub-version, with the patch that leads there.
   void offer(int version, int files = 2, const std::string& page = "version/version.txt") {
     const std::string package =
         fmt::format("{{url = '{}', filesize = 1048576, fileNum = {}}}", url("patch.zip"), files);
-    server.page(page, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
-                                  "['12-package-0-{0}'] = {1}, ['12-package-1-{0}'] = {1}}}}}",
-                                  version, package));
-    std::string archive = data + "/offer.zip";
+    server_.page(page, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
+                                   "['12-package-0-{0}'] = {1}, ['12-package-1-{0}'] = {1}}}}}",
+                                   version, package));
+    std::string archive = data_ + "/offer.zip";
     std::string layout = Files::read("ui/start/LoginPanel.layout");
     layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
     writeArchive(archive, {{fmt::format("12-package-0-{}.txt", version), "2"},
                            {fmt::format("12-package-1-{}.txt", version), "2"},
                            {"res/ui/start/LoginPanel.layout", layout}});
-    server.page("patch.zip", Files::readFile(archive));
+    server_.page("patch.zip", Files::readFile(archive));
   }
 
   void frame() {
     Clock::step(0.025);
-    server.poll();
+    server_.poll();
     Director::frame(0.025, false);
     Client::startAgain();
     Client::lookUpServer();
@@ -92,7 +92,7 @@ class PhoneTest : public testing::Test {
     Taps::press(pressed);
   }
 
-  StandInServer server;
-  RecordingPhone phone{Phone::ANDROID};
-  const std::string data = std::getenv("CLIENT_DATA");
+  StandInServer server_;
+  RecordingPhone phone_{Phone::ANDROID};
+  const std::string data_ = std::getenv("CLIENT_DATA");
 };

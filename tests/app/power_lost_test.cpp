@@ -49,7 +49,7 @@ class PowerLostTest : public PhoneTest, public Owner {
   // An update whose two files name it.
   void publish(int version) {
     const std::string number = std::to_string(version);
-    const std::string archive = data + "/offer.zip";
+    const std::string archive = data_ + "/offer.zip";
     std::vector<std::pair<std::string, std::string>> files{{"res/first.txt", number}};
     std::string packages;
     for (int from = 0; from < version; ++from) {
@@ -59,22 +59,22 @@ class PowerLostTest : public PhoneTest, public Owner {
     }
     files.emplace_back("res/last.txt", number);
     writeArchive(archive, files);
-    server.page("patch.zip", Files::readFile(archive));
-    server.page("version/version.txt",
-                fmt::format("return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}", version, packages));
+    server_.page("patch.zip", Files::readFile(archive));
+    server_.page("version/version.txt",
+                 fmt::format("return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}", version, packages));
   }
 
   // What the client does at its start, without a window.
   void startIn(const std::string& folder) {
     endRun();
     Files::setWritablePath(folder);
-    server.useByClient();
+    server_.useByClient();
     PhoneInfo::init(640, 960);
     Downloads::search();
   }
   void frameWithoutWindow() {
     Clock::step(0.02);
-    server.poll();
+    server_.poll();
     Scheduler::frame(0.02);
   }
   // Starts it as often as the update wants.
@@ -98,7 +98,7 @@ class PowerLostTest : public PhoneTest, public Owner {
     return first == Files::read("last.txt") && version == Downloads::getVersion(Downloads::PATCH) ? version : -1;
   }
 
-  RecordingUi ui;
+  RecordingUi ui_;
 };
 
 // What lies on the phone before each step of a whole life: two updates, of which the second is taken back.
@@ -125,9 +125,9 @@ struct Moments {
 };
 
 TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
-  Moments::phone = data + "/phone";
-  Moments::folder = data + "/moments";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  Moments::phone = data_ + "/phone";
+  Moments::folder = data_ + "/moments";
   fs::create_directories(Moments::phone);
   fs::create_directories(Moments::folder);
   beforeStep = &Moments::keep;
@@ -146,21 +146,21 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       const int unpacked = PackageDownload::wholeVersion(folder + "/tmpdir12");
       startIn(folder);
       const int before = used();
-      const int fetched = server.asked("patch.zip");
+      const int fetched = server_.asked("patch.zip");
       EXPECT_GE(before, 0) << "without a network";
       if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
       Downloads::setProven();
       updateIn(folder);
       EXPECT_EQ(used(), 2);
-      EXPECT_EQ(server.asked("patch.zip") > fetched, before != 2);
+      EXPECT_EQ(server_.asked("patch.zip") > fetched, before != 2);
     }
 }
 
 TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   for (int version : {1, 2}) {
     publish(version);
-    startIn(data);
+    startIn(data_);
     {
       GameLoader loader({});
       loader.start();
@@ -168,7 +168,7 @@ TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
       for (int i = 0; i < 2000 && !PackageDownload::wholeVersion(patch); ++i) frameWithoutWindow();
     }
     Downloads::setProven();
-    startIn(data);
+    startIn(data_);
     EXPECT_EQ(used(), version);
     Downloads::setProven();
   }

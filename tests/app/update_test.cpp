@@ -66,14 +66,14 @@ struct SlowNetwork {
 };
 
 TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
-  std::string archive = data + "/offer.zip";
+  std::string archive = data_ + "/offer.zip";
   writeArchive(archive, {{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
-  server.page("patch.zip", Files::readFile(archive));
+  server_.page("patch.zip", Files::readFile(archive));
   start();
   ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
   EXPECT_THAT(box(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
-  EXPECT_EQ(server.asked("patch.zip"), 2) << "a damaged package is fetched once more";
+  EXPECT_EQ(server_.asked("patch.zip"), 2) << "a damaged package is fetched once more";
 }
 
 TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
@@ -82,9 +82,9 @@ TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
   const std::string usual = "127.0.0.1:7600/version/version.txt";
   ASSERT_NE(settings.find(usual), settings.npos);
   settings.replace(settings.find(usual), usual.size(), fmt::format("127.0.0.1:{}/", network.port));
-  Files::createFolder(data + "/slow");
-  Files::writeFile(data + "/slow/settings.txt", settings);
-  Files::searchFirst(data + "/slow");
+  Files::createFolder(data_ + "/slow");
+  Files::writeFile(data_ + "/slow/settings.txt", settings);
+  Files::searchFirst(data_ + "/slow");
   start();
   for (int i = 0; i < 3000 && !Client::panel("LoginPanel"); ++i) {
     network.frame();
@@ -101,14 +101,14 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server.asked("patch.zip"), 2);
+  EXPECT_EQ(server_.asked("patch.zip"), 2);
   const std::string patch = Downloads::folder(Downloads::PATCH);
   stop();
   std::filesystem::remove_all(patch);  // and the client was ended before it noted that
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server.asked("patch.zip"), 3);
+  EXPECT_EQ(server_.asked("patch.zip"), 3);
 }
 
 TEST_F(UpdateTest, fetchesAPatchAnewOfWhichThePhoneHasDeletedAFile) {
@@ -123,7 +123,7 @@ TEST_F(UpdateTest, fetchesAPatchAnewOfWhichThePhoneHasDeletedAFile) {
 }
 
 TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   offer(1);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -131,16 +131,16 @@ TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
     Files::writeFile(Downloads::folder(Downloads::PATCH) + "/list/" + file, "");
   stop();
   offer(2);
-  writeArchive(data + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"list", "1, 2, 3, 4"}});
-  server.page("patch.zip", Files::readFile(data + "/offer.zip"));
+  writeArchive(data_ + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"list", "1, 2, 3, 4"}});
+  server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(server.asked("patch.zip"), 2);
+  EXPECT_EQ(server_.asked("patch.zip"), 2);
 }
 
 TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
   // As in the first package of a main version.
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";
   offer(0);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -153,9 +153,9 @@ TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
 }
 
 TEST_F(UpdateTest, aFullPackageHasItsOwnScreens) {
-  Files::writeFile(data + "/tmpres12/res/older.txt", "");
+  Files::writeFile(data_ + "/tmpres12/res/older.txt", "");
   for (bool isFull : {false, true}) {
-    phone.texts["getPhoneInfo"] = fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull);
+    phone_.texts["getPhoneInfo"] = fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull);
     start();
     EXPECT_EQ(Files::find("older.txt").empty(), isFull);
     stop();
@@ -165,18 +165,18 @@ TEST_F(UpdateTest, aFullPackageHasItsOwnScreens) {
 // Two starts with an update end by themselves, before anybody could offer a better one.
 TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
   auto startAndEnd = [&](const std::function<void()>& meanwhile) {
-    const std::string left = data + ".left";
+    const std::string left = data_ + ".left";
     start();
     meanwhile();
-    std::filesystem::copy(data, left, std::filesystem::copy_options::recursive);
+    std::filesystem::copy(data_, left, std::filesystem::copy_options::recursive);
     stop();
-    std::filesystem::remove_all(data);
-    std::filesystem::rename(left, data);  // as if nobody had closed the client properly
+    std::filesystem::remove_all(data_);
+    std::filesystem::rename(left, data_);  // as if nobody had closed the client properly
   };
   startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
-  EXPECT_EQ(server.asked("patch.zip"), 1);
+  EXPECT_EQ(server_.asked("patch.zip"), 1);
 
-  server.page("version/version.txt", "", 500);  // nor is there a network
+  server_.page("version/version.txt", "", 500);  // nor is there a network
   startAndEnd([] { EXPECT_NE(Files::find("12-package-1-2.txt"), "") << "the battery may have died"; });
   start();
   EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
@@ -187,7 +187,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
     EXPECT_EQ(loginButton(), "新的征程");
     play(6);
   });
-  EXPECT_EQ(server.asked("patch.zip"), 2) << "the patch is fetched anew";
+  EXPECT_EQ(server_.asked("patch.zip"), 2) << "the patch is fetched anew";
 
   const struct {
     const char* how;
@@ -196,7 +196,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
       {"after a while without a network", [this] { play(6); }},
       {"from the list of apps", [] { onPhoneCall("applicationDidEnterBackground"); }},
   };
-  server.page("version/version.txt", "", 500);
+  server_.page("version/version.txt", "", 500);
   for (const auto& [how, ends] : soundly) {
     for (int i = 0; i < 2; ++i) startAndEnd(ends);
     start();
@@ -221,19 +221,19 @@ TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
   std::weak_ptr<Texture> texture = ground.texture();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server.asked("patch.zip"), 1);
+  EXPECT_EQ(server_.asked("patch.zip"), 1);
   EXPECT_EQ(GameConfig::run().clientVersion, "12.2");
   EXPECT_TRUE(scene.expired() && model.expired() && texture.expired());
 
   stop();
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(server.asked("patch.zip"), 1) << "is installed once";
+  EXPECT_EQ(server_.asked("patch.zip"), 1) << "is installed once";
 }
 
 TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
-  writeArchive(data + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"res/large.txt", std::string(10 << 20, 'x')}});
-  server.page("patch.zip", Files::readFile(data + "/offer.zip"));
+  writeArchive(data_ + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"res/large.txt", std::string(10 << 20, 'x')}});
+  server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
   start();
   auto says = [](const char* words) {
     BasicPanel* panel = Client::panel("LoaderPanel");
@@ -246,28 +246,28 @@ TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
 }
 
 TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
-  server.page("version/version.txt", "", 500);
+  server_.page("version/version.txt", "", 500);
   start();
   play(10);
-  EXPECT_EQ(server.asked("version/version.txt"), 4);
-  server.page("version/version.txt", "<html>no record</html>");
+  EXPECT_EQ(server_.asked("version/version.txt"), 4);
+  server_.page("version/version.txt", "<html>no record</html>");
   play(6);
-  EXPECT_EQ(server.asked("version/version.txt"), 6);
+  EXPECT_EQ(server_.asked("version/version.txt"), 6);
   offer(1);
   EXPECT_TRUE(reachesLogin());
-  EXPECT_EQ(server.asked("patch.zip"), 0);
+  EXPECT_EQ(server_.asked("patch.zip"), 0);
 }
 
 TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
   start();
   ASSERT_TRUE(playUntil([&] { return Downloads::getVersion(Downloads::PATCH) == 2 && reachesLogin(); }));
   stop();
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
   offer(3);
   const std::string older[] = {"/tmpdir11/res/a.txt", "/tmpres9.zip"};  // of earlier main versions
-  for (const std::string& file : older) Files::writeFile(data + file, "");
+  for (const std::string& file : older) Files::writeFile(data_ + file, "");
   start();
-  for (const std::string& file : older) EXPECT_FALSE(Files::exists(data + file)) << file;
+  for (const std::string& file : older) EXPECT_FALSE(Files::exists(data_ + file)) << file;
   EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "进入游戏");
@@ -275,36 +275,36 @@ TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
 
 // The record of the next update comes before its archive, which takes the place of this one.
 TEST_F(UpdateTest, fetchesWhatWasPublishedMeanwhile) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
-  auto archive = [this] { return Files::readFile(data + "/offer.zip"); };
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  auto archive = [this] { return Files::readFile(data_ + "/offer.zip"); };
   offer(1);
   const std::string first = archive();
   start();
-  ASSERT_TRUE(playUntil([this] { return server.asked("version/version.txt") == 1; }));
+  ASSERT_TRUE(playUntil([this] { return server_.asked("version/version.txt") == 1; }));
   offer(2);
   const std::string next = archive();
-  server.page("patch.zip", first);
+  server_.page("patch.zip", first);
   ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
-  server.page("patch.zip", next);
+  server_.page("patch.zip", next);
   ASSERT_TRUE(reachesLogin());
   EXPECT_NE(Files::find("12-package-1-2.txt"), "");
 }
 
 TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
-  phone.kind = Phone::IOS;  // on an Android the phone's own side would start the client
+  phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
   auto logIn = [] {
     onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
     Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
     Taps::press(login);
   };
-  auto isIn = [this] { return server.wasSent(9999, "{}"); };
+  auto isIn = [this] { return server_.wasSent(9999, "{}"); };
   const struct {
     const char* what;
     std::function<void()> meanwhile;
     bool isUpdated;
   } cases[] = {{"nothing", [] {}, false},
-               {"the record can't be read", [this] { server.page("version/version.txt", "<html>"); }, false},
-               {"the server is silent", [this] { server.page("version/version.txt", "", 500); }, false},
+               {"the record can't be read", [this] { server_.page("version/version.txt", "<html>"); }, false},
+               {"the server is silent", [this] { server_.page("version/version.txt", "", 500); }, false},
                {"an update", [this] { offer(2); }, true}};
   for (const auto& one : cases) {
     SCOPED_TRACE(one.what);
@@ -313,7 +313,7 @@ TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
     ASSERT_TRUE(reachesLogin());
     play(61);
     one.meanwhile();
-    server.forgetSent();
+    server_.forgetSent();
     logIn();
     if (one.isUpdated) {
       ASSERT_TRUE(playUntil([this] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
@@ -329,7 +329,7 @@ TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
 // An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();
-  playUntil([&] { return server.asked("patch.zip") > 0; });
+  playUntil([&] { return server_.asked("patch.zip") > 0; });
   stop();
 
   offer(2, 3);  // a file is missing
@@ -345,12 +345,12 @@ TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
 }
 
 TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
-  phone.kind = Phone::IOS;
+  phone_.kind = Phone::IOS;
   offer(1);
   std::string layout = Files::read("ui/start/LoginPanel.layout");
   layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "重返战场");
-  Files::writeFile(data + "/versions.store", "is_first_install1\t2\n");  // the package 11.1 has left it
-  const std::string package = data + "/package";
+  Files::writeFile(data_ + "/versions.store", "is_first_install1\t2\n");  // the package 11.1 has left it
+  const std::string package = data_ + "/package";
   Files::createFolder(package);
   writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", layout}});
   Files::searchFirst(package);
@@ -381,11 +381,11 @@ TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
 }
 
 TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
-  const std::string package = data + "/package";
+  const std::string package = data_ + "/package";
   Files::createFolder(package);
   writeArchive(package + "/source.zip", {{"res/unpacked.txt", "x"}});
   for (Phone kind : {Phone::ANDROID, Phone::IOS}) {
-    phone.kind = kind;
+    phone_.kind = kind;
     if (kind == Phone::IOS) Files::searchFirst(package);
     start();
     {
@@ -406,31 +406,31 @@ TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
 }
 
 TEST_F(UpdateTest, sendsOldClientsToTheStore) {
-  server.page("version/version.txt", "return {mainVersion = 13, subVersion = 1}");
+  server_.page("version/version.txt", "return {mainVersion = 13, subVersion = 1}");
   start();
   play(2);
   EXPECT_THAT(box(), HasSubstr("自行下载最新安装包"));
-  EXPECT_THAT(phone.calls, Not(Contains("exitApp")));
+  EXPECT_THAT(phone_.calls, Not(Contains("exitApp")));
   pressBox("middOkBtn");
-  EXPECT_THAT(phone.calls, Contains("exitApp"));
+  EXPECT_THAT(phone_.calls, Contains("exitApp"));
   EXPECT_EQ(Client::panel("LoginPanel"), nullptr);
 
   stop();
-  phone.kind = Phone::IOS;
+  phone_.kind = Phone::IOS;
   start();
   play(2);
   pressBox("middOkBtn");
   play(1);
-  EXPECT_THAT(phone.calls, Contains(HasSubstr("openAppStore")));
+  EXPECT_THAT(phone_.calls, Contains(HasSubstr("openAppStore")));
   EXPECT_THAT(box(), HasSubstr("自行下载最新安装包")) << "the player comes back without the new package";
 }
 
 // A preview server has files of its own. The client fetches them, starts again, and logs in by itself.
 TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
-  phone.kind = Phone::IOS;  // on an Android the phone's own side would start the client
+  phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
   offer(1);
   offer(2, 2, "version/preversion.txt");
-  server.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server.port()));
+  server_.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server_.port()));
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "进入游戏");
@@ -446,19 +446,19 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
   pressBox("okBtn");
   ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
   logIn();
-  EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
+  EXPECT_TRUE(playUntil([&] { return server_.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
 }
 
 // A newer version of an installed preview build leads on from it, or else from the usual files.
 TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
-  phone.kind = Phone::IOS;
+  phone_.kind = Phone::IOS;
   offer(1);
-  server.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server.port()));
+  server_.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server_.port()));
   auto announce = [this](int version, int from, const char* page) {
-    server.page("version/preversion.txt",
-                fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{['12-package-{1}-{0}'] = "
-                            "{{url = '{2}', fileNum = 2}}}}}}",
-                            version, from, url(page)));
+    server_.page("version/preversion.txt",
+                 fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{['12-package-{1}-{0}'] = "
+                             "{{url = '{2}', fileNum = 2}}}}}}",
+                             version, from, url(page)));
   };
   auto isAsked = [this] {
     onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
@@ -480,7 +480,7 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   pressBox("okBtn");
   ASSERT_TRUE(playUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
 
-  server.page("version/preversion.txt", "<html>");  // doesn't tell whether the preview has ended
+  server_.page("version/preversion.txt", "<html>");  // doesn't tell whether the preview has ended
   ASSERT_TRUE(startAgain());
   EXPECT_EQ(installed(), 3);
 
@@ -524,12 +524,12 @@ TEST_F(UpdateTest, aPreviewBuildGoesWithThePatchThatItLeadsOnFrom) {
 }
 
 TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
-  phone.kind = Phone::IOS;
+  phone_.kind = Phone::IOS;
   offer(1);
   offer(2, 2, "version/preversion.txt");
-  server.page("Server.GetServerList",
-              fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
-                          server.port()));
+  server_.page("Server.GetServerList",
+               fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
+                           server_.port()));
   start();
   ASSERT_TRUE(reachesLogin());
   onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
@@ -551,23 +551,23 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   press("ServerListPanel", "newServerPanel");
   play(1);
   press("LoginPanel", "loginBtn");
-  EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"areId": 4})"); }));
+  EXPECT_TRUE(playUntil([&] { return server_.wasSent(9999, R"({"areId": 4})"); }));
   EXPECT_EQ(VersionManager::getSubVersion(), 1);
 }
 
 // Some kits log the player out by themselves. The files of the preview build are on their way just then, or half of them
 // have taken their places.
 TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
-  phone.kind = Phone::IOS;
+  phone_.kind = Phone::IOS;
   offer(1);
   offer(2, 2, "version/preversion.txt");
   std::vector<std::pair<std::string, std::string>> files{{"12-package-1-2.txt", "2"}};
   for (int i = 0; i < 150; ++i) files.emplace_back(fmt::format("res/preview/{}.txt", i), "");
-  writeArchive(data + "/offer.zip", files);
-  server.page("patch.zip", Files::readFile(data + "/offer.zip"));
-  server.page("Server.GetServerList",
-              fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
-                          server.port()));
+  writeArchive(data_ + "/offer.zip", files);
+  server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
+  server_.page("Server.GetServerList",
+               fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
+                           server_.port()));
   auto logIn = [this] {
     onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
     play(1);
@@ -595,15 +595,15 @@ TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
       ASSERT_TRUE(playUntil([] { return !Client::panel("LoginPanel"); }) && reachesLogin());
       onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
     }
-    EXPECT_TRUE(playUntil([this] { return server.wasSent(9999, R"({"areId": 4})"); }));
+    EXPECT_TRUE(playUntil([this] { return server_.wasSent(9999, R"({"areId": 4})"); }));
     EXPECT_FALSE(hasSome());
-    server.forgetSent();
+    server_.forgetSent();
     stop();
   }
 }
 
 TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();
   ASSERT_TRUE(reachesLogin());
   auto announce = [&](int version, const char* page) {
@@ -616,11 +616,11 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
   open();
   play(1);
-  EXPECT_EQ(server.asked("patch.zip"), 1);
+  EXPECT_EQ(server_.asked("patch.zip"), 1);
   announce(4, "patch.zip");
   open();
   EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 4; }));
-  EXPECT_EQ(server.asked("patch.zip"), 2) << "a new version under the old address";
+  EXPECT_EQ(server_.asked("patch.zip"), 2) << "a new version under the old address";
   announce(5, "missing.zip");
   open();
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
@@ -629,18 +629,18 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   const std::string modules = Downloads::folder(Downloads::MODULES);
   stop();
   std::filesystem::remove_all(modules);  // and the client was ended before it noted that
-  server.page("version/version.txt", fmt::format("{{mainVersion = 12, subVersion = 2, moduleMap = {{RebelsModule = "
-                                                 "{{version = 4, url = '{}'}}}}}}",
-                                                 url("patch.zip")));
+  server_.page("version/version.txt", fmt::format("{{mainVersion = 12, subVersion = 2, moduleMap = {{RebelsModule = "
+                                                  "{{version = 4, url = '{}'}}}}}}",
+                                                  url("patch.zip")));
   start();
   ASSERT_TRUE(reachesLogin());
   open();
-  EXPECT_TRUE(playUntil([&] { return server.asked("patch.zip") == 3; }));
+  EXPECT_TRUE(playUntil([&] { return server_.asked("patch.zip") == 3; }));
 }
 
 // Two screens of one package: the first has files of its own already, those of the other come with the whole package.
 TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
-  phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+  phone_.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();
   ASSERT_TRUE(reachesLogin());
   std::string files = fmt::format("{{version = 3, url = '{}'}}", url("patch.zip"));
@@ -653,31 +653,31 @@ TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
 }
 
 TEST_F(UpdateTest, countsNobodyAsNewTwice) {
-  phone.kind = Phone::NONE;
-  server.late(0.4);  // the role comes after the first screens
+  phone_.kind = Phone::NONE;
+  server_.late(0.4);  // the role comes after the first screens
   for (bool isNew : {true, false}) {
     start();
     logInAs("player");
     ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
     play(1);
     for (int step : {102, 103, 104, 105})
-      EXPECT_EQ(server.wasSent(10002, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
+      EXPECT_EQ(server_.wasSent(10002, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
     stop();
-    server.forgetSent();
+    server_.forgetSent();
   }
 }
 
 TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
-  phone.kind = Phone::NONE;
+  phone_.kind = Phone::NONE;
   start();
   logInAs("player");
-  ASSERT_TRUE(playUntil([&] { return server.wasSent(20000, "{}"); }));
+  ASSERT_TRUE(playUntil([&] { return server_.wasSent(20000, "{}"); }));
   const BuildSettings& build = GameConfig::build();
   std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(),
                                       build.sdkAppKey.reveal(), build.sdkMd5Key.reveal(),
                                       std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
   std::string log;
-  for (auto& file : std::filesystem::directory_iterator(data))
+  for (auto& file : std::filesystem::directory_iterator(data_))
     if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt")
       log += Files::readFile(file.path());
   EXPECT_THAT(log, HasSubstr("(1 9999)"));

@@ -23,19 +23,19 @@ class HeadTest : public StateTest {
     GameConfig::run().localVersion = 28;
     Node& holder = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).add<Node>();
     holder.setSize(100, 100);
-    head = &UIHeadImg::on(holder);
+    head_ = &UIHeadImg::on(holder);
   }
-  Sprite& picture() { return static_cast<Sprite&>(head->getButton()); }
+  Sprite& picture() { return static_cast<Sprite&>(head_->getButton()); }
   bool shows(const std::string& name) {
     Frame frame = Pictures::find("images/" + name + ".png");
     const Frame& shown = picture().frame();
     return shown.texture == frame.texture && shown.pixels.x == frame.pixels.x && shown.pixels.y == frame.pixels.y;
   }
-  bool sees(const char* part) { return head->getNode().find(part)->isVisible(); }
+  bool sees(const char* part) { return head_->getNode().find(part)->isVisible(); }
 
-  DataFolder folder;
-  RecordingPhone phone{Phone::ANDROID};
-  UIHeadImg* head = nullptr;
+  DataFolder folder_;
+  RecordingPhone phone_{Phone::ANDROID};
+  UIHeadImg* head_ = nullptr;
 };
 
 TEST_F(HeadTest, showsThePictureOfItsNumber) {
@@ -56,7 +56,7 @@ TEST_F(HeadTest, showsThePictureOfItsNumber) {
       {{.icon = 201, .pendant = 5}, "headIcon/201", true, false},
   };
   for (const Case& c : cases) {
-    head->updateData(c.data);
+    head_->updateData(c.data);
     EXPECT_TRUE(shows(c.picture)) << c.picture;
     EXPECT_EQ(sees("plate"), c.plate) << c.picture;
     EXPECT_EQ(sees("pendant"), c.pendant) << c.picture;
@@ -67,14 +67,14 @@ TEST_F(HeadTest, anotherPlayerTakesNoTapsMeantForTheOneBefore) {
   int taps = 0;
   auto wire = [&] { Taps::wire(picture(), handler(this, [&] { ++taps; })); };
   HeadData data{.icon = 101, .playerId = {1}};
-  head->updateData(data);
+  head_->updateData(data);
   wire();
-  head->updateData(data);
+  head_->updateData(data);
   play(0.4);
   tap(picture());
   EXPECT_EQ(taps, 1);
   data.playerId = {2};
-  head->updateData(data);
+  head_->updateData(data);
   play(0.5);
   tap(picture());
   EXPECT_EQ(taps, 1);
@@ -82,20 +82,20 @@ TEST_F(HeadTest, anotherPlayerTakesNoTapsMeantForTheOneBefore) {
 
 TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   auto show = [&](uint64_t player) {
-    head->updateData({.icon = 99999, .playerId = {player}});
+    head_->updateData({.icon = 99999, .playerId = {player}});
     play(0.1);
   };
   auto arrive = [&](const char* file) {
     Image photo(900, 600);
     std::fill_n(photo.pixels.get(), 900 * 600, 0xff3366ccU);
-    writePng(folder / "customHead/" + file, photo);
+    writePng(folder_ / "customHead/" + file, photo);
     onPhoneCall("downloadPicSuccess", file);
     play(0.1);
   };
   show(7);
   EXPECT_TRUE(shows("headIcon/9999"));
   show(8);  // the row is used again
-  EXPECT_EQ(phone.calls.size(), 2U);
+  EXPECT_EQ(phone_.calls.size(), 2U);
   arrive("head99999-3-0_7.jpg");
   EXPECT_TRUE(shows("headIcon/9999")) << "the picture that came is another player's";
   arrive("head99999-3-0_8.jpg");
@@ -105,24 +105,24 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   show(7);
   EXPECT_NE(picture().frame().texture, eighth);
   EXPECT_FALSE(shows("headIcon/9999"));
-  EXPECT_EQ(phone.calls.size(), 2U) << "what is there is not fetched again";
+  EXPECT_EQ(phone_.calls.size(), 2U) << "what is there is not fetched again";
 }
 
 // The phone writes straight into the picture's file. Another row with that player is drawn when half of it is there.
 TEST_F(HeadTest, noHalfOfAPictureIsShown) {
   const std::string file = "head99999-3-0_9.jpg";
   const std::string photo = Files::readFile(inSource("docs/game.jpg"));
-  UIHeadImg* first = head;
-  head = &UIHeadImg::on(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).add<Node>());
+  UIHeadImg* first = head_;
+  head_ = &UIHeadImg::on(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).add<Node>());
   first->updateData({.icon = 99999, .playerId = {9}});
-  Files::writeFile(folder / "customHead/" + file, photo.substr(0, photo.size() / 2));
-  head->updateData({.icon = 99999, .playerId = {9}});
+  Files::writeFile(folder_ / "customHead/" + file, photo.substr(0, photo.size() / 2));
+  head_->updateData({.icon = 99999, .playerId = {9}});
   play(0.1);
   EXPECT_TRUE(shows("headIcon/9999"));
-  Files::writeFile(folder / "customHead/" + file, photo);
+  Files::writeFile(folder_ / "customHead/" + file, photo);
   onPhoneCall("downloadPicSuccess", file);
   play(0.1);
-  for (UIHeadImg* each : {first, head}) EXPECT_EQ(static_cast<Sprite&>(each->getButton()).frame().pixels.width, 200);
+  for (UIHeadImg* each : {first, head_}) EXPECT_EQ(static_cast<Sprite&>(each->getButton()).frame().pixels.width, 200);
 }
 
 // Some cameras write megabytes of remarks before the picture.
@@ -131,8 +131,8 @@ TEST_F(HeadTest, aPhotoWithLongRemarksIsShown) {
   std::string remark = "\xff\xe1\xff\xff" + std::string(0xffff - 2, 'r');
   std::string remarks;
   for (int i = 0; i < 20; ++i) remarks += remark;
-  Files::writeFile(folder / "customHead/head99999-3-0_9.jpg", photo.insert(2, remarks));
-  head->updateData({.icon = 99999, .playerId = {9}});
+  Files::writeFile(folder_ / "customHead/head99999-3-0_9.jpg", photo.insert(2, remarks));
+  head_->updateData({.icon = 99999, .playerId = {9}});
   play(0.1);
   EXPECT_EQ(picture().frame().pixels.width, 200);
 }

@@ -30,7 +30,7 @@ class Host : public BasicModule {
 class PlayerInfoTest : public StateTest {
  protected:
   void registerModules(ModuleRegistry& modules) override { modules.add<Host>(HostModule); }
-  void showSysMessage(const std::string& text) override { said = text; }
+  void showSysMessage(const std::string& text) override { said_ = text; }
   void SetUp() override {
     StateTest::SetUp();
     openModule(HostModule);
@@ -39,7 +39,7 @@ class PlayerInfoTest : public StateTest {
   void openModule(const ModuleOpenMsg& msg) override {
     const MailOpen* mail = msg.extraMsg.get(Modules::MailModule);
     if (mail)
-      writesTo = mail->writeTo->front();
+      writesTo_ = mail->writeTo->front();
     else
       StateTest::openModule(msg);
   }
@@ -48,7 +48,7 @@ class PlayerInfoTest : public StateTest {
     play(0.5);
     return getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().getPanelRoot();
   }
-  std::string said, writesTo;
+  std::string said_, writesTo_;
 };
 
 TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
@@ -87,12 +87,12 @@ TEST_F(PlayerInfoTest, mailWaitsForALevel) {
   Node& popup = open(From::MAIL);
   tap(popup.find("buttons/writeBtn"));
   play(0.5);
-  EXPECT_NE(said, "");
+  EXPECT_NE(said_, "");
   EXPECT_TRUE(popup.isVisible());
-  EXPECT_EQ(writesTo, "");
+  EXPECT_EQ(writesTo_, "");
   int before = std::exchange(GlobalConfig::chatMinLv(), 0);
   tap(popup.find("buttons/writeBtn"));
-  EXPECT_EQ(writesTo, "赵云");
+  EXPECT_EQ(writesTo_, "赵云");
   GlobalConfig::chatMinLv() = before;
 }
 

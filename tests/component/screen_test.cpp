@@ -23,10 +23,10 @@ class ShopDetailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestDetailPanel";
   explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("详情"); }
-  void onShow(const Good& good) { name.setText(good.name); }
+  void onShow(const Good& good) { name_.setText(good.name); }
 
  private:
-  Text& name = find("nameTxt");
+  Text& name_ = find("nameTxt");
 };
 
 class ShopPanel : public BasicPanel {
@@ -40,7 +40,7 @@ class ShopPanel : public BasicPanel {
   bool onWon(int prize) { return prize > 0; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
-    rows(list, goods, &ShopPanel::drawGood);
+    rows(list_, goods, &ShopPanel::drawGood);
   }
   int updates = 0;
 
@@ -56,7 +56,7 @@ class ShopPanel : public BasicPanel {
     publish("buyBtn" + std::to_string(index + 1), row.buy);
   }
   void onBuy(const Good& good) { module().show<ShopDetailPanel>(good); }
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class ShopScreen : public BasicModule {
@@ -99,46 +99,46 @@ class ScreenTest : public StateTest {
   void SetUp() override {
     StateTest::SetUp();
     openModule(ShopModule);
-    screen = getModule(ShopModule.name);
+    screen_ = getModule(ShopModule.name);
   }
-  bool isStartGuide() const override { return isGuided; }
-  const std::vector<Good> goods = {{"屯田令", 20}, {"加速令", 50}};
-  BasicModule* screen = nullptr;
-  bool isGuided = false;
+  bool isStartGuide() const override { return isGuided_; }
+  const std::vector<Good> goods_ = {{"屯田令", 20}, {"加速令", 50}};
+  BasicModule* screen_ = nullptr;
+  bool isGuided_ = false;
 };
 
 TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
-  MsgCenter::sendNotification(GOODS, goods);
-  EXPECT_EQ(screen->getWidget("TestShopPanel", "buyBtn1"), nullptr);
+  MsgCenter::sendNotification(GOODS, goods_);
+  EXPECT_EQ(screen_->getWidget("TestShopPanel", "buyBtn1"), nullptr);
   play(0.6);
-  Node* buy = screen->getWidget("TestShopPanel", "buyBtn2");
+  Node* buy = screen_->getWidget("TestShopPanel", "buyBtn2");
   ASSERT_TRUE(buy);
   tap(*buy);
   play(0.5);
-  EXPECT_TRUE(screen->getPanel<ShopDetailPanel>().isVisible());
-  Text& name = screen->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
+  EXPECT_TRUE(screen_->getPanel<ShopDetailPanel>().isVisible());
+  Text& name = screen_->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");
   play(1.2);
   tap(*buy);  // the button lies under the popup, which closes with a touch beside it
   play(1.4);
-  EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
+  EXPECT_FALSE(screen_->getPanel<ShopDetailPanel>().isVisible());
   tap(*buy);
   play(0.6);
-  tap(*screen->getWidget("TestDetailPanel", "closeBtn"));
+  tap(*screen_->getWidget("TestDetailPanel", "closeBtn"));
   play(0.3);
-  EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
-  EXPECT_TRUE(screen->isOpen());
-  tap(*screen->getWidget("TestShopPanel", "closeBtn"));
+  EXPECT_FALSE(screen_->getPanel<ShopDetailPanel>().isVisible());
+  EXPECT_TRUE(screen_->isOpen());
+  tap(*screen_->getWidget("TestShopPanel", "closeBtn"));
   play(0.6);
   EXPECT_FALSE(isModuleShow(ShopModule.name));
 }
 
 TEST_F(ScreenTest, staysWhenItIsOpenedAnewWhileAPopupLeaves) {
   play(0.6);
-  screen->show<ShopDetailPanel>(goods[0]);
+  screen_->show<ShopDetailPanel>(goods_[0]);
   play(0.5);
-  screen->getPanel<ShopDetailPanel>().onClosePanelHandler();
-  openModule({.moduleName = ShopModule, .extraMsg = {.data = goods[1]}});
+  screen_->getPanel<ShopDetailPanel>().onClosePanelHandler();
+  openModule({.moduleName = ShopModule, .extraMsg = {.data = goods_[1]}});
   play(0.5);
   EXPECT_TRUE(isModuleShow(ShopModule.name));
 }
@@ -150,7 +150,7 @@ TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   closeModule({std::string(ShopModule.name)});
   closeModule({std::string(CoverModule.name)});
   openModule(ShopModule);
-  EXPECT_FALSE(screen->getRoot().isCulled());
+  EXPECT_FALSE(screen_->getRoot().isCulled());
 }
 
 TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
@@ -164,13 +164,13 @@ TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
 
 TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
   play(0.6);
-  auto& panel = screen->getPanel<ShopPanel>();
-  MsgCenter::sendNotification(GOODS, goods);
+  auto& panel = screen_->getPanel<ShopPanel>();
+  MsgCenter::sendNotification(GOODS, goods_);
   closeModule({std::string(ShopModule.name)});
-  MsgCenter::sendNotification(GOODS, goods);
+  MsgCenter::sendNotification(GOODS, goods_);
   EXPECT_EQ(panel.updates, 1);
   openModule(ShopModule);
-  MsgCenter::sendNotification(GOODS, goods);
+  MsgCenter::sendNotification(GOODS, goods_);
   EXPECT_EQ(panel.updates, 2);
 }
 
@@ -187,7 +187,7 @@ TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
   play(1);
   closeModule({std::string(ShopModule.name)});
   EXPECT_FALSE(answer());
-  isGuided = true;
+  isGuided_ = true;
   EXPECT_TRUE(answer());
 }
 
@@ -224,7 +224,7 @@ TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
   play(0.6);
   int taps = 0;
-  Node& button = screen->getRoot().add<Button>();
+  Node& button = screen_->getRoot().add<Button>();
   auto wire = [&](int lock) { Taps::wire(button, handler([&] { ++taps; }), {.lockMs = lock}); };
   wire(500);
   EXPECT_TRUE(Taps::press(button));
@@ -253,7 +253,7 @@ TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
 
 TEST_F(ScreenTest, aQuestionOfTheQueueTakesNoOthersPlace) {
   play(1);
-  isGuided = true;  // effects then play under a mask
+  isGuided_ = true;  // effects then play under a mask
   showMessageBox({.content = "确定花费20元宝？"});
   int asked = 0;
   EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([] {}));
@@ -302,7 +302,7 @@ TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
         if (random() % 4 == 0) modules.finalizeModule({name});
         break;
       case 5:
-        if (module && isModuleShow(name)) module->show<ShopDetailPanel>(goods[0]);
+        if (module && isModuleShow(name)) module->show<ShopDetailPanel>(goods_[0]);
         break;
       default:
         if (module && isModuleShow(name))

@@ -17,24 +17,24 @@ class TeamTest : public StateTest {
     StateTest::SetUp();
     Node& layer = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER);
     for (int i = 0; i < 3; ++i) {
-      posts.push_back(&layer.addChild(Layout::make("soldierSlot")));
-      posts.back()->setPosition(100 + 200 * float(i), 500);
+      posts_.push_back(&layer.addChild(Layout::make("soldierSlot")));
+      posts_.back()->setPosition(100 + 200 * float(i), 500);
     }
-    drag = std::make_unique<IDrag>(posts);
-    drag->isOpen = handler(this, [this](int post) { return post != closed; });
-    drag->onTap = handler(this, [this](int post) { events.push_back("tap " + std::to_string(post)); });
-    drag->onSwap = handler(this, [this](const DragSwap& s) {
-      events.push_back("swap " + std::to_string(s.from) + " " + std::to_string(s.to));
-      return isFree;
+    drag_ = std::make_unique<IDrag>(posts_);
+    drag_->isOpen = handler(this, [this](int post) { return post != closed_; });
+    drag_->onTap = handler(this, [this](int post) { events_.push_back("tap " + std::to_string(post)); });
+    drag_->onSwap = handler(this, [this](const DragSwap& s) {
+      events_.push_back("swap " + std::to_string(s.from) + " " + std::to_string(s.to));
+      return isFree_;
     });
     play(0.4);  // he has seen the posts
   }
   void TearDown() override {
-    drag.reset();
+    drag_.reset();
     StateTest::TearDown();
   }
   void draw(int from, Vec2 by, bool lift = true) {
-    Vec2 at = middle(drag->slot(from));
+    Vec2 at = middle(drag_->slot(from));
     Touch::began(0, at);
     for (float part : {0.3f, 0.7f, 1.f}) Touch::moved(0, at + by * part);
     if (lift)
@@ -44,40 +44,40 @@ class TeamTest : public StateTest {
   }
   std::vector<float> places() {
     std::vector<float> x;
-    for (Node* post : posts) x.push_back(post->x());
+    for (Node* post : posts_) x.push_back(post->x());
     return x;
   }
-  std::vector<Node*> posts;
-  std::unique_ptr<IDrag> drag;
-  std::vector<std::string> events;
-  int closed = 0;
-  bool isFree = true;  // the posts may be exchanged
+  std::vector<Node*> posts_;
+  std::unique_ptr<IDrag> drag_;
+  std::vector<std::string> events_;
+  int closed_ = 0;
+  bool isFree_ = true;  // the posts may be exchanged
 };
 
 TEST_F(TeamTest, aFingerExchangesPosts) {
   draw(1, {210, 8});
-  EXPECT_TRUE(drag->isBusy());
+  EXPECT_TRUE(drag_->isBusy());
   draw(3, {-200, 0});  // the first exchange is still under way
   play(0.3);
-  EXPECT_THAT(events, ElementsAre("swap 1 2"));
+  EXPECT_THAT(events_, ElementsAre("swap 1 2"));
   EXPECT_THAT(places(), ElementsAre(300, 100, 500));
-  EXPECT_EQ(&drag->slot(1), posts[1]);
+  EXPECT_EQ(&drag_->slot(1), posts_[1]);
   draw(1, {400, 0});
   play(0.3);
-  EXPECT_THAT(events, ElementsAre("swap 1 2", "swap 1 3"));
+  EXPECT_THAT(events_, ElementsAre("swap 1 2", "swap 1 3"));
   EXPECT_THAT(places(), ElementsAre(300, 500, 100));
 }
 
 TEST_F(TeamTest, aTapThatTremblesAtAPostsBorderCounts) {
-  const Rect post = drag->slot(1).worldBox();
+  const Rect post = drag_->slot(1).worldBox();
   const Vec2 at{post.right() - 3, post.y + post.height / 2};
   Touch::began(0, at);
   Touch::ended(0, at - Vec2{8, 0});
-  EXPECT_THAT(events, ElementsAre("tap 1"));
+  EXPECT_THAT(events_, ElementsAre("tap 1"));
 }
 
 TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
-  const Vec2 rest = middle(drag->slot(3));
+  const Vec2 rest = middle(drag_->slot(3));
   Touch::began(1, rest);
   play(1.2);
   draw(1, {210, 8});
@@ -88,11 +88,11 @@ TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
   Touch::began(0, {600, 100});  // a tap beside the posts
   Touch::ended(0, {600, 100});
   Touch::ended(1, rest);
-  EXPECT_THAT(events, ElementsAre("swap 1 2"));
+  EXPECT_THAT(events_, ElementsAre("swap 1 2"));
 }
 
 TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
-  closed = 3;
+  closed_ = 3;
   draw(2, {6, 5});  // a tap that trembles
   EXPECT_THAT(places(), ElementsAre(100, 300, 500));
   draw(2, {0, 300});
@@ -105,20 +105,20 @@ TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   play(0.3);
   draw(1, {-400, -900});  // off the screen
   play(0.3);
-  EXPECT_THAT(events, ElementsAre("tap 2"));
-  isFree = false;  // an earlier exchange has no answer yet
+  EXPECT_THAT(events_, ElementsAre("tap 2"));
+  isFree_ = false;  // an earlier exchange has no answer yet
   draw(1, {210, 8});
   play(0.3);
-  EXPECT_THAT(events, ElementsAre("tap 2", "swap 1 2"));
-  EXPECT_EQ(&drag->slot(1), posts[0]);
+  EXPECT_THAT(events_, ElementsAre("tap 2", "swap 1 2"));
+  EXPECT_EQ(&drag_->slot(1), posts_[0]);
   EXPECT_THAT(places(), ElementsAre(100, 300, 500));
-  for (Node* post : posts) EXPECT_EQ(post->y(), 500);
+  for (Node* post : posts_) EXPECT_EQ(post->y(), 500);
 }
 
 TEST_F(TeamTest, aPostShowsWhoStandsThere) {
-  SoldierSlot& slot = SoldierSlot::on(*posts[0]);
-  auto sees = [&](const char* part) { return posts[0]->find(part)->isVisible(); };
-  auto count = [&] { return posts[0]->find<Text>("info/count").text(); };
+  SoldierSlot& slot = SoldierSlot::on(*posts_[0]);
+  auto sees = [&](const char* part) { return posts_[0]->find(part)->isVisible(); };
+  auto count = [&] { return posts_[0]->find<Text>("info/count").text(); };
   slot.showSoldier(101, {.count = 300});
   EXPECT_TRUE(sees("figure") && sees("info") && !sees("number"));
   EXPECT_EQ(count(), "300");

@@ -71,33 +71,33 @@ class ToolScreen : public BasicModule {
 class ToolkitTest : public StateTest {
  protected:
   void registerModules(ModuleRegistry& modules) override { modules.add<ToolScreen>(ToolModule); }
-  void showSysMessage(const std::string& text) override { said = text; }
+  void showSysMessage(const std::string& text) override { said_ = text; }
   void SetUp() override {
     StateTest::SetUp();
     openModule(ToolModule);
-    module = getModule(ToolModule.name);
+    module_ = getModule(ToolModule.name);
   }
   template <class P>
   bool sees() {
-    return module->getPanel<P>().isVisible();
+    return module_->getPanel<P>().isVisible();
   }
   Node& popup() {
-    module->show<PopupPanel>(1);
+    module_->show<PopupPanel>(1);
     play(0.5);
-    return module->getPanel<PopupPanel>().getPanelRoot();
+    return module_->getPanel<PopupPanel>().getPanelRoot();
   }
 
-  DataFolder folder;
-  BasicModule* module = nullptr;
-  std::string said;
+  DataFolder folder_;
+  BasicModule* module_ = nullptr;
+  std::string said_;
 };
 
 TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
-  auto& main = module->getPanel<TabsPanel>();
+  auto& main = module_->getPanel<TabsPanel>();
   EXPECT_TRUE(sees<PageA>());
   Taps::press(*main.published("tabBtn2"), 7);
   EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
-  EXPECT_EQ(module->getPanel<PageB>().guideValue, 7);
+  EXPECT_EQ(module_->getPanel<PageB>().guideValue, 7);
   closeModule({std::string(ToolModule.name)});
   openModule(ToolModule);  // opens on the usual tab again
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
@@ -105,18 +105,18 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   play(0.2);
   tap(*main.published("tabBtn2"));
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
-  int before = module->getPanel<PageA>().shows;
+  int before = module_->getPanel<PageA>().shows;
   closeModule({std::string(ToolModule.name)});
   openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageB::NAME, {}}});  // refused: the old page, anew
-  EXPECT_EQ(module->getPanel<PageA>().shows, ++before);
+  EXPECT_EQ(module_->getPanel<PageA>().shows, ++before);
   closeModule({std::string(ToolModule.name)});
   openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageA::NAME, {}}});
-  EXPECT_EQ(module->getPanel<PageA>().shows, before + 1);
+  EXPECT_EQ(module_->getPanel<PageA>().shows, before + 1);
 }
 
 // What answers change while a finger is down, or just before it comes, isn't what the player has seen.
 TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
-  Button& button = module->getRoot().add<Button>();
+  Button& button = module_->getRoot().add<Button>();
   button.setSize({200, 80});
   button.setPosition(300, 300);
   std::vector<int> done;
@@ -137,7 +137,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   auto holdsWhile = [&](auto changes) {
     play(1.2);
     done.clear();
-    said.clear();
+    said_.clear();
     Touch::began(0, middle(button));
     play(0.1);
     changes();
@@ -150,7 +150,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   tap(button);  // refused: the button is for another row by now, which he may not have seen yet
   EXPECT_THAT(done, ElementsAre(1));
   EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "50元宝"); }), ElementsAre());
-  EXPECT_NE(said, "");
+  EXPECT_NE(said_, "");
   play(1.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
@@ -173,7 +173,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
 
   // The second of two quick taps that close something isn't meant for what lay beneath. Nor do further quick taps
   // decide anything there.
-  Button& lid = module->getRoot().add<Button>();
+  Button& lid = module_->getRoot().add<Button>();
   lid.setSize({200, 80});
   lid.setPosition(300, 300);
   Taps::wire(lid, handler(&lid, [&lid] { lid.setVisible(false); }));
@@ -197,7 +197,7 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
   Owner owner;
   std::string heard;
   auto add = [&](float x, char name, const TapOptions& options = {}) -> Node& {
-    Button& button = module->getRoot().add<Button>();
+    Button& button = module_->getRoot().add<Button>();
     button.setSize({80, 80});
     button.setPosition(x, 300);
     Taps::wire(button, handler(&owner, [&heard, name] { heard += name; }), options);
@@ -230,7 +230,7 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
 }
 
 TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
-  Button& button = module->getRoot().add<Button>();
+  Button& button = module_->getRoot().add<Button>();
   button.setSize({200, 80});
   button.setPosition(300, 300);
   int64_t price = 100;
@@ -256,89 +256,89 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
-  auto press = [&] { return Taps::press(*module->getPanel<TabsPanel>().published("tabBtn2")).has_value(); };
+  auto press = [&] { return Taps::press(*module_->getPanel<TabsPanel>().published("tabBtn2")).has_value(); };
   EXPECT_TRUE(press());
   EXPECT_FALSE(press());
   exit();
   enter();
   openModule(ToolModule);
-  module = getModule(ToolModule.name);
+  module_ = getModule(ToolModule.name);
   EXPECT_TRUE(press());
 }
 
 TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
   popup();
-  module->show<PopupPanel>(2);
-  auto& panel = module->getPanel<PopupPanel>();
+  module_->show<PopupPanel>(2);
+  auto& panel = module_->getPanel<PopupPanel>();
   EXPECT_EQ(panel.shown, 1);
   bool gone = false;
   panel.hide(handler([&] { gone = true; }));
-  module->show<PopupPanel>(3);  // the popup is still leaving
+  module_->show<PopupPanel>(3);  // the popup is still leaving
   EXPECT_EQ(panel.shown, 1);
   play(0.2);
   EXPECT_TRUE(gone && !panel.isVisible());
-  module->show<PopupPanel>(4);
+  module_->show<PopupPanel>(4);
   EXPECT_EQ(panel.shown, 4);
 }
 
 TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
-  module->showInstead<PopupPanel>(module->getPanel<PageA>(), 1);
+  module_->showInstead<PopupPanel>(module_->getPanel<PageA>(), 1);
   EXPECT_TRUE(sees<PopupPanel>() && !sees<PageA>());
   play(0.5);
-  tap(*module->getPanel<PopupPanel>().published("closeBtn"));
+  tap(*module_->getPanel<PopupPanel>().published("closeBtn"));
   EXPECT_TRUE(sees<PageA>());
 }
 
 TEST_F(ToolkitTest, aPageStaysBehindTheOneThatSlidesOverIt) {
-  auto& page = module->getPanel<PageB>();
-  module->show<PageB>();
+  auto& page = module_->getPanel<PageB>();
+  module_->show<PageB>();
   page.showPanelAction();
-  page.returnTo(module->getPanel<PageA>());
+  page.returnTo(module_->getPanel<PageA>());
   EXPECT_TRUE(sees<PageA>());
   play(0.4);
   EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
 }
 
 TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
-  auto& page = module->getPanel<PageA>();
+  auto& page = module_->getPanel<PageA>();
   ListView& list = page.getPanelRoot().add<ListView>();
   list.setSize({100, 100});
   for (int i = 0; i < 9; ++i) list.append(std::make_shared<Node>()).setSize({100, 50});
   list.jumpToBottom();
-  module->showInstead<PopupPanel>(page, 1);
+  module_->showInstead<PopupPanel>(page, 1);
   play(0.5);
-  tap(*module->getPanel<PopupPanel>().published("closeBtn"));
+  tap(*module_->getPanel<PopupPanel>().published("closeBtn"));
   EXPECT_EQ(list.percent(), 100);
-  for (const char* tab : {"tabBtn2", "tabBtn1"}) Taps::press(*module->getPanel<TabsPanel>().published(tab));
+  for (const char* tab : {"tabBtn2", "tabBtn1"}) Taps::press(*module_->getPanel<TabsPanel>().published(tab));
   EXPECT_EQ(list.percent(), 0);
 }
 
 TEST_F(ToolkitTest, aChainOfPanelsIsWalkedBackStepByStep) {
-  auto& first = module->getPanel<PageA>();
-  auto& last = module->getPanel<PageB>();
-  module->showInstead<PopupPanel>(first, 1);
+  auto& first = module_->getPanel<PageA>();
+  auto& last = module_->getPanel<PageB>();
+  module_->showInstead<PopupPanel>(first, 1);
   play(0.3);
-  module->showInstead<PageB>(module->getPanel<PopupPanel>());
+  module_->showInstead<PageB>(module_->getPanel<PopupPanel>());
   play(0.3);
   EXPECT_TRUE(sees<PageB>() && !sees<PopupPanel>() && !sees<PageA>());
   last.onClosePanelHandler();
   play(0.3);
   EXPECT_TRUE(sees<PopupPanel>() && !sees<PageB>() && !sees<PageA>());
-  module->getPanel<PopupPanel>().onClosePanelHandler();
+  module_->getPanel<PopupPanel>().onClosePanelHandler();
   play(0.3);
   EXPECT_TRUE(sees<PageA>() && !sees<PopupPanel>());
 }
 
 TEST_F(ToolkitTest, aModuleWithoutAPanelLeftCloses) {
-  module->getPanel<TabsPanel>().hide();
-  module->getPanel<PageA>().hide();
-  module->show<PageB>();
-  module->getPanel<PageB>().onClosePanelHandler();
+  module_->getPanel<TabsPanel>().hide();
+  module_->getPanel<PageA>().hide();
+  module_->show<PageB>();
+  module_->getPanel<PageB>().onClosePanelHandler();
   EXPECT_FALSE(isModuleShow(ToolModule.name));
 }
 
 TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
-  Node& button = module->getPanel<PageA>().getPanelRoot().add<Button>();
+  Node& button = module_->getPanel<PageA>().getPanelRoot().add<Button>();
   Taps::wire(button, handler([] { UITip::show({{{"战力"}}}); }), {.lockMs = 0});
   auto open = [&] {
     Taps::press(button);
@@ -346,10 +346,10 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
     return UITip::isShown();
   };
   EXPECT_TRUE(open());
-  module->getPanel<PageA>().hide();
+  module_->getPanel<PageA>().hide();
   play(0.1);
   EXPECT_FALSE(UITip::isShown());
-  module->show<PageA>();
+  module_->show<PageA>();
   EXPECT_TRUE(open());
   closeModule({std::string(ToolModule.name)});
   play(0.1);
@@ -358,12 +358,12 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
 
 // This is how the city's panels make room: what else lies over the city stands aside.
 TEST_F(ToolkitTest, whatStandsAsideStaysThereWhenAnotherScreenCloses) {
-  module->setHidden(Hidden::ASIDE, true);
-  module->setHidden(Hidden::COVERED, true);  // another screen covers it
-  module->setHidden(Hidden::COVERED, false);
-  EXPECT_FALSE(module->getRoot().isVisible());
-  module->setHidden(Hidden::ASIDE, false);
-  EXPECT_TRUE(module->getRoot().isVisible());
+  module_->setHidden(Hidden::ASIDE, true);
+  module_->setHidden(Hidden::COVERED, true);  // another screen covers it
+  module_->setHidden(Hidden::COVERED, false);
+  EXPECT_FALSE(module_->getRoot().isVisible());
+  module_->setHidden(Hidden::ASIDE, false);
+  EXPECT_TRUE(module_->getRoot().isVisible());
 }
 
 TEST_F(ToolkitTest, linesThatKeepOthersApartStay) {
@@ -470,7 +470,7 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
 }
 
 TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {
-  EditBox& box = module->getRoot().add<EditBox>();
+  EditBox& box = module_->getRoot().add<EditBox>();
   std::string raw;
   ComponentUtils::editBoxFilterWorld(box, handler([&](const std::string& typed) { raw = typed; }));
   box.open();
@@ -523,7 +523,7 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   ASSERT_TRUE(tells({Kind::Item, 7001, 1}));
   play(0.5);
   tap(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UIIconTip/UIIconTip/buttons/jumpBtn"));
-  EXPECT_EQ(said, "活动尚未开启");
+  EXPECT_EQ(said_, "活动尚未开启");
   EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));
 }
 

@@ -55,20 +55,20 @@ struct GmProxyTest : LinkTest {
   }
   std::vector<std::string> said() {
     std::vector<std::string> lines;
-    for (const std::string& message : server.sent())
+    for (const std::string& message : server_.sent())
       if (message.starts_with("140000 ")) lines.push_back(Json::parse(message.substr(7))["context"]);
-    server.forgetSent();
+    server_.forgetSent();
     return lines;
   }
   GmProxy& gm = proxy<GmProxy>();
 };
 
 TEST_F(GmProxyTest, aLineWaitsForTheAnswerToTheLast) {
-  server.late(1);
+  server_.late(1);
   gm.sendGm({"zb as 1", "zb as 2", "zb as 3"});
   play(0.5);
   EXPECT_THAT(said(), ElementsAre("zb as 1"));
-  server.push(140000, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
+  server_.push(140000, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
   play(0.7);
   EXPECT_THAT(said(), ElementsAre("zb as 2"));
   play(0.6);

@@ -120,7 +120,7 @@ using Ground = SceneTest;
 
 TEST_F(Ground, coversTheScreenAtEveryScaleUpToItsLargest) {
   Clock::stepByHand(1'772'589'600);
-  auto& ground = scene->add<SceneMap>("bg/scene/1_", 5, 2, 1.5f);
+  auto& ground = scene_->add<SceneMap>("bg/scene/1_", 5, 2, 1.5f);
   pass(0.1f);
   Touch::began(0, {300, 480});
   Touch::began(1, {340, 480});

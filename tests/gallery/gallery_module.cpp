@@ -63,15 +63,15 @@ class GalleryIconPanel : public BasicPanel {
         {{Kind::Item, 987654, 1}, {.showName = true}},
     };
     int at = 0;
-    for (auto& [item, options] : icons) UIIcon::on(places[size_t(at++)].root).updateData(item, options);
-    publish("icon4", places[3].root);
+    for (auto& [item, options] : icons) UIIcon::on(places_[size_t(at++)].root).updateData(item, options);
+    publish("icon4", places_[3].root);
   }
 
  private:
   struct Place {
     Node& root;
   };
-  std::vector<Place> places = each<Place>("icon", 16);
+  std::vector<Place> places_ = each<Place>("icon", 16);
 };
 
 class GalleryHeadPanel : public BasicPanel {
@@ -90,7 +90,7 @@ class GalleryHeadPanel : public BasicPanel {
     for (Row pendant : ConfigDataManager::table(ConfigData::PendantConfig))
       heads.push_back({.icon = 202, .pendant = pendant.num("id")});
     for (size_t i = 0; i < heads.size(); ++i) {
-      Node& line = i % perRow == 0 ? list.append() : *list.item(list.count() - 1);
+      Node& line = i % perRow == 0 ? list_.append() : *list_.item(list_.count() - 1);
       UIHeadImg& head = UIHeadImg::on(line.find("head" + std::to_string(i % perRow + 1)));
       head.updateData(heads[i]);
       head.updateVIPLevel(int(i) % 5 * 3);
@@ -103,7 +103,7 @@ class GalleryHeadPanel : public BasicPanel {
  private:
   static constexpr size_t perRow = 5;
   void onHead(int index) { GameUi::current().showSysMessage("头像" + std::to_string(index + 1)); }
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class GalleryChatPanel : public BasicPanel {
@@ -114,9 +114,9 @@ class GalleryChatPanel : public BasicPanel {
     for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces += face.text("faceinstead");
     const std::string texts[] = {"明日午时，东门集合#赞#赞 谁不来谁请客#干杯",
                                  "#大笑了半天，原来是#PK输了。#没有的表情 还是文字", faces};
-    for (const std::string& text : texts) addLine(list, ChatText::getChatItem(text, 0.6f), &GalleryChatPanel::draw);
+    for (const std::string& text : texts) addLine(list_, ChatText::getChatItem(text, 0.6f), &GalleryChatPanel::draw);
     addLine(
-        list,
+        list_,
         ChatText::getNoticeParams("{{txt = '恭喜'}, {txt = '诸葛孔明', color = '#25ef3c', isUnderLine = 1}, {txt = "
                                   "'在招贤馆得到'}, {txt = '赤兔马', color = 'ff8a2b', isUnderLine = 1}, {newline = "
                                   "1}, {txt = '速来围观！', fontSize = 30}, {img = 'images/faceIcon/8.png'}}"),
@@ -149,32 +149,32 @@ class GalleryChatPanel : public BasicPanel {
   void onShare(const std::string& button) {
     UISharePanel::show(find(button), {.type = ChatShareType::PROP_TYPE, .typeId = 1034});
   }
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class GalleryTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryTeamPanel";
   explicit GalleryTeamPanel(const PanelPlace& place) : BasicPanel(place) {
-    drag.isOpen = handler(this, [](int post) { return post != 6; });
-    drag.onTap = handler(this, [this](int post) {
-      soldiers[size_t(post)] = soldiers[size_t(post)] ? 0 : 404;
+    drag_.isOpen = handler(this, [](int post) { return post != 6; });
+    drag_.onTap = handler(this, [this](int post) {
+      soldiers_[size_t(post)] = soldiers_[size_t(post)] ? 0 : 404;
       draw(post);
     });
-    drag.onSwap = handler(this, [this](const DragSwap& swap) {
-      std::swap(soldiers[size_t(swap.from)], soldiers[size_t(swap.to)]);
+    drag_.onSwap = handler(this, [this](const DragSwap& swap) {
+      std::swap(soldiers_[size_t(swap.from)], soldiers_[size_t(swap.to)]);
       draw(swap.from);
       draw(swap.to);
       return true;
     });
-    drag.onHeld = handler(this, [this](int held) {
-      for (int post = 1; post <= 6; ++post) SoldierSlot::on(drag.slot(post)).setSelected(post == held);
+    drag_.onHeld = handler(this, [this](int held) {
+      for (int post = 1; post <= 6; ++post) SoldierSlot::on(drag_.slot(post)).setSelected(post == held);
     });
     for (int post = 1; post <= 6; ++post) {
       draw(post);
-      publish("post" + std::to_string(post), drag.slot(post));
+      publish("post" + std::to_string(post), drag_.slot(post));
     }
-    SoldierSlot::on(drag.slot(6)).setLocked(true);
+    SoldierSlot::on(drag_.slot(6)).setLocked(true);
     SoldierSlot& enemy = SoldierSlot::on(find("enemy"));
     enemy.setEnemy(true);
     enemy.showSoldier(201, {.count = 1200, .showName = true});
@@ -186,12 +186,12 @@ class GalleryTeamPanel : public BasicPanel {
 
  private:
   void draw(int post) {
-    SoldierSlot& slot = SoldierSlot::on(drag.slot(post));
-    int type = soldiers[size_t(post)];
+    SoldierSlot& slot = SoldierSlot::on(drag_.slot(post));
+    int type = soldiers_[size_t(post)];
     type ? slot.showSoldier(type, {.count = type * 10, .enterAfter = float(post) * 0.08f}) : slot.showEmpty(post);
   }
-  std::vector<int> soldiers{0, 101, 202, 303, 404, 0, 0};
-  IDrag drag{{&post(1), &post(2), &post(3), &post(4), &post(5), &post(6)}};
+  std::vector<int> soldiers_{0, 101, 202, 303, 404, 0, 0};
+  IDrag drag_{{&post(1), &post(2), &post(3), &post(4), &post(5), &post(6)}};
   Node& post(int i) { return find("post" + std::to_string(i)); }
 };
 
@@ -205,11 +205,11 @@ class GalleryRankPanel : public BasicPanel {
                        .rankID = 1};
     for (int i = 1; i <= 60; ++i)
       data.activityRankInfos->push_back({i, i % 7 ? "刘玄德" : "名字很长很长的一位玩家啊", 80 - i, 1'000'000'000 / i});
-    rank.updateData(data);
+    rank_.updateData(data);
   }
 
  private:
-  UITabRankPanel rank{*this, find("rank")};
+  UITabRankPanel rank_{*this, find("rank")};
 };
 
 class GalleryPopupPanel : public BasicPanel {
@@ -218,27 +218,27 @@ class GalleryPopupPanel : public BasicPanel {
   explicit GalleryPopupPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("招贤纳士");
     frame().setHtmlStr("html/help.html");
-    tabs.add(find("groups"), "分组");
-    tabs.add(find("otherTxt"), "其他");
-    tabs.strip().setItemCount(1, 3);
+    tabs_.add(find("groups"), "分组");
+    tabs_.add(find("otherTxt"), "其他");
+    tabs_.strip().setItemCount(1, 3);
     for (int group = 1; group <= 8; ++group)
-      for (int member = 0; member <= group % 3 + 1; ++member) lines.push_back({group, member});
-    groups.showRows(int(lines.size()), handler(this, &GalleryPopupPanel::draw),
-                    handler(this, [this](int row) { return lines[size_t(row)].second ? 70.f : 44.f; }));
+      for (int member = 0; member <= group % 3 + 1; ++member) lines_.push_back({group, member});
+    groups_.showRows(int(lines_.size()), handler(this, &GalleryPopupPanel::draw),
+                     handler(this, [this](int row) { return lines_[size_t(row)].second ? 70.f : 44.f; }));
   }
 
  private:
   // Titles and members of groups in one list.
   void draw(const ListRow& r) {
-    auto [group, member] = lines[size_t(r.row)];
+    auto [group, member] = lines_[size_t(r.row)];
     r.widget.find("titleTxt")->setVisible(member == 0);
     r.widget.find("member")->setVisible(member > 0);
     r.widget.find<Text>("titleTxt").setText("第" + std::to_string(group) + "军");
     r.widget.find<Text>("member/nameTxt").setText(std::to_string(member) + "号校尉");
   }
-  std::vector<std::pair<int, int>> lines;
-  ListView& groups = find("groups");
-  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+  std::vector<std::pair<int, int>> lines_;
+  ListView& groups_ = find("groups");
+  UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 
 class GalleryButtonPanel : public BasicPanel {
@@ -285,7 +285,7 @@ class GalleryButtonPanel : public BasicPanel {
     TimerManager::addOnce(1000, handler([] { GameUi::current().hideLoading(); }));
   }
   void onGround();
-  int ground = 0;
+  int ground_ = 0;
 };
 
 class GalleryListPanel : public BasicPanel {
@@ -294,19 +294,19 @@ class GalleryListPanel : public BasicPanel {
   explicit GalleryListPanel(const PanelPlace& place) : BasicPanel(place) {
     std::vector<int> records(5000);
     std::iota(records.begin(), records.end(), 1);
-    rows(list, records, &GalleryListPanel::drawRow);
-    rows(icons, records, &GalleryListPanel::drawIcon);
-    for (int i = 1; i <= 60; ++i) addLine(chat, i, &GalleryListPanel::drawLine);
+    rows(list_, records, &GalleryListPanel::drawRow);
+    rows(icons_, records, &GalleryListPanel::drawIcon);
+    for (int i = 1; i <= 60; ++i) addLine(chat_, i, &GalleryListPanel::drawLine);
     for (const char* name : {"甲", "乙", "丙", "丁"}) {
       auto page = Layout::make("row");
-      page->setSize(pages.size());
+      page->setSize(pages_.size());
       Text& text = page->add<Text>(std::string("第") + name + "页", 28.f, Font::brush);
       text.setOwnColor(color(0x1f1a17));
       text.setAnchor(0.5f, 0.5f);
       text.setPosition(page->width() / 2, page->height() / 2);
-      pages.append(page);
+      pages_.append(page);
     }
-    pages.setEndless(true);
+    pages_.setEndless(true);
     onTap(find("leftBtn"), &GalleryListPanel::onTurn, -1);
     onTap(find("rightBtn"), &GalleryListPanel::onTurn, 1);
   }
@@ -330,7 +330,7 @@ class GalleryListPanel : public BasicPanel {
   void drawRow(Row& row, const int& number, int index) {
     row.name.setText("第" + std::to_string(number) + "名 The Long Name of a Player 诸葛孔明");
     row.info.setText("战力 " + std::to_string(number * 321));
-    row.ground.setFrame(Pictures::find(index == selected ? "images/ui/rowSelected.png" : "images/ui/row.png"));
+    row.ground.setFrame(Pictures::find(index == selected_ ? "images/ui/rowSelected.png" : "images/ui/row.png"));
     UIIcon::on(row.icon).updateData({Kind::Item, 1034 + number % 3, number});
     NodeUtils::setEnable(row.use, index % 3 != 0);
     onTap(row.use, &GalleryListPanel::onUse, index);
@@ -346,25 +346,25 @@ class GalleryListPanel : public BasicPanel {
     return line.text.height() + 8;
   }
   void onUse(int index) {
-    selected = index;
+    selected_ = index;
     GameUi::current().showSysMessage("选中第" + std::to_string(index + 1) + "行");
   }
-  void onTurn(int by) { pages.turnTo(pages.current() + by); }
+  void onTurn(int by) { pages_.turnTo(pages_.current() + by); }
 
-  ListView& list = find("list");
-  ListView& icons = find("icons");
-  ListView& chat = find("chat");
-  PageView& pages = find("pages");
-  int selected = 2501;
+  ListView& list_ = find("list");
+  ListView& icons_ = find("icons");
+  ListView& chat_ = find("chat");
+  PageView& pages_ = find("pages");
+  int selected_ = 2501;
 };
 
 class GalleryInputPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryInputPanel";
   explicit GalleryInputPanel(const PanelPlace& place) : BasicPanel(place) {
-    slider.onChange = handler(this, &GalleryInputPanel::onCount);
-    slider.setEnterCount(50, UIMoveBtn::Start::Least);
-    slider.setCount(20);
+    slider_.onChange = handler(this, &GalleryInputPanel::onCount);
+    slider_.setEnterCount(50, UIMoveBtn::Start::Least);
+    slider_.setCount(20);
     onTap(find("keysBtn"), &GalleryInputPanel::onKeys);
     onTap(find("rewardBtn"), &GalleryInputPanel::onReward);
     ComponentUtils::renderStar(find("stars"), 3);
@@ -375,15 +375,15 @@ class GalleryInputPanel : public BasicPanel {
   }
 
  private:
-  void onCount(int n) { count.setText("数量 " + std::to_string(n)); }
+  void onCount(int n) { count_.setText("数量 " + std::to_string(n)); }
   void onKeys() { UINumKeyBoard::show(99, handler(this, &GalleryInputPanel::onNumber)); }
-  void onNumber(const std::optional<int>& n) { number.setText(n ? std::to_string(*n) : ""); }
+  void onNumber(const std::optional<int>& n) { number_.setText(n ? std::to_string(*n) : ""); }
   void onReward();
 
-  Text& count = find("countTxt");
-  Text& number = find("numberTxt");
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
-  UIRadioGroup join{{&box(1), &box(2), &box(3)}, 2};
+  Text& count_ = find("countTxt");
+  Text& number_ = find("numberTxt");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
+  UIRadioGroup join_{{&box(1), &box(2), &box(3)}, 2};
   CheckBox& box(int i) { return find("box" + std::to_string(i)); }
 };
 
@@ -408,26 +408,26 @@ class GalleryPanel : public BasicPanel {
     frame().setHtmlStr("html/help.html");
     frame().setCommentHandle(handler(this, [] { GameUi::current().showSysMessage("评论"); }));
     frame().setCloseMultiBtn();
-    tabs.add<GalleryIconPanel>("图标");
-    tabs.add<GalleryButtonPanel>("按钮");
-    tabs.add<GalleryListPanel>("列表");
-    tabs.add<GalleryInputPanel>("输入");
-    tabs.add<GalleryHeadPanel>("人物");
-    tabs.add<GalleryChatPanel>("聊天");
-    tabs.add<GalleryTeamPanel>("队伍");
-    tabs.add<GalleryRankPanel>("排行");
-    tabs.add<GalleryShowPanel>("动画");
-    tabs.strip().setItemCount(1, 128);
-    tabs.strip().setLevelUp(0, true);
+    tabs_.add<GalleryIconPanel>("图标");
+    tabs_.add<GalleryButtonPanel>("按钮");
+    tabs_.add<GalleryListPanel>("列表");
+    tabs_.add<GalleryInputPanel>("输入");
+    tabs_.add<GalleryHeadPanel>("人物");
+    tabs_.add<GalleryChatPanel>("聊天");
+    tabs_.add<GalleryTeamPanel>("队伍");
+    tabs_.add<GalleryRankPanel>("排行");
+    tabs_.add<GalleryShowPanel>("动画");
+    tabs_.strip().setItemCount(1, 128);
+    tabs_.strip().setLevelUp(0, true);
   }
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 void GalleryButtonPanel::onGround() {
-  ground = (ground + 1) % (int(ModulePanelBgType::LORDCITY) + 1);
-  module().getPanel<GalleryPanel>().setGround(ModulePanelBgType(ground));
+  ground_ = (ground_ + 1) % (int(ModulePanelBgType::LORDCITY) + 1);
+  module().getPanel<GalleryPanel>().setGround(ModulePanelBgType(ground_));
 }
 
 class GalleryModule : public BasicModule {

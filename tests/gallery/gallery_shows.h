@@ -12,7 +12,7 @@ class GalleryShowPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryShowPanel";
   explicit GalleryShowPanel(const PanelPlace& place) : BasicPanel(place) {
-    for (Reel& reel : reels) {
+    for (Reel& reel : reels_) {
       auto& images = reel.root.as<UIMoveNode>();
       images.setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
                         "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
@@ -20,7 +20,7 @@ class GalleryShowPanel : public BasicPanel {
       for (int i = 1; i <= 4; ++i) images.image(i).setTag(i);
     }
     int place_ = 0;
-    for (Reel& symbol : symbols) {
+    for (Reel& symbol : symbols_) {
       ++place_;
       UIOtherIcon::on(symbol.root).updateData({.color = place_, .typeid_ = place_, .num = (place_ - 1) * 40});
     }
@@ -44,9 +44,9 @@ class GalleryShowPanel : public BasicPanel {
   }
   void onSpin() {
     float seconds = 1.2f;
-    for (Reel& reel : reels) {
+    for (Reel& reel : reels_) {
       seconds += 0.4f;
-      auto way = &reel == &reels[1] ? UIMoveNode::Up : UIMoveNode::Down;
+      auto way = &reel == &reels_[1] ? UIMoveNode::Up : UIMoveNode::Down;
       reel.root.as<UIMoveNode>().startMove(2, 3, 4, seconds, way);
     }
   }
@@ -70,6 +70,6 @@ class GalleryShowPanel : public BasicPanel {
     GameUi::current().showSysMessage(std::to_string(choice.count) + " / " + std::to_string(choice.cost));
     return true;
   }
-  std::vector<Reel> reels = each<Reel>("reel", 3);
-  std::vector<Reel> symbols = each<Reel>("symbol", 5);
+  std::vector<Reel> reels_ = each<Reel>("reel", 3);
+  std::vector<Reel> symbols_ = each<Reel>("symbol", 5);
 };

@@ -23,9 +23,9 @@ class GalleryHeroPanel : public BasicPanel {
   }
 
  private:
-  void onShowHandler() override { heroes.updateView(); }
-  void onMode() { heroes.updateView(UIHeroPanel::Mode::Battle, 4); }
-  UIHeroPanel heroes{*this, find("heroes"), true};
+  void onShowHandler() override { heroes_.updateView(); }
+  void onMode() { heroes_.updateView(UIHeroPanel::Mode::Battle, 4); }
+  UIHeroPanel heroes_{*this, find("heroes"), true};
 };
 
 class GalleryHeroModule : public BasicModule {

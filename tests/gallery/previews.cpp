@@ -30,11 +30,11 @@ class GalleryPreviewPanel : public BasicPanel {
     onTap(find("squireBtn"), &GalleryPreviewPanel::onSquire);
     onTap(find("turnBtn"), &GalleryPreviewPanel::onTurns);
     UISkillIcon::on(find("skill")).updateData(1101);
-    for (Thing& thing : things) {
-      row.insertWidget(thing.root);
+    for (Thing& thing : things_) {
+      row_.insertWidget(thing.root);
       onTap(thing.root, &GalleryPreviewPanel::onThing, &thing.root);
     }
-    row.reset();
+    row_.reset();
     listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &GalleryPreviewPanel::onHeroPreview);
   }
 
@@ -69,21 +69,21 @@ class GalleryPreviewPanel : public BasicPanel {
   }
   void onHeroPreview(const HeroResolvePreview& preview) { module().show<HeroPreviewPanel>(preview); }
   void onSquire() { GameUi::current().openModule(Modules::TeamModule, {}, "TeamSquirePanel"); }
-  void onThing(Node* thing) { row.setWidgetVisible(*thing, false); }
+  void onThing(Node* thing) { row_.setWidgetVisible(*thing, false); }
   void onTurns() {
-    for (Thing& thing : things) queue.push(handler(this, &GalleryPreviewPanel::jump, &thing.root));
+    for (Thing& thing : things_) queue_.push(handler(this, &GalleryPreviewPanel::jump, &thing.root));
   }
   void jump(Node* thing) {
     thing->run(act::sequence(act::moveBy(0.1f, {0, 30}), act::moveBy(0.1f, {0, -30}),
-                             act::call(handler(&queue, &UIActionQueue::actionComplete))));
+                             act::call(handler(&queue_, &UIActionQueue::actionComplete))));
   }
 
   struct Thing {
     Node& root;
   };
-  std::vector<Thing> things = each<Thing>("thing", 4);
-  UILinearLayout row;
-  UIActionQueue queue;
+  std::vector<Thing> things_ = each<Thing>("thing", 4);
+  UILinearLayout row_;
+  UIActionQueue queue_;
 };
 
 class GalleryPreviewModule : public BasicModule {

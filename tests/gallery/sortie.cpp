@@ -15,10 +15,10 @@ class GallerySortiePanel : public BasicPanel {
 
  private:
   void onShowHandler() override {
-    sortie.show({.battleType = BattleType::level, .id = 1101, .star = 3, .isSweep = sweeps_, .monsterGroup = 1005});
+    sortie_.show({.battleType = BattleType::level, .id = 1101, .star = 3, .isSweep = sweeps_, .monsterGroup = 1005});
   }
   bool sweeps_ = false;
-  UITeamDetailPanel sortie{*this, find("sortie")};
+  UITeamDetailPanel sortie_{*this, find("sortie")};
 };
 
 class GalleryStagePanel : public BasicPanel {
@@ -26,17 +26,18 @@ class GalleryStagePanel : public BasicPanel {
   static constexpr auto NAME = "GalleryStagePanel";
   explicit GalleryStagePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("虎牢关");
-    info.onGo = handler(this, [this](bool sweeps) {
+    info_.onGo = handler(this, [this](bool sweeps) {
       hideAtOnce();
       module().show<GallerySortiePanel>(sweeps);
     });
-    info.updateData({.monsterGroup = 1005,
-                     .star = 3,
-                     .rewards = {{{GamePowerConfig::Resource, 201, 20000}, true}, {{GamePowerConfig::Item, 4071, 1}}}});
+    info_.updateData(
+        {.monsterGroup = 1005,
+         .star = 3,
+         .rewards = {{{GamePowerConfig::Resource, 201, 20000}, true}, {{GamePowerConfig::Item, 4071, 1}}}});
   }
 
  private:
-  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
+  UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
 };
 
 class GallerySortieModule : public BasicModule {

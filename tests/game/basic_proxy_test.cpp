@@ -64,7 +64,7 @@ class BasicProxyTest : public LinkTest {
   BasicProxyTest() : LinkTest(false) {}
   void login() {
     connect();
-    server.answer(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},
+    server_.answer(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},
       {"buildingType": 7, "index": 2, "levelTime": 5}, {"buildingType": 8, "index": 3, "levelTime": 0}]})");
     NetChannel::send<20000>();
     play(0.1);
@@ -76,16 +76,16 @@ TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
   login();
   EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 5);
   EXPECT_EQ(upgrades_.getRemainTime("LvUp3"), 0);
-  server.forgetSent();
-  server.answer(280002, R"({"buildingShortInfos": [{"index": 1}]})");
+  server_.forgetSent();
+  server_.answer(280002, R"({"buildingShortInfos": [{"index": 1}]})");
   play(6);
-  EXPECT_TRUE(server.wasSent(
+  EXPECT_TRUE(server_.wasSent(
       280002, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
-  server.forgetSent();
-  server.answer(280002, R"({"buildingShortInfos": [{"index": 2}]})");
+  server_.forgetSent();
+  server_.answer(280002, R"({"buildingShortInfos": [{"index": 2}]})");
   play(3);
-  EXPECT_TRUE(server.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 7, "index": 2}]})"));
-  server.forgetSent();
+  EXPECT_TRUE(server_.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 7, "index": 2}]})"));
+  server_.forgetSent();
   play(20);
   EXPECT_THAT(received(), testing::IsEmpty());
 }
@@ -93,21 +93,21 @@ TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
 TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
   login();
   GameConfig::run().lastHeartbeatTime = Clock::now();
-  server.answer(280002, "{}");
+  server_.answer(280002, "{}");
   play(31);
   EXPECT_GT(GameConfig::run().lastHeartbeatTime, Clock::now() - 60);
   play(3);
   EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120);  // so the watch takes the link for dead
   GameProxys::onReconnect();
   EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 0);
-  server.forgetSent();
+  server_.forgetSent();
   play(5);
   EXPECT_THAT(received(), testing::IsEmpty());
 }
 
 TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
   login();
-  server.answer(280002, "{}");
+  server_.answer(280002, "{}");
   EXPECT_TRUE(upgrades_.askOnce());
   EXPECT_FALSE(upgrades_.askOnce());
   play(0.1);
@@ -118,26 +118,26 @@ TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
 
 TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   login();
-  server.answer(280002, "null");
+  server_.answer(280002, "null");
   upgrades_.askOnce();
-  server.drop();
+  server_.drop();
   play(0.1);
   EXPECT_FALSE(upgrades_.isAsking()) << "its answer is lost";
-  ui->closeMessageBox(ui->boxes.size());  // the player declines a new link
-  const size_t offers = ui->boxes.size();
+  ui_->closeMessageBox(ui_->boxes.size());  // the player declines a new link
+  const size_t offers = ui_->boxes.size();
   {
     Because byItself({});
     EXPECT_FALSE(upgrades_.askOnce());
-    EXPECT_EQ(ui->boxes.size(), offers);
+    EXPECT_EQ(ui_->boxes.size(), offers);
   }
   EXPECT_FALSE(upgrades_.askOnce());
   EXPECT_FALSE(upgrades_.isAsking());
-  EXPECT_EQ(ui->boxes.size(), offers + 1);
+  EXPECT_EQ(ui_->boxes.size(), offers + 1);
 }
 
 TEST_F(BasicProxyTest, aSleepIsNoWaitingForAnAnswer) {
   login();
-  server.answer(280002, "null");
+  server_.answer(280002, "null");
   upgrades_.askOnce();
   play(1);
   Clock::step(20);
@@ -149,8 +149,8 @@ TEST_F(BasicProxyTest, aSleepIsNoWaitingForAnAnswer) {
 
 TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
   login();
-  for (int command : {280003, 280005}) server.answer(command, "{}");
-  server.forgetSent();
+  for (int command : {280003, 280005}) server_.answer(command, "{}");
+  server_.forgetSent();
   for (int index : {1, 1, 2, 2, 1}) upgrades_.lookAt(index);
   upgrades_.leave();
   upgrades_.lookAt(1);
@@ -158,7 +158,7 @@ TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
   EXPECT_THAT(received(), ElementsAre(280003, 280003, 280003, 280005, 280003));
   upgrades_.lookAt(2);
   play(0.3);
-  server.push(280003, "{}");
+  server_.push(280003, "{}");
   play(0.3);
   EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself answers no request";
 }
@@ -166,7 +166,7 @@ TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
 TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
   login();
   upgrades_.heard.clear();
-  server.answer(280005, R"({"rs": -1})");
+  server_.answer(280005, R"({"rs": -1})");
   {
     PlayersHand hand;
     upgrades_.pullDown();
@@ -177,7 +177,7 @@ TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
 
 TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
   login();
-  server.answer(280003, "{}");
+  server_.answer(280003, "{}");
   upgrades_.askAboutAnotherType();
   play(0.1);
   EXPECT_THAT(upgrades_.seen, testing::IsEmpty());
@@ -186,14 +186,14 @@ TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
 
 TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
   login();
-  server.answer(280002, "null");
+  server_.answer(280002, "null");
   upgrades_.askOnce();
   play(14);
   EXPECT_TRUE(GameConfig::run().isConnected);
   play(3);
   EXPECT_FALSE(GameConfig::run().isConnected);
-  ASSERT_EQ(ui->boxes.size(), 1u);
-  ui->boxes[0].onOk();
+  ASSERT_EQ(ui_->boxes.size(), 1u);
+  ui_->boxes[0].onOk();
   play(20);
   EXPECT_TRUE(GameConfig::run().isConnected);
   EXPECT_TRUE(upgrades_.askOnce());
@@ -201,7 +201,7 @@ TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
 
 TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {
   login();
-  server.push(30103, "{}");
+  server_.push(30103, "{}");
   play(0.1);
   EXPECT_EQ(upgrades_.heard, "before after day reset ");
 }

@@ -51,36 +51,36 @@ TEST_F(CustomHeadTest, picturesOfOthersAreFetchedOnce) {
 
 TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
   connect();
-  server.answer(140200, R"({"rs": 0, "customCoolTime": 60})");
-  server.answer(140201, R"({"rs": 0, "customCoolTime": 600})");
+  server_.answer(140200, R"({"rs": 0, "customCoolTime": 60})");
+  server_.answer(140201, R"({"rs": 0, "customCoolTime": 600})");
   heads.upload();
   play(0.2);
-  ASSERT_EQ(ui->boxes.size(), 1U);
+  ASSERT_EQ(ui_->boxes.size(), 1U);
   EXPECT_EQ(heads.getCustomHeadCoolTime(), 60);
-  ui->boxes[0].onCancel();
+  ui_->boxes[0].onCancel();
   EXPECT_EQ(phone.record()["headInfo"].text(), ownName);
   EXPECT_EQ(phone.record()["selectType"].num(), 1);
 
-  server.forgetSent();
+  server_.forgetSent();
   onPhoneCall("uploadPicProgress", "50");
-  EXPECT_TRUE(ui->loading);
+  EXPECT_TRUE(ui_->loading);
   onPhoneCall("uploadPicResult", "success");
   play(0.2);
-  EXPECT_FALSE(ui->loading);
+  EXPECT_FALSE(ui_->loading);
   EXPECT_THAT(received(), testing::Contains(140201));
   EXPECT_EQ(heads.getCustomHeadCoolTime(), 600);
   EXPECT_EQ(replaced.size(), 1U);
 
   // Progress that comes behind the result, or an upload that never ends, doesn't lock the screen.
   onPhoneCall("uploadPicProgress", "100");
-  EXPECT_FALSE(ui->loading);
-  ui->boxes[0].onOk();
+  EXPECT_FALSE(ui_->loading);
+  ui_->boxes[0].onOk();
   onPhoneCall("uploadPicProgress", "50");
-  EXPECT_TRUE(ui->loading);
+  EXPECT_TRUE(ui_->loading);
   play(21);
-  EXPECT_FALSE(ui->loading);
+  EXPECT_FALSE(ui_->loading);
   onPhoneCall("uploadPicResult", "no");
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142005), TextWords::get(142006)));
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(142005), TextWords::get(142006)));
 }
 
 // The phone still uploads one player's picture when another one has logged in. The server hears of it when its owner is
@@ -88,14 +88,14 @@ TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
 TEST_F(CustomHeadTest, belongsToWhoHasChosenIt) {
   connect();
   heads.onTriggerNet140200Resp({});
-  ui->boxes.at(0).onOk();
+  ui_->boxes.at(0).onOk();
   GameConfig::run().actorid = other;
   onPhoneCall("uploadPicProgress", "50");
-  EXPECT_FALSE(ui->loading);
+  EXPECT_FALSE(ui_->loading);
   onPhoneCall("uploadPicResult", "success");
   play(0.2);
   EXPECT_THAT(received(), testing::Not(testing::Contains(140201)));
-  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_THAT(ui_->messages, IsEmpty());
   GameConfig::run().actorid = own;
   heads.afterInitSyncData({});
   play(0.2);
@@ -119,9 +119,9 @@ TEST_F(CustomHeadTest, oldPackagesKnowNoPictures) {
   GameConfig::run().localVersion = 27;
   heads.downloadHeadPic(100001, other);
   heads.onTriggerNet140200Resp({});
-  ui->boxes.at(0).onOk();
+  ui_->boxes.at(0).onOk();
   EXPECT_THAT(phone.calls, IsEmpty());
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142011)));
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(142011)));
 }
 
 TEST(CustomHeads, areKnownFromTheLogin) {

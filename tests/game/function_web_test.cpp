@@ -4,9 +4,9 @@
 namespace {
 
 struct FunctionWebTest : LinkTest {
-  FunctionWebTest() { server.useByClient(); }
+  FunctionWebTest() { server_.useByClient(); }
   bool isOpen(const std::string& answer, int status = 200) {
-    server.page("Function.GetFunctionList", answer, status);
+    server_.page("Function.GetFunctionList", answer, status);
     FunctionWebManager::init();
     play(0.5);
     return FunctionWebManager::isFunctionOpen(FunctionWebConfig::ZV_CHANNEL);

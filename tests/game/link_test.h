@@ -20,12 +20,12 @@ class LinkTest : public testing::Test, public Owner {
     if (withModels) GameProxys::create();
     RunState& run = GameConfig::run();
     run.server = "127.0.0.1";
-    run.port = std::to_string(server.port());
+    run.port = std::to_string(server_.port());
     run.accountName = "7_1";
     run.serverId = 3;
   }
   ~LinkTest() override {
-    ui.reset();
+    ui_.reset();
     endRun();
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
@@ -35,7 +35,7 @@ class LinkTest : public testing::Test, public Owner {
     const double frame = seconds > 600 ? 0.2 : 0.02;  // hours pass in longer steps
     for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) {
       Clock::step(frame);
-      server.poll();
+      server_.poll();
       Scheduler::frame(frame);
       if (int64_t(Clock::seconds()) != second_) GameProxys::update();
       second_ = int64_t(Clock::seconds());
@@ -49,17 +49,17 @@ class LinkTest : public testing::Test, public Owner {
   // The commands that the server has received since it was last asked.
   std::vector<int> received() {
     std::vector<int> commands;
-    for (const std::string& line : server.sent()) commands.push_back(std::stoi(line));
-    server.forgetSent();
+    for (const std::string& line : server_.sent()) commands.push_back(std::stoi(line));
+    server_.forgetSent();
     return commands;
   }
 
   // Time is set before the server starts, whose city lives on from that moment.
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
-  } time;
-  const PlayersHand hand;  // what the test does counts as the player's doing, what comes with time as nobody's
-  StandInServer server;
-  std::unique_ptr<RecordingUi> ui = std::make_unique<RecordingUi>();
+  } time_;
+  const PlayersHand hand_;  // what the test does counts as the player's doing, what comes with time as nobody's
+  StandInServer server_;
+  std::unique_ptr<RecordingUi> ui_ = std::make_unique<RecordingUi>();
   int64_t second_ = 0;
 };

@@ -21,12 +21,12 @@ struct Renamed {
 
 TEST_F(NetChannelTest, sendsThreeFramesAheadAndGathersTheRest) {
   connect();
-  server.silent(10);
+  server_.silent(10);
   for (int i = 1; i <= 6; ++i) NetChannel::send<30105>(Scene{0, i});
   play(1);
   EXPECT_THAT(received(), ElementsAre(30105, 30105, 30105));
-  server.silent(0);
-  server.push(20201, R"({"name": "蜀"})");
+  server_.silent(0);
+  server_.push(20201, R"({"name": "蜀"})");
   play(0.2);
   EXPECT_EQ(received().size(), 3u);
   EXPECT_EQ(GameConfig::run().curSendNetNum, 6);
@@ -40,8 +40,8 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
     void onName(const Renamed& r) { names += r.name; }
   } screen{{}, names};
   NetChannel::listen<20008>(&screen, &Screen::onName);
-  for (int i = 0; i < 7; ++i) server.push(20008, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
-  server.poll();
+  for (int i = 0; i < 7; ++i) server_.push(20008, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
+  server_.poll();
   while (names.empty()) Scheduler::frame(0.02);
   EXPECT_EQ(names, "01234");
   Scheduler::frame(0.02);
@@ -50,23 +50,23 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
 
 TEST_F(NetChannelTest, asksAgainAndGivesUp) {
   connect();
-  server.silent(100);
+  server_.silent(100);
   NetChannel::send<20000>();
   play(0.3);
-  EXPECT_FALSE(ui->loading);
+  EXPECT_FALSE(ui_->loading);
   play(0.3);
-  EXPECT_TRUE(ui->loading);  // the answer is late
+  EXPECT_TRUE(ui_->loading);  // the answer is late
   play(14);
   EXPECT_THAT(received(), ElementsAre(20000, 20000, 20000));
   EXPECT_TRUE(GameConfig::run().isConnected);
   play(4);
   EXPECT_FALSE(GameConfig::run().isConnected);
-  EXPECT_EQ(ui->boxes.size(), 1u);  // shall it connect again?
+  EXPECT_EQ(ui_->boxes.size(), 1u);  // shall it connect again?
 }
 
 TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   connect();
-  server.silent(100);  // says nothing but the frame below
+  server_.silent(100);  // says nothing but the frame below
   NetChannel::send<20000>();
   play(1);
   const std::string unknownField = "\x82\xfa\x01\x90\x4e" + std::string(10'000, 'a');
@@ -74,25 +74,25 @@ TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   constexpr size_t part = 500;
   size_t sent = 0;
   for (; sent + part < frame.size(); sent += part) {
-    server.raw(frame.substr(sent, part), false);
+    server_.raw(frame.substr(sent, part), false);
     play(2);
   }
   EXPECT_THAT(received(), ElementsAre(20000));
-  EXPECT_TRUE(ui->loading);
-  server.silent(0);
-  server.raw(frame.substr(sent));
+  EXPECT_TRUE(ui_->loading);
+  server_.silent(0);
+  server_.raw(frame.substr(sent));
   play(1);
-  EXPECT_FALSE(ui->loading);
+  EXPECT_FALSE(ui_->loading);
 }
 
 TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   connect();
-  server.silent(1);
+  server_.silent(1);
   NetChannel::send<20000>();
   play(1);
-  EXPECT_TRUE(ui->loading);
+  EXPECT_TRUE(ui_->loading);
   play(4);  // the request is sent again, and answered
-  EXPECT_FALSE(ui->loading);
+  EXPECT_FALSE(ui_->loading);
   play(20);
   EXPECT_EQ(std::ranges::count(received(), 20000), 2);  // the models ask again by themselves
 }
@@ -103,11 +103,11 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
   int logins = 0;
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, [&] { ++logins; }));
   for (int link = 1; link <= 2; ++link) {
-    server.answer(9999, "null");
+    server_.answer(9999, "null");
     proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST);
     play(4.5);
     EXPECT_EQ(std::ranges::count(received(), 9999), 2);
-    for (int answer = 0; answer < 2; ++answer) server.push(9999, R"({"rs": 0})");
+    for (int answer = 0; answer < 2; ++answer) server_.push(9999, R"({"rs": 0})");
     play(0.5);
     EXPECT_EQ(logins, link);
   }
@@ -115,7 +115,7 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
 
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
   connect();
-  server.silent(100);
+  server_.silent(100);
   auto tapSixTimes = [] {
     for (int i = 0; i < 6; ++i) NetChannel::send<30105>(Scene{});
   };
@@ -129,7 +129,7 @@ TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
 
 TEST_F(NetChannelTest, staysWithASlowServerForWhatIsAskedOnce) {
   connect();
-  server.silent(100);
+  server_.silent(100);
   for (int i = 1; i <= 9; ++i) NetChannel::send<30105>(Scene{0, i});
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   play(1);
@@ -154,21 +154,21 @@ TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
                                                    {190001, R"({"rs": -1})", {}},  // the model asks for the list
                                                    {90004, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
                                                    {9999, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}}) {
-    if (c.command != 20004) server.push(c.command, c.answer);
+    if (c.command != 20004) server_.push(c.command, c.answer);
     play(0.1);
-    EXPECT_EQ(std::exchange(ui->messages, {}), c.said) << c.answer;
+    EXPECT_EQ(std::exchange(ui_->messages, {}), c.said) << c.answer;
   }
   NetChannel::errorCodeHandler(20004, -3);
-  EXPECT_THAT(ui->messages, ElementsAre("统率令不足"));
+  EXPECT_THAT(ui_->messages, ElementsAre("统率令不足"));
 }
 
 TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
   connect();
-  server.raw("\x01\x02");
-  server.raw(std::string("\x01\0\x7f\xff\xff\xff", 6));
-  server.push(20008, R"({"rs": -7})");
+  server_.raw("\x01\x02");
+  server_.raw(std::string("\x01\0\x7f\xff\xff\xff", 6));
+  server_.push(20008, R"({"rs": -7})");
   play(0.1);
-  EXPECT_EQ(ui->messages.size(), 1u);
+  EXPECT_EQ(ui_->messages.size(), 1u);
   EXPECT_TRUE(GameConfig::run().isConnected);
 }
 
@@ -176,56 +176,56 @@ TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
 
 TEST_F(NetChannelTest, offersAPlayerInTheGameToConnectAgain) {
   connect();
-  server.drop();
+  server_.drop();
   play(0.1);
-  EXPECT_THAT(ui->messages, ElementsAre("网络连接关闭"));
-  ASSERT_EQ(ui->boxes.size(), 1u);
-  ui->boxes[0].onOk();
-  EXPECT_TRUE(ui->loading);
+  EXPECT_THAT(ui_->messages, ElementsAre("网络连接关闭"));
+  ASSERT_EQ(ui_->boxes.size(), 1u);
+  ui_->boxes[0].onOk();
+  EXPECT_TRUE(ui_->loading);
   play(0.5);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  EXPECT_TRUE(server.wasSent(9999, R"({"type": 2, "account": "7_1", "areId": 3})"));
-  EXPECT_THAT(std::vector(ui->messages.begin() + 1, ui->messages.end()),
+  EXPECT_TRUE(server_.wasSent(9999, R"({"type": 2, "account": "7_1", "areId": 3})"));
+  EXPECT_THAT(std::vector(ui_->messages.begin() + 1, ui_->messages.end()),
               ElementsAre("网络开始重连"));  // the signature of the login was right
 }
 
 TEST_F(NetChannelTest, offersNothingToOthers) {
   RunState& run = GameConfig::run();
   connect();
-  ui->state = GameStates::Login;
-  server.drop();
+  ui_->state = GameStates::Login;
+  server_.drop();
   play(0.1);
   connect();
-  ui->state = GameStates::Scene;
+  ui_->state = GameStates::Scene;
   NetChannel::onHandCloseNet();  // the player logs out
   play(0.1);
   connect();
   run.isOtherLogin = true;
-  server.drop();
+  server_.drop();
   play(0.1);
-  EXPECT_THAT(ui->boxes, IsEmpty());
+  EXPECT_THAT(ui_->boxes, IsEmpty());
   EXPECT_FALSE(run.isConnected);
 }
 
 TEST_F(NetChannelTest, saysThatTheQueueWasLeft) {
   connect();
   GameConfig::run().isInGateQueue = true;
-  server.drop();
+  server_.drop();
   play(0.1);
-  EXPECT_THAT(ui->messages, ElementsAre("退出排队"));
+  EXPECT_THAT(ui_->messages, ElementsAre("退出排队"));
   connect();
   GameConfig::run().isServerFull = true;
-  server.drop();
+  server_.drop();
   play(0.1);
-  EXPECT_EQ(ui->messages.size(), 1u);
+  EXPECT_EQ(ui_->messages.size(), 1u);
 }
 
 TEST_F(NetChannelTest, reportsAServerThatIsNotThere) {
   GameConfig::run().port = "1";
   NetChannel::lanuch();
   play(0.2);
-  ASSERT_EQ(ui->messages.size(), 1u);
-  EXPECT_TRUE(ui->messages[0].starts_with("网络数据异常"));
+  ASSERT_EQ(ui_->messages.size(), 1u);
+  EXPECT_TRUE(ui_->messages[0].starts_with("网络数据异常"));
 }
 
 }  // namespace

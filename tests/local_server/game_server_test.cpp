@@ -40,10 +40,10 @@ class GameServerTest : public CityTest {
  protected:
   GameServerTest() {
     CountDownManager::init();
-    LocalServer::setCurrent(&local);
+    LocalServer::setCurrent(&local_);
     for (int command : {100001, 100003, 100004, 100005, 100006, 100009, 100011, 100012})
       MsgCenter::addEventListener(NetEvent<Message>(command), handler(this, [this](const Message& message) {
-                                    heard.push_back(int(message.num("rs").value_or(INT_MIN)));
+                                    heard_.push_back(int(message.num("rs").value_or(INT_MIN)));
                                   }));
   }
   ~GameServerTest() override { LocalServer::setCurrent(nullptr); }
@@ -51,16 +51,16 @@ class GameServerTest : public CityTest {
   // Asks, and returns the results that the client hears before the game server has even seen the request.
   template <int Command, class T>
   std::vector<int> ask(const T& request) {
-    heard.clear();
+    heard_.clear();
     NetChannel::send<Command>(request);
     Scheduler::frame(0);
-    return std::exchange(heard, {});
+    return std::exchange(heard_, {});
   }
   // What the client hears when the game server has answered, too.
   std::vector<int> later(double seconds = 0.5) {
-    heard.clear();
+    heard_.clear();
     play(seconds);
-    return std::exchange(heard, {});
+    return std::exchange(heard_, {});
   }
   int64_t iron() const { return attr(Power::POWER_iron); }
   int64_t left(int kind, int small, int other) const { return proxy<TimerMirror>().getRemainTime(kind, small, other); }
@@ -69,9 +69,9 @@ class GameServerTest : public CityTest {
   }
 
   static constexpr BuildingPos mine{3, 17}, woods{4, 15}, barracks{9, 2};
-  SoldierProxy& army = proxy<SoldierProxy>();
-  GameServer local;
-  std::vector<int> heard;
+  SoldierProxy& army_ = proxy<SoldierProxy>();
+  GameServer local_;
+  std::vector<int> heard_;
 };
 
 TEST_F(GameServerTest, answersAheadOfTheGameServer) {
@@ -99,24 +99,24 @@ TEST_F(GameServerTest, answersAheadOfTheGameServer) {
 
 TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   login();
-  server.answer(100001, R"({"rs": -4})");
+  server_.answer(100001, R"({"rs": -4})");
   const int64_t before = iron();
   EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_LT(iron(), before);
   EXPECT_THAT(later(), ElementsAre(-4));
-  EXPECT_EQ(ui->messages.back(), "资源不足");
+  EXPECT_EQ(ui_->messages.back(), "资源不足");
   EXPECT_EQ(iron(), before);
   EXPECT_EQ(upgradeLeft(woods), 0);
   EXPECT_THAT(received(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
-  server.answer(100001, "");
+  server_.answer(100001, "");
   EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
 }
 
 TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   login();
-  server.late(0.5);
-  server.answer(100001, R"({"rs": -4})");
+  server_.late(0.5);
+  server_.answer(100001, R"({"rs": -4})");
   ask<100001>(UpgradeRequest{4, 15});
   later(0.6);  // the upgrade is refused, and the list of buildings on its way
   EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(0));
@@ -127,21 +127,21 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
 // The price was never paid on the game server, which has told its amounts meanwhile: a refusal doesn't give it back.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   login();
-  server.answer(100001, "null");
+  server_.answer(100001, "null");
   ask<100001>(UpgradeRequest{4, 15});
-  server.push(20002, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
+  server_.push(20002, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
   later();
-  server.push(100001, R"({"rs": -4})");
+  server_.push(100001, R"({"rs": -4})");
   later();
   EXPECT_EQ(iron(), 5000);
-  server.push(280015, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
+  server_.push(280015, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
   later();
   EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100001_4));
 }
 
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   login();
-  server.answer(100004, "null");
+  server_.answer(100004, "null");
   const int64_t gold = attr(Power::POWER_gold);
   ask<100004>(SpeedUpRequest{4, 18});
   later(10);
@@ -160,41 +160,41 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
 // A refusal brings back the building as it was, with an order that has ended meanwhile.
 TEST_F(GameServerTest, handsOutNothingTwice) {
   login();
-  for (int command : {30000, 100000, 100006}) server.answer(command, "null");
-  const int before = army.getSoldierCountById(101);
+  for (int command : {30000, 100000, 100006}) server_.answer(command, "null");
+  const int before = army_.getSoldierCountById(101);
   later(145);
   ask<100006>(OrderRequest{9, 2, 101, 10});
   later(8);
-  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
-  server.push(100006, R"({"rs": -2})");
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
+  server_.push(100006, R"({"rs": -2})");
   later();
   ask<100003>(CancelRequest{9, 2, 9});
-  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
 }
 
 TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
   login();
-  server.answer(280007, "null");  // the game server doesn't say whether the order is done
-  server.answer(100001, R"({"rs": -4})");
-  const int before = army.getSoldierCountById(101);
+  server_.answer(280007, "null");  // the game server doesn't say whether the order is done
+  server_.answer(100001, R"({"rs": -4})");
+  const int before = army_.getSoldierCountById(101);
   later(152);
-  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
   ask<100001>(UpgradeRequest{4, 15});
   later(3);
   EXPECT_THAT(received(), Contains(100000));
-  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
 }
 
 // On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they do.
 TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
   login();
-  server.late(4);
-  server.answer(100001, R"({"rs": -4})");
-  const int before = army.getSoldierCountById(101);
+  server_.late(4);
+  server_.answer(100001, R"({"rs": -4})");
+  const int before = army_.getSoldierCountById(101);
   ask<100001>(UpgradeRequest{4, 15});
   later(170);
   EXPECT_THAT(received(), Contains(100000));
-  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
@@ -203,12 +203,12 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   EXPECT_THAT(later(), IsEmpty());
   EXPECT_THAT(ask<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
-  const int before = army.getSoldierCountById(101);
-  server.answer(30000, "null");
+  const int before = army_.getSoldierCountById(101);
+  server_.answer(30000, "null");
   later(152);
-  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
   later(60);
-  EXPECT_EQ(army.getSoldierCountById(101), before + 110);
+  EXPECT_EQ(army_.getSoldierCountById(101), before + 110);
   EXPECT_THAT(received(), testing::Not(Contains(100000)));
 }
 
@@ -216,10 +216,10 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   login();
   EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on the game server alone answers
   EXPECT_THAT(later(), ElementsAre(0, 0));
-  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
+  EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
   EXPECT_GT(upgradeLeft(mine), 0);
   later(245);  // by then the other queue is free again
-  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
+  EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
   const int64_t left = upgradeLeft(mine);
   EXPECT_GT(left, 0);
   EXPECT_THAT(ask<100012>(SwitchRequest{2}), IsEmpty());
@@ -232,7 +232,7 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
 
 TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
   login();
-  server.answer(100001, R"({"rs": -4})");
+  server_.answer(100001, R"({"rs": -4})");
   ask<100011>(None{});
   later(3);
   EXPECT_LE(std::ranges::count(received(), 100001), 2);  // a second time after the price was given back
@@ -240,27 +240,27 @@ TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
 
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
   login();
-  server.answer(100004, "null");
+  server_.answer(100004, "null");
   ask<100004>(SpeedUpRequest{4, 15});
-  city.upgrade(mine, BuildingProxy::PayType::RESOURCE);
-  city.cancelProduction(barracks, 1);
+  city_.upgrade(mine, BuildingProxy::PayType::RESOURCE);
+  city_.cancelProduction(barracks, 1);
   later();
-  server.push(100004, R"({"rs": -2})");  // until this answer the two cities aren't compared
+  server_.push(100004, R"({"rs": -2})");  // until this answer the two cities aren't compared
   later();
   EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
-  const int men = army.getSoldierCountById(101);
+  const int men = army_.getSoldierCountById(101);
   later(200);
-  EXPECT_EQ(army.getSoldierCountById(101), men);
+  EXPECT_EQ(army_.getSoldierCountById(101), men);
 }
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   login();
-  server.answer(100001, "null");
+  server_.answer(100001, "null");
   ask<100001>(UpgradeRequest{4, 15});
-  server.drop();
+  server_.drop();
   play(0.5);
-  ui->boxes.clear();
-  server.answer(100001, "");
+  ui_->boxes.clear();
+  server_.answer(100001, "");
   connect();
   login();
   EXPECT_EQ(upgradeLeft(woods), 0);
@@ -274,7 +274,7 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
   std::mt19937 dice(7);
   auto roll = [&dice](int from, int to) { return std::uniform_int_distribution(from, to)(dice); };
   std::vector<BuildingPos> places{barracks, {8, 12}, {10, 4}, {11, 11}, {1, 1}, {7, 9}, {3, 19}, {4, 20}};
-  for (const Building& field : city.getAllOutdoorBuilding())
+  for (const Building& field : city_.getAllOutdoorBuilding())
     if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
   for (int i = 0; i < 150; ++i) {
     if (roll(0, 39) == 0) play(601);
@@ -295,11 +295,11 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
       ask<100003>(CancelRequest{type, index, order});
     const int64_t gold = attr(Power::POWER_gold);
     const int64_t iron = this->iron();
-    const int64_t men = army.getSoldierCountById(101);
+    const int64_t men = army_.getSoldierCountById(101);
     EXPECT_THAT(later(0.1), IsEmpty()) << i;
     EXPECT_EQ(attr(Power::POWER_gold), gold) << i;
     EXPECT_NEAR(double(this->iron()), double(iron), 100) << i;
-    EXPECT_EQ(army.getSoldierCountById(101), men) << i;
+    EXPECT_EQ(army_.getSoldierCountById(101), men) << i;
   }
 }
 

@@ -49,16 +49,16 @@ const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
 bool RandomPlayer::letBefall(std::string_view name) {
   const auto* one = std::ranges::find(circumstances, name, &Circumstance::name);
   if (one == std::end(circumstances)) return false;
-  for (const Circumstance* other : befalling)
+  for (const Circumstance* other : befalling_)
     if (!one->replaces.empty() && one->replaces == other->replaces)
       throw std::invalid_argument(
           fmt::format("{} and {} can't go together: both replace his {}", other->name, name, one->replaces));
-  befalling.push_back(one);
+  befalling_.push_back(one);
   return true;
 }
 void RandomPlayer::befall() {
   constexpr int often = 8;  // percent of his taps
-  for (const Circumstance* one : befalling) {
+  for (const Circumstance* one : befalling_) {
     if (!one->befalls || isSpared_ || !Client::isAt(GameStates::Scene)) continue;
     const bool isAlways = one->befalls == &RandomPlayer::slowDown || one->befalls == &RandomPlayer::tapAgain;
     if (isAlways || fate_.chance(often)) (this->*one->befalls)();

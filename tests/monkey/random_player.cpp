@@ -146,9 +146,9 @@ void RandomPlayer::leaveAsAndroidDoes() {
   start(frame_);
 }
 void RandomPlayer::enter(Size frame) {
-  if (!befalling.empty() && !std::exchange(hasBegun_, true)) {
+  if (!befalling_.empty() && !std::exchange(hasBegun_, true)) {
     server().play(account_);
-    for (const Circumstance* one : befalling)
+    for (const Circumstance* one : befalling_)
       if (one->begins) (this->*one->begins)();
   }
   start(frame);

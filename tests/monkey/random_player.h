@@ -128,7 +128,7 @@ class RandomPlayer {
     std::string_view replaces = {};   // two that replace the same thing can't go together
   };
   static const Circumstance circumstances[];
-  static inline std::vector<const Circumstance*> befalling = {};
+  static inline std::vector<const Circumstance*> befalling_ = {};
   void befall();
   int chooseEnd();
   static bool hasToSeeToOther();

@@ -15,24 +15,24 @@ class SceneTest : public testing::Test {
   static void SetUpTestSuite() { ASSERT_EQ(Director::open("test", 640, 960), ""); }
   static void TearDownTestSuite() { Director::close(); }
   void SetUp() override {
-    Files::searchFirst(folder / "");
-    Director::runScene(scene);
+    Files::searchFirst(folder_ / "");
+    Director::runScene(scene_);
   }
   void TearDown() override {
-    scene.reset();
+    scene_.reset();
     Director::runScene(nullptr);
     Scheduler::setTimeScale(1);
     endRun();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
   void write(const std::string& name, std::string_view text) {
-    std::filesystem::create_directories(std::filesystem::path(folder / name).parent_path());
-    std::ofstream(folder / name) << text;
+    std::filesystem::create_directories(std::filesystem::path(folder_ / name).parent_path());
+    std::ofstream(folder_ / name) << text;
   }
   static void pass(float seconds, float step = 0.05f) {
     for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::frame(step, false);
   }
 
-  DataFolder folder;
-  std::shared_ptr<Node> scene = std::make_shared<Node>();
+  DataFolder folder_;
+  std::shared_ptr<Node> scene_ = std::make_shared<Node>();
 };

@@ -2,9 +2,9 @@
 //
 //   class UIGuideReward : public BasicComponent {
 //    public:
-//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onSafeTap(rewardBtn, &UIGuideReward::onTake); }
+//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onSafeTap(rewardBtn_, &UIGuideReward::onTake); }
 //    private:
-//     Node& rewardBtn = find("rewardBtn");
+//     Node& rewardBtn_ = find("rewardBtn");
 //   };
 //   layer.addChild(load("UIGuideReward")).as<UIGuideReward>();      // lives as long as its layout
 #pragma once
@@ -30,10 +30,10 @@ class BasicComponent : public Owner {
   Node& getPanelRoot() const { return layout_; }
   // Whether the request that is answered now was sent since the player opened this. If not, the answer must not close
   // it, even if he has pressed for the same again: of two equal orders only the first one was sent.
-  bool isOwnAnswer() const { return Answering::firstAsked() >= openedAt; }
+  bool isOwnAnswer() const { return Answering::firstAsked() >= openedAt_; }
 
  protected:
-  double openedAt = Clock::seconds();  // the last time
+  double openedAt_ = Clock::seconds();  // the last time
   explicit BasicComponent(Node& layout) : layout_(layout) {}
   explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
   const std::shared_ptr<Node>& kept() const { return kept_; }

@@ -135,7 +135,7 @@ void BasicModule::build() {
   root_ = std::make_shared<Node>();
   root_->setName(name);
   root_->setSize(seen);
-  root_->setTouchEnabled(takesTouches);
+  root_->setTouchEnabled(takesTouches_);
   GameLayer::current().getLayer(uiLayerName).addChild(root_);
 }
 

@@ -158,7 +158,7 @@ void BasicPanel::blurScreen() {
 }
 
 void BasicPanel::startLists() {
-  if (!isVisible() && !keepsPlace) ListView::rewindIn(*root_);
+  if (!isVisible() && !keepsPlace_) ListView::rewindIn(*root_);
 }
 void BasicPanel::showAsLeft() {
   if (!isVisible()) {  // left from another time
@@ -176,7 +176,7 @@ void BasicPanel::comeBack() {
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
     comeWhole();
   }
-  openedAt = Clock::seconds();
+  openedAt_ = Clock::seconds();
   if (isPopup()) {
     Keyboard::leave();
     blurScreen();

@@ -6,7 +6,7 @@
 //       listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagItemPanel::onShowHandler);
 //     }
 //     void onShowHandler() override;         // at every show; here it fills the list
-//     ListView& list = find("itemList");     // res/ui/player/BagItemPanel.layout says what it looks like
+//     ListView& list_ = find("itemList");    // res/ui/player/BagItemPanel.layout says what it looks like
 //   };
 //
 // A panel's NAME is also the name of its layout, unless it names another one, as here.
@@ -94,7 +94,7 @@ class BasicPanel : public BasicComponent {
   virtual void onOpened(const std::any&) {}   // before openModulePanel shows it, with what it is to show
 
  protected:
-  bool keepsPlace = false;  // opened again, its lists are where the player left them
+  bool keepsPlace_ = false;  // opened again, its lists are where the player left them
 
   void hideOnAnswer() {
     if (isOwnAnswer()) hide();

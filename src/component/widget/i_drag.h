@@ -1,10 +1,10 @@
 // Lets the player drag what stands on one place onto another one, which exchanges the two, or tap a place. Places are
 // numbered from 1; the widgets change places, the numbers stay where they are.
 //
-//   IDrag drag{{&post1, &post2, &post3}};
-//   drag.isOpen = handler(this, &X::isPostOpen);
-//   drag.onTap = handler(this, &X::onPost);
-//   drag.onSwap = handler(this, &X::onSwap);      // the team exchanges the two, and both are drawn anew; false: it can't
+//   IDrag drag_{{&post1, &post2, &post3}};
+//   drag_.isOpen = handler(this, &X::isPostOpen);
+//   drag_.onTap = handler(this, &X::onPost);
+//   drag_.onSwap = handler(this, &X::onSwap);     // the team exchanges the two, and both are drawn anew; false: it can't
 #pragma once
 #include <vector>
 

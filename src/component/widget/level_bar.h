@@ -1,10 +1,10 @@
 // A bar of experience with its figures (a "bar" of the layout). What was gained fills it once for every level that it
 // brings, while the figures run along.
 //
-//   LevelBar expBar{find("expBar"), handler(this, &X::expOf)};     // what a level takes; 0: there is none above it
-//   expBar.onLevel = handler(this, &X::showLevel);
-//   expBar.show({hero.level, hero.exp});
-//   expBar.runTo({hero.level, hero.exp});                          // later, from what it shows
+//   LevelBar expBar_{find("expBar"), handler(this, &X::expOf)};    // what a level takes; 0: there is none above it
+//   expBar_.onLevel = handler(this, &X::showLevel);
+//   expBar_.show({hero.level, hero.exp});
+//   expBar_.runTo({hero.level, hero.exp});                         // later, from what it shows
 #pragma once
 #include "platform/scene/button.h"
 

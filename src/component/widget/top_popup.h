@@ -21,7 +21,7 @@ class TopPopup : public BasicComponent {
   void closeOnAnswer() {
     if (isOwnAnswer()) close();
   }
-  PanelFrame frame{getPanelRoot(), handler(this, &TopPopup::close)};
+  PanelFrame frame_{getPanelRoot(), handler(this, &TopPopup::close)};
 
  private:
   static Node& open(std::string_view layout);

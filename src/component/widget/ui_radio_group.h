@@ -1,6 +1,6 @@
 // Check boxes of which at most one is ticked.
 //
-//   UIRadioGroup joinType{{&find("openBox"), ...}, 1};
+//   UIRadioGroup joinType_{{&find("openBox"), ...}, 1};
 #pragma once
 #include <vector>
 

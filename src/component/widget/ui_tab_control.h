@@ -1,12 +1,12 @@
 // Tabs that switch between panels of a module. Its main panel holds them:
 //
 //   HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
-//     tabs.add<HeroLvUpPanel>("升级");
-//     tabs.add<HeroStarUpPanel>("升星");
-//     tabs.condition = handler(this, &HeroTrainPanel::openMethod);
+//     tabs_.add<HeroLvUpPanel>("升级");
+//     tabs_.add<HeroStarUpPanel>("升星");
+//     tabs_.condition = handler(this, &HeroTrainPanel::openMethod);
 //   }
 //   ...
-//   UITabControl tabs{*this};                    // on the layout's "tabStrip tabs"
+//   UITabControl tabs_{*this};                   // on the layout's "tabStrip tabs"
 //
 // When the module opens, the tab that was asked for is selected, or else the first one.
 #pragma once

@@ -37,12 +37,12 @@ class ProductionPanel : public BasicPanel {
 // The first tab of these screens: the building itself, with its upgrade.
 class BuildingPage : public BasicPanel {
  public:
-  void update() override { building.update(); }
+  void update() override { building_.update(); }
 
  protected:
   explicit BuildingPage(const PanelPlace& place) : BasicPanel(place, "BuildingPage") {}
 
  private:
-  void onShowHandler() override { building.show(module<ProductionModule>().pos()); }
-  UIBuilding building{find("building"), *this};
+  void onShowHandler() override { building_.show(module<ProductionModule>().pos()); }
+  UIBuilding building_{find("building"), *this};
 };

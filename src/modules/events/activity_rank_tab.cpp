@@ -4,10 +4,10 @@
 
 RankedActivityPanel::RankedActivityPanel(const PanelPlace& place, ModulePanelBgType ground)
     : ActivityPanel(place), ground_(ground) {
-  tabs.condition = handler(this, &RankedActivityPanel::onTab);
+  tabs_.condition = handler(this, &RankedActivityPanel::onTab);
 }
 void RankedActivityPanel::onShowHandler() {
-  tabs.strip().setVisible(tabs.indexOf(ranking_), module<ActivityModule>().hasRanking());
+  tabs_.strip().setVisible(tabs_.indexOf(ranking_), module<ActivityModule>().hasRanking());
 }
 // The ranking can't be read on the activity's picture, so its tab has none.
 bool RankedActivityPanel::onTab(std::string_view panel) {
@@ -25,7 +25,7 @@ void ActivityRankTab::onShowHandler() {
 }
 void ActivityRankTab::draw() {
   points_ = module<ActivityModule>().points();
-  if (activity()) rank.show(*activity(), points_);
+  if (activity()) rank_.show(*activity(), points_);
 }
 // Points that were won just before the player came here may be told late.
 void ActivityRankTab::update() {

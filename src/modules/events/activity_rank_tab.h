@@ -3,7 +3,7 @@
 //   using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;
 //
 //   ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
-//     tabs.add<ConsortInfoPanel>("拜访");
+//     tabs_.add<ConsortInfoPanel>("拜访");
 //     addRanking<ConsortRankPanel>("排行");
 //   }
 #pragma once
@@ -18,11 +18,11 @@ class RankedActivityPanel : public ActivityPanel {
   explicit RankedActivityPanel(const PanelPlace& place, ModulePanelBgType ground = ModulePanelBgType::ACTIVITY);
   template <class P>
   void addRanking(const std::string& title) {  // the tab is seen if the activity has a ranking
-    tabs.add<P>(title);
+    tabs_.add<P>(title);
     ranking_ = P::NAME;
   }
   void onShowHandler() override;
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 
  private:
   bool onTab(std::string_view panel);
@@ -41,5 +41,5 @@ class ActivityRankTab : public ActivityPanel {
   void draw();
   void onRanking(int activityId);
   std::optional<int64_t> points_;  // the points that are shown
-  UITabRankPanel rank{*this, find("rank")};
+  UITabRankPanel rank_{*this, find("rank")};
 };

@@ -1,6 +1,6 @@
 // A web socket to a server. Everything happens on the game thread, between frames.
 //
-//   socket = std::make_unique<WebSocketClient>("ws://127.0.0.1:7600", WebSocketClient::Events{
+//   socket_ = std::make_unique<WebSocketClient>("ws://127.0.0.1:7600", WebSocketClient::Events{
 //       handler(this, &X::onOpen), handler(this, &X::onMessage), handler(this, &X::onClose), handler(this, &X::onError)});
 //
 // A link ends with one call of either onClose or onError, whatever happens to it. Destroying it, also from within such

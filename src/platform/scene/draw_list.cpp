@@ -30,15 +30,15 @@ uint32_t multiplied(uint32_t a, uint32_t b) {
 bool DrawList::refresh(Node& root) {
   looksDifferent_ = root_ != &root;
   written_ = 0;
-  if (Node::structureChanged || looksDifferent_) {
+  if (Node::structureChanged_ || looksDifferent_) {
     root_ = &root;
     batches_.swap(lastBatches_);
     batches_.clear();
     clips_.clear();
     quads_ = 0;
-    ++Node::pass;
+    ++Node::pass_;
     order(root, -1);
-    Node::structureChanged = false;
+    Node::structureChanged_ = false;
     vertices_.resize(size_t(quads_) * 4);
     looksDifferent_ |= batches_ != lastBatches_;
   }
@@ -54,7 +54,7 @@ void DrawList::order(Node& n, int clip) {
   }
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) order(*n.children_[i], clip);
-  if (n.flags_ & Node::Writes) n.prepare(Node::pass);
+  if (n.flags_ & Node::Writes) n.prepare(Node::pass_);
   if (n.quadCount_ && n.texture_) {
     if (n.firstQuad_ != quads_) {
       n.firstQuad_ = quads_;
@@ -129,9 +129,9 @@ void DrawList::collect(Node& branch) {
   fixedClips_.clear();
   quads_ = 0;
   Transform parent = branch.parent_ ? branch.parent_->worldTransform() : Transform{};
-  ++Node::pass;
+  ++Node::pass_;
   collect(branch, parent, 255, 0xffffff, -1);
-  Node::structureChanged = true;  // the branch may have taken texture space from the running scene
+  Node::structureChanged_ = true;  // the branch may have taken texture space from the running scene
 }
 
 void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, int clip) {
@@ -147,7 +147,7 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
   }
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) collect(*n.children_[i], world, shown, shownTint, clip);
-  if (n.flags_ & Node::Writes) n.prepare(Node::pass);
+  if (n.flags_ & Node::Writes) n.prepare(Node::pass_);
   if (n.quadCount_ && n.texture_) {
     uint32_t first = quads_;
     append(n, clip);

@@ -269,7 +269,7 @@ class Node : public std::enable_shared_from_this<Node> {
     for (Node* p = parent_; p && !(p->flags_ & Below); p = p->parent_) p->flags_ |= Below;
   }
   void restructure() {
-    if (flags_ & Running) structureChanged = true;
+    if (flags_ & Running) structureChanged_ = true;
   }
   bool isFitted() const {  // shown at the scale Screen::fit()
     return flags_ & Fitted || (parent_ && parent_->isFitted());
@@ -309,8 +309,8 @@ class Node : public std::enable_shared_from_this<Node> {
   void* keep(const std::type_info& type, void* record, void (*drop)(void* record));
   static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);
 
-  static inline bool structureChanged = true;
-  static inline uint32_t pass = 2;
+  static inline bool structureChanged_ = true;
+  static inline uint32_t pass_ = 2;
 
   // What a frame reads, first.
   Node* parent_ = nullptr;

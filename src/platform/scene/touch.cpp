@@ -312,7 +312,7 @@ void Touch::lookNow() {
 }
 void Touch::noteChanges() {
   const Node* scene = Director::scene();
-  state->hasChanged = state->hasChanged || Node::structureChanged || (scene && hasMoved(*scene, false));
+  state->hasChanged = state->hasChanged || Node::structureChanged_ || (scene && hasMoved(*scene, false));
 }
 // Whether anything that can be touched has moved, by itself or with what it lies in.
 bool Touch::hasMoved(const Node& n, bool outer) {

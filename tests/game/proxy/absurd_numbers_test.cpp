@@ -13,7 +13,7 @@ TEST_F(AbsurdNumbersTest, modelsKeepWhatANumberCanMean) {
   receive(20000, R"({"actorInfo": {"worldTileX": 2000000000, "worldTileY": -7},
                      "supportReward": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}],
                      "continuousRechargeInfo": [{"nowDay": 2000000000}]})");
-  EXPECT_EQ(role.getWorldTilePos(), (WorldTile{599, 0}));
+  EXPECT_EQ(role_.getWorldTilePos(), (WorldTile{599, 0}));
   EXPECT_EQ(proxy<PopularSupportProxy>().getInfos().size(), 3u);
   EXPECT_EQ(proxy<DayRechargeProxy>().getMissedDays(), DayRechargeProxy::DAYS - 1);
 

@@ -14,17 +14,17 @@ class AccountsTest : public WorldPlay, public testing::WithParamInterface<const 
 INSTANTIATE_TEST_SUITE_P(, AccountsTest, testing::Values("beginner", "settler", "player", "veteran"));
 
 TEST_P(AccountsTest, hasBuiltWhereHeMay) {
-  for (const CityBuilding& building : player.buildings)
+  for (const CityBuilding& building : player_.buildings)
     if (BuildingConfig::isField(building.type)) {
       Row lot = ConfigDataManager::find(ConfigData::BuildBlankConfig, building.index);
-      EXPECT_LE(lot.num("openlv"), player.highest(BuildingTypeConfig::COMMAND)) << building.type;
+      EXPECT_LE(lot.num("openlv"), player_.highest(BuildingTypeConfig::COMMAND)) << building.type;
     }
 }
 TEST_P(AccountsTest, hasThePrestigeOfItsLevel) {
   Row level = ConfigDataManager::find(ConfigData::PrestigeLvConfig,
-                                      {{"prestigelv", int(player.attr(Power::POWER_prestigeLevel))}});
-  EXPECT_GE(player.attr(Power::POWER_prestige), level.num("needmin"));
-  EXPECT_LE(player.attr(Power::POWER_prestige), level.num("needmax"));
+                                      {{"prestigelv", int(player_.attr(Power::POWER_prestigeLevel))}});
+  EXPECT_GE(player_.attr(Power::POWER_prestige), level.num("needmin"));
+  EXPECT_LE(player_.attr(Power::POWER_prestige), level.num("needmax"));
 }
 
 }  // namespace

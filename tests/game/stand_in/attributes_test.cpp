@@ -22,15 +22,15 @@ class AttributesTest : public WorldPlay {
   AttributesTest() : WorldPlay("settler") {}
 
   void build(int type) {
-    for (CityBuilding& building : player.buildings)
-      if (building.type == type) return player.levelUp(building);
-    player.levelUp(player.buildings.emplace_back(CityBuilding{type, type}));
+    for (CityBuilding& building : player_.buildings)
+      if (building.type == type) return player_.levelUp(building);
+    player_.levelUp(player_.buildings.emplace_back(CityBuilding{type, type}));
   }
   // The best men that can be had, at each post that is open.
   Json team() {
-    player.find(Types::COMMAND, 1)->level = 40;
-    player.add({Kind::Soldier, 109, 100'000});
-    player.add(Power::POWER_food, 1'000'000'000);
+    player_.find(Types::COMMAND, 1)->level = 40;
+    player_.add({Kind::Soldier, 109, 100'000});
+    player_.add(Power::POWER_food, 1'000'000'000);
     return sixOf(109, 1000);
   }
   void attack(WorldTile at) {
@@ -39,7 +39,7 @@ class AttributesTest : public WorldPlay {
   }
   WorldTile nearest(int type) {
     const Json found =
-        ask(80015, {{"x", player.info["worldTileX"]}, {"y", player.info["worldTileY"]}, {"opt", 0}})["checkInfos"];
+        ask(80015, {{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}, {"opt", 0}})["checkInfos"];
     for (const Json& at : found)
       if (at["type"] == type) return {at["x"], at["y"]};
     return {};
@@ -73,11 +73,11 @@ std::map<std::string, int> readByTheClient() {
 TEST_F(AttributesTest, canAllBeRaised) {
   enum { CITY, POINT };
   auto use = [this](int item) {
-    player.add({Kind::Item, item, 1});
+    player_.add({Kind::Item, item, 1});
     ask(90001, {{"typeId", item}, {"num", 1}});
   };
   auto learn = [this](std::initializer_list<int> sciences) {
-    for (int one : sciences) player.learn(one);
+    for (int one : sciences) player_.learn(one);
   };
   const struct {
     std::vector<int> attributes;
@@ -86,15 +86,15 @@ TEST_F(AttributesTest, canAllBeRaised) {
       {{Power::POWER_boom, Power::POWER_boomUpLimit, Power::POWER_exp}, [&] { build(Types::COMMAND); }},
       {{Power::POWER_boomLevel, Power::POWER_command},
        [&] {
-         player.add(Power::POWER_boomUpLimit, 5000);
-         player.add(Power::POWER_boom, 5000);
+         player_.add(Power::POWER_boomUpLimit, 5000);
+         player_.add(Power::POWER_boom, 5000);
        }},
       {{Power::POWER_tael_Yield, Power::POWER_iron_Yield, Power::POWER_wood_Yield, Power::POWER_stones_Yield,
         Power::POWER_food_Yield, Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
         Power::POWER_food},
        [&] {
          for (int field = Types::MINT; field < Types::MINT + 5; ++field) build(field);
-         player.sumUp();
+         player_.sumUp();
          pass(3600);
        }},
       {{Power::POWER_tael_Capacity, Power::POWER_iron_Capacity, Power::POWER_wood_Capacity,
@@ -113,8 +113,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
       {{Power::POWER_level, Power::POWER_militaryRank, Power::POWER_exploitsAdd, Power::POWER_support,
         Power::POWER_supportLimit},
        [&] {
-         player.add({Kind::Resource, Power::POWER_exp, 500'000});
-         player.add(Power::POWER_tael, 1'000'000);
+         player_.add({Kind::Resource, Power::POWER_exp, 500'000});
+         player_.add(Power::POWER_tael, 1'000'000);
          ask(20001);
          ask(20001);
        }},
@@ -124,7 +124,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
       {{Power::POWER_commandLevel},
        [&] {
-         player.add({Kind::Item, 4013, 1});
+         player_.add({Kind::Item, 4013, 1});
          ask(20004);
        }},
       {{Power::POWER_vipLevel, Power::POWER_vipExp, Power::POWER_today_charge, Power::POWER_gold},
@@ -142,8 +142,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
       {{Power::POWER_ResLevel, Power::POWER_exploits}, [&] { attack(nearest(POINT)); }},
       {{Power::POWER_active},
        [&] {
-         player.did(Player::DRAW, 0, 10);
-         player.did(Player::BUILD, 0, 10);
+         player_.did(Player::DRAW, 0, 10);
+         player_.did(Player::BUILD, 0, 10);
        }},
       {{Power::POWER_arenaGrade},
        [&] {
@@ -151,11 +151,11 @@ TEST_F(AttributesTest, canAllBeRaised) {
          ask(70001, {{"info", saved}});
          ask(200001, {{"rank", 1}});
          ask(50000, {{"type", int(BattleType::arena)}});
-         ask(50001, {{"id", world.shared.of<KeptFights>().rbegin()->first}});
+         ask(50001, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
        }},
       {{Power::POWER_jiuling},
        [&] {
-         player.add({Kind::Resource, Power::POWER_gold, 100'000});
+         player_.add({Kind::Resource, Power::POWER_gold, 100'000});
          for (int i = 0; i < 9; ++i) ask(450005);
        }},
       {{Power::POWER_LegionId, Power::POWER_legionLevel, Power::POWER_contribute},
@@ -170,13 +170,13 @@ TEST_F(AttributesTest, canAllBeRaised) {
                       Power::NOR_POWER_technologyResSpeedAdd, Power::POWER_519};
   ask(20000);
   for (int full : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
-    player.add(full, -player.attr(full));
+    player_.add(full, -player_.attr(full));
   for (const auto& [attributes, raise] : ways) {
     std::map<int, int64_t> before;
-    for (int one : attributes) before[one] = player.attr(one);
+    for (int one : attributes) before[one] = player_.attr(one);
     raise();
     ask(190000);  // any message settles what follows
-    for (int one : attributes) EXPECT_GT(player.attr(one), before[one]) << one;
+    for (int one : attributes) EXPECT_GT(player_.attr(one), before[one]) << one;
     known.insert(attributes.begin(), attributes.end());
   }
   const auto read = readByTheClient();

@@ -35,28 +35,28 @@ class AwayTest : public WorldPlay, public testing::WithParamInterface<Away> {
 TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   constexpr int barracks = 2, firstMen = 101, each = 20;
   constexpr int grown = 20;  // a player who began yesterday has come so far
-  player.add(Power::POWER_level, std::max<int64_t>(0, grown - player.attr(Power::POWER_level)));
-  if (!player.find(Types::BARRACK, barracks)) player.buildings.push_back({Types::BARRACK, barracks, 1});
-  for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) player.add(id, 1'000'000);
-  player.add(Power::POWER_gold, GlobalConfig::autoBuildPrice);
+  player_.add(Power::POWER_level, std::max<int64_t>(0, grown - player_.attr(Power::POWER_level)));
+  if (!player_.find(Types::BARRACK, barracks)) player_.buildings.push_back({Types::BARRACK, barracks, 1});
+  for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) player_.add(id, 1'000'000);
+  player_.add(Power::POWER_gold, GlobalConfig::autoBuildPrice);
 
   ask(20000);
-  player.find(Types::BARRACK, barracks)->orders.clear();
-  for (int i = 0; i < 2; ++i) order(*player.find(Types::BARRACK, barracks), each);
-  ASSERT_EQ(player.find(Types::BARRACK, barracks)->orders.size(), 2u);
+  player_.find(Types::BARRACK, barracks)->orders.clear();
+  for (int i = 0; i < 2; ++i) order(*player_.find(Types::BARRACK, barracks), each);
+  ASSERT_EQ(player_.find(Types::BARRACK, barracks)->orders.size(), 2u);
   ASSERT_EQ(ask(280012)["rs"], 0);
-  const int64_t men = player.held(GamePowerConfig::Soldier, firstMen);
-  const int64_t built = player.done(Player::BUILD);
-  player.add(Power::POWER_boom, -player.attr(Power::POWER_boom) / 2);
-  const int64_t prosperity = player.attr(Power::POWER_boom);
+  const int64_t men = player_.held(GamePowerConfig::Soldier, firstMen);
+  const int64_t built = player_.done(Player::BUILD);
+  player_.add(Power::POWER_boom, -player_.attr(Power::POWER_boom) / 2);
+  const int64_t prosperity = player_.attr(Power::POWER_boom);
   const size_t before = lettersOf(ask(20000)).size();
 
   pass(GetParam().seconds);
   const Json snapshot = ask(20000);
-  EXPECT_GE(player.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);  // the orders of other men are done, too
-  EXPECT_GT(player.done(Player::BUILD), built + 2) << "automatic building";
-  EXPECT_GT(player.attr(Power::POWER_boom), prosperity + 250);
-  EXPECT_GE(player.attr(Power::POWER_energy), 20);
+  EXPECT_GE(player_.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);  // the orders of other men are done, too
+  EXPECT_GT(player_.done(Player::BUILD), built + 2) << "automatic building";
+  EXPECT_GT(player_.attr(Power::POWER_boom), prosperity + 250);
+  EXPECT_GE(player_.attr(Power::POWER_energy), 20);
   const auto letters = lettersOf(snapshot);
   EXPECT_LE(letters.size() - before, GetParam().letters) << testing::PrintToString(letters);
 }

@@ -11,25 +11,25 @@ using Codes = ErrorCodeDefine;
 
 class CityTimersTest : public CityTest {
  protected:
-  World world{"player"};
-  std::map<int, Json> said;  // the last answer to each command
+  World world_{"player"};
+  std::map<int, Json> said_;  // the last answer to each command
   int ask(int command, const char* request) {
-    said.clear();
+    said_.clear();
     std::string type = Schemas::typeName(command, Way::C2S);
-    for (auto& [answer, message] : world.handle(command, toJson(type, fromJson(type, Json::parse(request)))))
-      said[answer] = std::move(message);
-    return said.contains(command) ? said[command].value("rs", 0) : INT_MIN;
+    for (auto& [answer, message] : world_.handle(command, toJson(type, fromJson(type, Json::parse(request)))))
+      said_[answer] = std::move(message);
+    return said_.contains(command) ? said_[command].value("rs", 0) : INT_MIN;
   }
   void pass(double seconds) {
-    said.clear();
+    said_.clear();
     for (; seconds > 0; --seconds) {
       Clock::step(1);
-      for (auto& [command, message] : world.poll()) said[command] = std::move(message);
+      for (auto& [command, message] : world_.poll()) said_[command] = std::move(message);
     }
   }
   // Seconds left as the last 30000 told them.
   int64_t left(int kind, int small, int other) {
-    for (const Json& one : said[30000]["timeInfos"])
+    for (const Json& one : said_[30000]["timeInfos"])
       if (one["bigtype"] == kind && one["smalltype"] == small && one["othertype"] == other) return one["remainTime"];
     return 0;
   }
@@ -39,18 +39,18 @@ TEST_F(CityTimersTest, endsByItselfWhatItHasBegun) {
   EXPECT_EQ(ask(100001, R"({"buildingType": 5, "index": 16, "type": 1})"), 0);
   int64_t time = left(TimerDefine::BUILDING_LEVEL_UP, 5, 16);
   EXPECT_GT(time, 0);
-  EXPECT_EQ(said[100001]["buildingInfo"]["levelTime"], time);
+  EXPECT_EQ(said_[100001]["buildingInfo"]["levelTime"], time);
   EXPECT_EQ(ask(100006, R"({"buildingType": 11, "index": 11, "typeid": 3111, "num": 2})"), 0);
   int64_t making = left(TimerDefine::BUILD_CREATE, 11, 1);
   pass(double(time));
-  EXPECT_EQ(world.player.find(5, 16)->level, 7);
-  EXPECT_EQ(said[100000]["buildingInfos"][0]["level"], 7);
+  EXPECT_EQ(world_.player.find(5, 16)->level, 7);
+  EXPECT_EQ(said_[100000]["buildingInfos"][0]["level"], 7);
   EXPECT_EQ(left(TimerDefine::BUILDING_LEVEL_UP, 5, 16), 0);
   EXPECT_EQ(left(TimerDefine::BUILD_CREATE, 11, 1), making - time);
 
-  int64_t marches = world.player.held(GamePowerConfig::Item, 3111);
+  int64_t marches = world_.player.held(GamePowerConfig::Item, 3111);
   EXPECT_EQ(ask(100004, R"({"buildingType": 11, "index": 11, "order": 1, "useType": 1})"), 0);
-  EXPECT_EQ(world.player.held(GamePowerConfig::Item, 3111), marches + 2);
+  EXPECT_EQ(world_.player.held(GamePowerConfig::Item, 3111), marches + 2);
   EXPECT_EQ(left(TimerDefine::BUILD_CREATE, 11, 1), 0);
 }
 
@@ -73,37 +73,37 @@ TEST_F(CityTimersTest, saysWhyNot) {
            Case{100012, R"({"type": 1})", Codes::M100012_1},
        })
     EXPECT_EQ(ask(one.command, one.request), one.code) << one.command << one.request;
-  EXPECT_EQ(world.player.field(2)->level, 10);
+  EXPECT_EQ(world_.player.field(2)->level, 10);
 }
 
 TEST_F(CityTimersTest, offersAQueueInPlaceOfTheUpgrade) {
   EXPECT_EQ(ask(100001, R"({"buildingType": 5, "index": 16, "type": 1})"), 0);
-  while (world.player.runningUpgrades() < world.player.buildQueues())
-    for (CityBuilding& building : world.player.buildings)
-      if (building.end == 0 && world.player.runningUpgrades() < world.player.buildQueues())
+  while (world_.player.runningUpgrades() < world_.player.buildQueues())
+    for (CityBuilding& building : world_.player.buildings)
+      if (building.end == 0 && world_.player.runningUpgrades() < world_.player.buildQueues())
         building.end = Clock::now() + 999;
   ask(100001, R"({"buildingType": 6, "index": 2, "type": 1})");
-  EXPECT_FALSE(said.contains(100001));
-  int price = said[100009]["gold"];
-  EXPECT_EQ(said[100009]["rs"], price);
-  int64_t gold = world.player.attr(Power::POWER_gold);
+  EXPECT_FALSE(said_.contains(100001));
+  int price = said_[100009]["gold"];
+  EXPECT_EQ(said_[100009]["rs"], price);
+  int64_t gold = world_.player.attr(Power::POWER_gold);
   EXPECT_EQ(ask(100010, "{}"), 0);
-  EXPECT_EQ(world.player.attr(Power::POWER_gold), gold - price);
+  EXPECT_EQ(world_.player.attr(Power::POWER_gold), gold - price);
   EXPECT_EQ(ask(100001, R"({"buildingType": 6, "index": 2, "type": 1})"), 0);
 }
 
 TEST_F(CityTimersTest, pullsDownWhatIsUpgradedAndKeepsTheTimeOfAutomaticBuilding) {
   EXPECT_EQ(ask(100005, R"({"buildingType": 4, "index": 18})"), 0);
-  EXPECT_EQ(world.player.field(18)->type, BuildingTypeConfig::EMPTY);
+  EXPECT_EQ(world_.player.field(18)->type, BuildingTypeConfig::EMPTY);
   EXPECT_EQ(left(TimerDefine::BUILDING_LEVEL_UP, 4, 18), 0);
 
   EXPECT_EQ(ask(100011, "{}"), 0);
-  EXPECT_EQ(said[100011]["type"], 1);
+  EXPECT_EQ(said_[100011]["type"], 1);
   int64_t time = left(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0);
   EXPECT_EQ(time, 4 * 3600);
   pass(60);
   EXPECT_EQ(ask(100012, R"({"type": 2})"), 0);
-  EXPECT_EQ(said[100012]["type"], 2);
+  EXPECT_EQ(said_[100012]["type"], 2);
   pass(600);
   ask(30000, "{}");
   EXPECT_EQ(left(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0), time - 60);

@@ -12,12 +12,12 @@ using Power = PlayerPowerDefine;
 class EarnedTest : public WorldPlay {
  protected:
   explicit EarnedTest(const std::string& account = "veteran") : WorldPlay(account) {
-    player.add(Power::POWER_gold, 100'000);
+    player_.add(Power::POWER_gold, 100'000);
   }
   // How much of a thing letters have brought since the last call.
   int64_t mailed(const RewardItem& thing) {
     int64_t sum = 0;
-    const Json mails = player.part(MAILS);
+    const Json mails = player_.part(MAILS);
     for (size_t i = std::exchange(known_, mails.size()); i < mails.size(); ++i) {
       const Json letter = ask(160001, {{"id", mails[i]["id"]}})["info"];
       for (const Json& gift : letter.value("reward", Json::array()))
@@ -27,7 +27,7 @@ class EarnedTest : public WorldPlay {
   }
 
  private:
-  size_t known_ = player.part(MAILS).size();
+  size_t known_ = player_.part(MAILS).size();
 };
 class LonelyTest : public EarnedTest {  // he leads a legion of his own, and nobody has joined him yet
  protected:
@@ -42,7 +42,7 @@ TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
   constexpr int expedition = 1, free = 5;
   const int runs = ask(60004, {{"type", 2}, {"dungeoId", expedition}})["advanceTimes"];
   ASSERT_EQ(ask(200003)["rs"], 0);
-  world.beginDay();
+  world_.beginDay();
   EXPECT_EQ(ask(60106)["info"][0]["times"], runs);
   EXPECT_EQ(ask(200000)["areaInfo"]["challengetimes"], free + 1);
 }
@@ -51,10 +51,10 @@ TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
   constexpr int soldiers = 809, seal = 842, cavalry = 207, elite = 406;
   for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(230024, {{"times", 10}})["rs"], 0);
   for (int post = 1; post <= 9; ++post) ASSERT_EQ(ask(230043, {{"pos", post}})["rs"], 0);
-  for (int activity : {soldiers, seal}) world.activities->plan(activity, 0, 1);
+  for (int activity : {soldiers, seal}) world_.activities->plan(activity, 0, 1);
   pass(62);
   EXPECT_GT(mailed({Kind::Soldier, cavalry}), 0);
-  for (int activity : {soldiers, seal}) world.activities->plan(activity, 0, 1);
+  for (int activity : {soldiers, seal}) world_.activities->plan(activity, 0, 1);
   pass(62);
   EXPECT_EQ(mailed({Kind::Soldier, elite}), 0) << "the next one begins with no pieces";
 }
@@ -62,9 +62,9 @@ TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
 TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
   constexpr int daily = 816;
   ask(240000, {{"cdkey", "pay30"}});
-  world.activities->plan(daily, 5, 600'000);
+  world_.activities->plan(daily, 5, 600'000);
   pass(6);
-  world.beginDay();
+  world_.beginDay();
   EXPECT_NE(ask(230037)["rs"], 0) << "there is no day to make up for";
 }
 
@@ -72,7 +72,7 @@ TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
   constexpr int priced = 6, untilItFalls = 1200;
   const RewardItem first = fixed({353}).at(0);
   ask(270000);
-  world.beginDay();
+  world_.beginDay();
   EXPECT_GT(mailed(first), 0);
   EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0) << "its stronghold stands again";
   pass(untilItFalls);
@@ -83,13 +83,13 @@ TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
 TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
   constexpr int stronghold = 8, fights = 5;
   ASSERT_EQ(ask(270002, {{"id", stronghold}, {"infos", sixOf(105, 100)}})["rs"], 0);
-  world.beginDay();
-  ask(50001, {{"id", world.shared.of<KeptFights>().rbegin()->first}});
+  world_.beginDay();
+  ask(50001, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
   EXPECT_EQ(ask(270000)["curCount"], fights);
 }
 
 TEST_F(LonelyTest, getsWhatWaitsInALegionThatIsNoMore) {
-  player.did(Player::HAUL, Power::POWER_tael, 1'000'000);
+  player_.did(Player::HAUL, Power::POWER_tael, 1'000'000);
   ask(280015);
   const int64_t waits = ask(220600)["panelInfo"]["cangettael"];
   EXPECT_GT(waits, 0);
@@ -101,7 +101,7 @@ TEST_F(LonelyTest, isNotPaidForRichesThatNobodyHasGathered) {
   pass(100);
   EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
   EXPECT_EQ(ask(230056)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
-  player.did(Player::HAUL, Power::POWER_tael, 100'000'000);
+  player_.did(Player::HAUL, Power::POWER_tael, 100'000'000);
   EXPECT_EQ(ask(230053, {{"id", 1}})["rs"], 0);
   EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
 }
@@ -114,8 +114,8 @@ TEST_F(SettlerTest, gainsNothingByPullingDownAndBuildingAgain) {
     ASSERT_EQ(ask(280004, field)["rs"], 0);
   };
   auto gained = [&] {
-    return std::tuple(player.attr(Power::POWER_exp), player.attr(Power::POWER_level),
-                      player.attr(Power::POWER_boomUpLimit));
+    return std::tuple(player_.attr(Power::POWER_exp), player_.attr(Power::POWER_level),
+                      player_.attr(Power::POWER_boomUpLimit));
   };
   build();
   const auto once = gained();
@@ -137,7 +137,7 @@ TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
   pass(ends);
   pass(round);
   EXPECT_FALSE(isPaid());
-  world.beginDay();
+  world_.beginDay();
   pass(round);
   EXPECT_TRUE(isPaid());
 }

@@ -38,7 +38,7 @@ class FirstDayTest : public WorldPlay {
 
   void live(int seconds) {
     pass(seconds);
-    for (const CityBuilding& building : std::vector(player.buildings)) {
+    for (const CityBuilding& building : std::vector(player_.buildings)) {
       Json place{{"buildingType", building.type}, {"index", building.index}};
       if (building.end != 0) ask(280002, {{"buildingShortInfos", Json::array({place})}});
       for (const CityBuilding::Order& order : building.orders) {
@@ -53,11 +53,11 @@ class FirstDayTest : public WorldPlay {
 
   // The building's next level, or first what that one needs.
   void build(int type) {
-    int level = player.highest(type);
+    int level = player_.highest(type);
     for (const auto& [needed, least] : BuildingConfig::level(type, level).cells<BuildingLevelCell>("commandlv"))
-      if (player.highest(needed) < least) return build(needed);
+      if (player_.highest(needed) < least) return build(needed);
     Json place{{"buildingType", type}};
-    for (const CityBuilding& building : player.buildings)
+    for (const CityBuilding& building : player_.buildings)
       if (building.type == type && building.level == level) place["index"] = building.index;
     if (!place.contains("index") && !BuildingConfig::isField(type))
       for (Row one : BuildingConfig::inCity())
@@ -68,7 +68,7 @@ class FirstDayTest : public WorldPlay {
       buildField(type);
   }
   void buildField(int type) {
-    for (Row slot : BuildingConfig::slots(player.highest(Types::COMMAND)))
+    for (Row slot : BuildingConfig::slots(player_.highest(Types::COMMAND)))
       if (start({{"buildingType", type}, {"index", slot.num("ID")}})) return;
   }
   bool start(const Json& place) {
@@ -82,12 +82,12 @@ class FirstDayTest : public WorldPlay {
   // A team of as many of the best soldiers as find a place.
   Json team() {
     Json all = Json::array();
-    int64_t most = player.attr(Power::POWER_command);
+    int64_t most = player_.attr(Power::POWER_command);
     for (Row post : ConfigDataManager::table(ConfigData::TroopsStartConfig)) {
       const auto& need = post.cells<int>("buildLv");
-      if (player.highest(need[0]) < need[1]) break;
+      if (player_.highest(need[0]) < need[1]) break;
       int kind = all.size() % 2 == 0 ? 201 : 101;
-      if (player.held(Kind::Soldier, kind) == 0) kind = 302 - kind;
+      if (player_.held(Kind::Soldier, kind) == 0) kind = 302 - kind;
       all.push_back({{"post", post.num("troopsID")}, {"typeid", kind}, {"num", most}});
     }
     return all;
@@ -97,11 +97,11 @@ class FirstDayTest : public WorldPlay {
     while (ask(20004)["rs"] == 0) {  // raises command: more men in each team
     }
     for (int kind : {201, 101})
-      if (player.held(Kind::Soldier, kind) < 3 * player.attr(Power::POWER_command))
-        make(Types::BARRACK, barracks, kind, int(player.attr(Power::POWER_command)));
+      if (player_.held(Kind::Soldier, kind) < 3 * player_.attr(Power::POWER_command))
+        make(Types::BARRACK, barracks, kind, int(player_.attr(Power::POWER_command)));
   }
   void fight(const Json& request, int group) {
-    if (::fight({.type = BattleType::level, .left = playersArmy(world, team()), .right = monsters(group)}).stars < 3)
+    if (::fight({.type = BattleType::level, .left = playersArmy(world_, team()), .right = monsters(group)}).stars < 3)
       return;
     const Json report = ask(request.contains("type") ? 50000 : 340001, request);
     if (request.contains("type")) {
@@ -109,14 +109,14 @@ class FirstDayTest : public WorldPlay {
       for (const Json& gain : report["battle"]["reward"]["rewardInfo"])
         EXPECT_TRUE(won.insert(Json::array({gain["power"], gain["typeid"]})).second) << request["id"] << gain;
     }
-    auto& [id, battle] = *world.shared.of<KeptFights>().rbegin();
+    auto& [id, battle] = *world_.shared.of<KeptFights>().rbegin();
     while (battle.onSeen) ask(50001, {{"id", id}});
   }
   void conquer() {
     ask(20001);  // the next chapter may ask for a higher rank
     for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
-      auto won = player.deeds.find({Player::STAGE, stage.num("ID")});
-      if (won != player.deeds.end() && won->second == 3) continue;
+      auto won = player_.deeds.find({Player::STAGE, stage.num("ID")});
+      if (won != player_.deeds.end() && won->second == 3) continue;
       return fight({{"type", int(BattleType::level)}, {"id", stage.num("ID")}, {"infos", team()}},
                    stage.num("monstergroup"));
     }
@@ -130,7 +130,7 @@ class FirstDayTest : public WorldPlay {
   }
   void placeHero() {
     std::set<int> posts{0}, kinds;
-    const auto heroes = player.holdings.all(Kind::Hero);  // a copy: one of them changes
+    const auto heroes = player_.holdings.all(Kind::Hero);  // a copy: one of them changes
     for (const auto& [id, hero] : heroes)
       if (posts.insert(hero["heroPosition"]).second) kinds.insert(hero["heroId"].get<int>());
     for (const auto& [id, hero] : heroes)
@@ -139,7 +139,7 @@ class FirstDayTest : public WorldPlay {
     ask(450005);  // nine draws at once for another hero
   }
   void challenge() {
-    keepTeam(player, SavedTeam::ARENA, team());
+    keepTeam(player_, SavedTeam::ARENA, team());
     ask(200001, {{"rank", ask(200000)["areaInfo"]["fightInfos"].back()["rank"]}});
     ask(50000, {{"type", int(BattleType::arena)}});
   }
@@ -151,17 +151,17 @@ class FirstDayTest : public WorldPlay {
   void trainHero() {
     while (ask(450004)["rs"] == 0) {  // the tavern has food for the hero
     }
-    const auto heroes = player.holdings.all(Kind::Hero);  // a copy: feeding changes them
+    const auto heroes = player_.holdings.all(Kind::Hero);  // a copy: feeding changes them
     for (const auto& [id, hero] : heroes)
       for (const auto& [other, food] : heroes)
         if (hero["heroPosition"] == 1 && food["heroPosition"] == 0)
           ask(300001, {{"heroId", id}, {"upType", 1}, {"useInfo", {{{"heroId", other}, {"num", food["num"]}}}}});
   }
   void gather() {
-    const Json& home = player.info;
+    const Json& home = player_.info;
     const Json found = ask(80015, {{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}})["checkInfos"];
     for (const Json& at : found)
-      if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player.part(MARCHES).empty())
+      if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player_.part(MARCHES).empty())
         ask(80001, {{"team", team()}, {"x", at["x"]}, {"y", at["y"]}});
   }
   void joinLegion() {
@@ -189,10 +189,10 @@ class FirstDayTest : public WorldPlay {
     constexpr int night = 8;  // hours
     for (int i = 0; i <= Power::POWER_food - Power::POWER_tael; ++i) {
       const int kind = Power::POWER_tael + i;
-      if (player.deeds.contains({Player::HAUL, kind})) continue;
-      EXPECT_LT(player.attr(kind) + night * player.attr(Power::POWER_tael_Yield + i),
-                player.attr(Power::POWER_tael_Capacity + i))
-          << kind << ", residence " << player.highest(Types::COMMAND);
+      if (player_.deeds.contains({Player::HAUL, kind})) continue;
+      EXPECT_LT(player_.attr(kind) + night * player_.attr(Power::POWER_tael_Yield + i),
+                player_.attr(Power::POWER_tael_Capacity + i))
+          << kind << ", residence " << player_.highest(Types::COMMAND);
     }
   }
 
@@ -243,7 +243,7 @@ TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
     expectRoomForANight();
   }
   EXPECT_GT(task.num("showorder"), hero) << task.text("name");
-  EXPECT_LE(player.attr(Power::POWER_level), 15);
+  EXPECT_LE(player_.attr(Power::POWER_level), 15);
 }
 
 TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
@@ -266,10 +266,10 @@ TEST_F(GrownCityTest, whatTheMainLineAsksForOnceMayHaveBeenDoneBefore) {
   constexpr int horsemen = 10, useItem = 1004;  // one after the other
   Row task = mainTask();
   ASSERT_EQ(task.num("ID"), horsemen) << task.text("name");
-  player.did(Player::TRAIN, 201, 20);
-  player.did(Player::USE_ITEM);
+  player_.did(Player::TRAIN, 201, 20);
+  player_.did(Player::USE_ITEM);
   EXPECT_EQ(mainTask().num("ID"), horsemen);
-  player.did(Player::TRAIN, 201, 30);
+  player_.did(Player::TRAIN, 201, 30);
   EXPECT_THAT(mainTask().num("ID"), testing::AllOf(testing::Ne(horsemen), testing::Ne(useItem)));
 }
 
@@ -294,16 +294,16 @@ TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
 // What is still closed for him brings no points, and chests for other levels are not his.
 TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
   constexpr int victories = 22, own = 1, ofTheStrong = 11;  // an exploit that they open; chests
-  player.did(Player::WIN_ON_MAP, 0, 50);
+  player_.did(Player::WIN_ON_MAP, 0, 50);
   ask(190000);
-  EXPECT_EQ(player.attr(Power::POWER_exploits), 0);
-  player.add(Power::POWER_level, victories - player.attr(Power::POWER_level));
-  player.did(Player::WIN_ON_MAP, 0, 13);
+  EXPECT_EQ(player_.attr(Power::POWER_exploits), 0);
+  player_.add(Power::POWER_level, victories - player_.attr(Power::POWER_level));
+  player_.did(Player::WIN_ON_MAP, 0, 13);
   ask(190000);
-  EXPECT_EQ(player.attr(Power::POWER_exploits), 26);
+  EXPECT_EQ(player_.attr(Power::POWER_exploits), 26);
   EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0);
   EXPECT_EQ(ask(190004, {{"id", own}})["rs"], 0);
-  player.add(Power::POWER_level, 4);
+  player_.add(Power::POWER_level, 4);
   EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0) << "he has had the first chest today";
 }
 

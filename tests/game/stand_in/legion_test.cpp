@@ -32,7 +32,7 @@ TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
   ASSERT_EQ(ask(220002, {{"id", exchanged}, {"opt", 1}})["rs"], 0);
   const Json active = ask(220012);
   EXPECT_EQ(active["panelInfo"]["activityValue"], before + worth);
-  EXPECT_EQ(active["menberInfo"].back()["name"], player.info["name"]);
+  EXPECT_EQ(active["menberInfo"].back()["name"], player_.info["name"]);
   EXPECT_EQ(active["menberInfo"].back()["activityvalue"], worth);
 
   ask(220008, {{"power", gold}});
@@ -61,7 +61,7 @@ TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
   for (int command : {20000, 20400, 80100, 160000, 170000, 200100, 210000, 210001, 220202, 220600})
     collect(ask(command), shown);
   shown.erase("0");
-  shown.erase(player.info["playerId"]);
+  shown.erase(player_.info["playerId"]);
   ASSERT_GT(shown.size(), 40u);
   for (const std::string& id : shown) {
     const Json card = ask(140001, {{"playerId", id}});
@@ -81,7 +81,7 @@ TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
     ++joined;
     EXPECT_EQ(ask(220200)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
     EXPECT_EQ(ask(220600)["panelInfo"]["cangettael"], 0);
-    EXPECT_EQ(ask(220201, {{"id", player.info["playerId"]}, {"type", 3}})["rs"], 0);
+    EXPECT_EQ(ask(220201, {{"id", player_.info["playerId"]}, {"type", 3}})["rs"], 0);
   }
   EXPECT_GT(joined, 10);
   const Json later = ask(220100)["shortInfos"];
@@ -96,10 +96,10 @@ TEST_F(LegionlessTest, findsALegionAsHeHasLeftIt) {
     return ask(220007)["armyInfo"]["allBuild"].get<int>();
   };
   int before = enter();
-  player.add(PlayerPowerDefine::POWER_gold, 100);
+  player_.add(PlayerPowerDefine::POWER_gold, 100);
   int given = ask(220008, {{"power", 200}})["armyInfo"]["allBuild"];
   EXPECT_GT(given, before);
-  ask(220201, {{"id", player.info["playerId"]}, {"type", 3}});
+  ask(220201, {{"id", player_.info["playerId"]}, {"type", 3}});
   EXPECT_EQ(enter(), given);
 }
 
@@ -115,14 +115,14 @@ TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
   EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]));
 }
 TEST_F(FellowsTest, beginAWeekWithNothingDone) {
-  for (int day = 0; day < 7; ++day) world.beginDay();  // one of them is a Monday
+  for (int day = 0; day < 7; ++day) world_.beginDay();  // one of them is a Monday
   EXPECT_EQ(ask(590000)["info"]["rank"], 1);
 }
 TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
   Json all = Json::array();
   const Json members = ask(220200)["memberInfos"];
   for (const Json& one : members)
-    if (one["name"] != player.info["name"]) all.push_back(one["name"]);
+    if (one["name"] != player_.info["name"]) all.push_back(one["name"]);
   auto answers = [this] {
     const Json mails = ask(160000)["mails"];
     return std::ranges::count_if(mails, [](const Json& mail) { return mail["title"] == "复集合"; });
@@ -135,7 +135,7 @@ TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
 }
 
 TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
-  player.add(PlayerPowerDefine::POWER_gold, 100);
+  player_.add(PlayerPowerDefine::POWER_gold, 100);
   ASSERT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
   const Json hub = ask(220600);
   const Json trial = ask(270000);
@@ -152,7 +152,7 @@ TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   EXPECT_EQ(ask(220203, {{"id", applications[0]["id"]}, {"type", 1}})["rs"], 0);
   EXPECT_EQ(ask(220200)["memberInfos"].size(), 2u);
   pass(day);
-  EXPECT_EQ(player.attr(salary), 0) << "its level opens no tasks yet";
+  EXPECT_EQ(player_.attr(salary), 0) << "its level opens no tasks yet";
 }
 
 }  // namespace

@@ -16,14 +16,14 @@ using Power = PlayerPowerDefine;
 
 class RoadTest : public testing::Test {
  protected:
-  explicit RoadTest(const std::string& player = "player") : world(player) {
-    world.player.add({Kind::Soldier, 101, 5000});
-    world.player.add(Power::POWER_crusadeEnergy, 20);
+  explicit RoadTest(const std::string& player = "player") : world_(player) {
+    world_.player.add({Kind::Soldier, 101, 5000});
+    world_.player.add(Power::POWER_crusadeEnergy, 20);
   }
   ~RoadTest() override { endRun(); }
 
   int ask(int command, const Json& request) {
-    auto answers = world.handle(command, request);
+    auto answers = world_.handle(command, request);
     int rs = answers.front().second["rs"];
     answers.pop_front();
     keep(answers);
@@ -34,69 +34,69 @@ class RoadTest : public testing::Test {
   }
   void pass(int64_t seconds) {
     Clock::step(double(seconds));
-    keep(world.poll());
+    keep(world_.poll());
   }
   void keep(const std::deque<std::pair<int, Json>>& messages) {
-    for (const auto& [command, message] : messages) said[command] = message;
+    for (const auto& [command, message] : messages) said_[command] = message;
   }
-  Json login() { return world.handle(20000, Json::object()).front().second; }
+  Json login() { return world_.handle(20000, Json::object()).front().second; }
 
   WorldTile mine() {  // a weak mine near home
-    WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
+    WorldTile home{world_.player.info["worldTileX"], world_.player.info["worldTileY"]};
     for (int x = home.x - 15; x < home.x + 15; ++x)
       for (int y = home.y - 15; y < home.y + 15; ++y)
-        if (WorldLayout::getTileByPos(x, y).level == 1 && !WorldLayout::isLockPos(x, y) && !world.cast.at({x, y}))
+        if (WorldLayout::getTileByPos(x, y).level == 1 && !WorldLayout::isLockPos(x, y) && !world_.cast.at({x, y}))
           return {x, y};
     return {};
   }
 
   bool isTold(WorldTile at) {  // on the map
-    const Json tiles = world.handle(80000, {{"x", at.x}, {"y", at.y}}).front().second["worldTileInfos"];
+    const Json tiles = world_.handle(80000, {{"x", at.x}, {"y", at.y}}).front().second["worldTileInfos"];
     return std::ranges::any_of(tiles, [at](const Json& tile) { return tile["x"] == at.x && tile["y"] == at.y; });
   }
 
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
-  } time;
-  World world;
-  std::map<int, Json> said;  // the last message of each command
+  } time_;
+  World world_;
+  std::map<int, Json> said_;  // the last message of each command
 };
 
 TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
-  for (CityBuilding& building : world.player.buildings) building.orders.clear();  // nobody is trained meanwhile
-  int64_t before = world.player.held(Kind::Soldier, 101);
+  for (CityBuilding& building : world_.player.buildings) building.orders.clear();  // nobody is trained meanwhile
+  int64_t before = world_.player.held(Kind::Soldier, 101);
   ASSERT_EQ(attack(mine()), 0);
-  EXPECT_EQ(world.player.held(Kind::Soldier, 101), before - 1000);
-  pass(said[80104]["taskTeamInfo"]["totalTime"]);
-  Json report = said[160007]["mails"][0];
+  EXPECT_EQ(world_.player.held(Kind::Soldier, 101), before - 1000);
+  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  Json report = said_[160007]["mails"][0];
   EXPECT_EQ(report["typeState"], 0);
   EXPECT_EQ(login()["mails"].back(), report);
-  Json infos = world.handle(160001, {{"id", report["id"]}}).front().second["info"]["infos"];
+  Json infos = world_.handle(160001, {{"id", report["id"]}}).front().second["info"]["infos"];
   EXPECT_EQ(infos["lostSerPanel"]["attackItem"]["lostInfo"][0]["allNum"], 1000);
   EXPECT_EQ(ask(160005, {{"battleId", infos["battleId"]}}), 0);
-  EXPECT_EQ(said[50000]["battle"]["id"], infos["battleId"]);
+  EXPECT_EQ(said_[50000]["battle"]["id"], infos["battleId"]);
 
-  Json team = said[80104]["taskTeamInfo"];
+  Json team = said_[80104]["taskTeamInfo"];
   ASSERT_EQ(team["type"], int(March::GATHER));
   EXPECT_TRUE(isTold(mine()));
   int resource = 200 + WorldLayout::getTileByPos(mine().x, mine().y).restype;
-  int64_t held = world.player.attr(resource);
+  int64_t held = world_.player.attr(resource);
   pass(team["load"].get<int64_t>() + 7200);
-  EXPECT_EQ(said[80103]["id"], team["id"]);
+  EXPECT_EQ(said_[80103]["id"], team["id"]);
   EXPECT_FALSE(isTold(mine()));  // else the client would take it for somebody's
-  EXPECT_GE(world.player.attr(resource), held + team["load"].get<int64_t>());
-  int64_t home = world.player.held(Kind::Soldier, 101);
-  EXPECT_EQ(home + world.player.wounded[101], before);
+  EXPECT_GE(world_.player.attr(resource), held + team["load"].get<int64_t>());
+  int64_t home = world_.player.held(Kind::Soldier, 101);
+  EXPECT_EQ(home + world_.player.wounded[101], before);
 }
 
 TEST_F(RoadTest, countsWhoeverBringsSomethingHome) {
   for (int seconds : {0, 60}) {
     ASSERT_EQ(attack(mine()), 0);
-    pass(said[80104]["taskTeamInfo"]["totalTime"]);
+    pass(said_[80104]["taskTeamInfo"]["totalTime"]);
     pass(seconds);
-    Json home = said[80104]["taskTeamInfo"]["id"];
+    Json home = said_[80104]["taskTeamInfo"]["id"];
     ASSERT_EQ(ask(80004, {{"id", home.is_string() ? home : Json(home.dump())}}), 0);
-    EXPECT_EQ((world.player.deeds[{Player::GATHER, 0}]), seconds > 0);
+    EXPECT_EQ((world_.player.deeds[{Player::GATHER, 0}]), seconds > 0);
   }
 }
 
@@ -107,119 +107,119 @@ TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
   };
   for (auto [name, isWon] : {Case{"黄巾游勇", true}, Case{"关羽", false}}) {
     SCOPED_TRACE(name);
-    world.player.add(Power::POWER_iron, 1'000'000'000);  // a full store: the city itself adds nothing
-    int64_t iron = world.player.attr(Power::POWER_iron);
-    ASSERT_EQ(attack(world.cast.find(name)->city, 2000), 0);
-    EXPECT_EQ(said[80104]["taskTeamInfo"]["name"], name);
+    world_.player.add(Power::POWER_iron, 1'000'000'000);  // a full store: the city itself adds nothing
+    int64_t iron = world_.player.attr(Power::POWER_iron);
+    ASSERT_EQ(attack(world_.cast.find(name)->city, 2000), 0);
+    EXPECT_EQ(said_[80104]["taskTeamInfo"]["name"], name);
     pass(3600);
-    EXPECT_EQ(said[160007]["mails"][0]["name"], name);
-    EXPECT_EQ(said[160007]["mails"][0]["typeState"], isWon ? 0 : 1);
-    EXPECT_EQ(world.player.attr(Power::POWER_iron) >= iron + 1000, isWon);
+    EXPECT_EQ(said_[160007]["mails"][0]["name"], name);
+    EXPECT_EQ(said_[160007]["mails"][0]["typeState"], isWon ? 0 : 1);
+    EXPECT_EQ(world_.player.attr(Power::POWER_iron) >= iron + 1000, isWon);
     EXPECT_TRUE(login()["list"].empty());
   }
-  EXPECT_EQ(said[80018]["times"], 2);  // his own protection is over
-  EXPECT_GT(world.player.wounded[101], 0);
+  EXPECT_EQ(said_[80018]["times"], 2);  // his own protection is over
+  EXPECT_GT(world_.player.wounded[101], 0);
 }
 
 TEST_F(RoadTest, turnsBackFromWhoIsAFellowByThen) {
-  auto who = std::ranges::find_if(world.cast.others(), [](const auto& one) { return one.legionName() == "江东水师"; });
+  auto who = std::ranges::find_if(world_.cast.others(), [](const auto& one) { return one.legionName() == "江东水师"; });
   ASSERT_EQ(attack(who->city), 0);
   ASSERT_EQ(ask(220102, {{"id", who->legion->id}, {"type", 1}}), 0);
-  ASSERT_TRUE(who->isIn(world.player.info["legionName"]));
-  pass(said[80104]["taskTeamInfo"]["totalTime"]);
-  EXPECT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  EXPECT_EQ(world.player.done(Player::ATTACK_CITY), 0);
+  ASSERT_TRUE(who->isIn(world_.player.info["legionName"]));
+  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  EXPECT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
+  EXPECT_EQ(world_.player.done(Player::ATTACK_CITY), 0);
 }
 
 TEST_F(RoadTest, tellsWhyItComesBackFromRebelsWhoHaveGone) {
   constexpr int lastMinuteOfTheRaid = 960, way = 120;
   pass(lastMinuteOfTheRaid);
-  const Json rebels = world.handle(400000, Json::object()).front().second["rebelArmyMobinfos"][0];
+  const Json rebels = world_.handle(400000, Json::object()).front().second["rebelArmyMobinfos"][0];
   ASSERT_EQ(attack({rebels["x"], rebels["y"]}), 0);
-  said.clear();
+  said_.clear();
   pass(way);
-  EXPECT_EQ(said[160007]["mails"][0]["title"], "无功而返");
+  EXPECT_EQ(said_[160007]["mails"][0]["title"], "无功而返");
 }
 
 TEST_F(RoadTest, refusesWhatCantBe) {
-  WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
+  WorldTile home{world_.player.info["worldTileX"], world_.player.info["worldTileY"]};
   EXPECT_EQ(attack(home), -4);
   EXPECT_EQ(attack(mine(), 0), -1);
   EXPECT_EQ(ask(80012, {{"x", -2'000'000'000}, {"y", 2'000'000'000}}), 0);  // off the map: the way has no end
-  int half = int(world.player.held(Kind::Soldier, 101) / 2);
+  int half = int(world_.player.held(Kind::Soldier, 101) / 2);
   Json team{{{"post", 1}, {"typeid", 101}, {"num", half + 1}}, {{"post", 2}, {"typeid", 101}, {"num", half + 1}}};
   EXPECT_EQ(ask(80001, {{"team", team}, {"x", mine().x}, {"y", mine().y}}), -1);
-  int vipLevel = int(world.player.attr(Power::POWER_vipLevel));
+  int vipLevel = int(world_.player.attr(Power::POWER_vipLevel));
   int limit = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount");
   for (int i = 0; i < limit; ++i) ASSERT_EQ(attack(mine(), 10), 0);
   EXPECT_EQ(attack(mine(), 10), -3);
 }
 
 TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
-  int64_t food = world.player.attr(Power::POWER_food);
+  int64_t food = world_.player.attr(Power::POWER_food);
   ASSERT_EQ(attack(mine()), 0);
-  EXPECT_EQ(world.player.attr(Power::POWER_food), food - 1000);
-  pass(said[80104]["taskTeamInfo"]["totalTime"]);
-  ASSERT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::GATHER));
+  EXPECT_EQ(world_.player.attr(Power::POWER_food), food - 1000);
+  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::GATHER));
   ASSERT_EQ(attack(mine()), 0);
-  pass(said[80104]["taskTeamInfo"]["totalTime"]);
-  EXPECT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  world.player.settle(Clock::now());
-  world.player.add(Power::POWER_food, 999 - world.player.attr(Power::POWER_food));
+  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  EXPECT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
+  world_.player.settle(Clock::now());
+  world_.player.add(Power::POWER_food, 999 - world_.player.attr(Power::POWER_food));
   EXPECT_EQ(attack(mine()), -6);
 }
 
 // A team doesn't leap to its target before it turns back.
 TEST_F(RoadTest, turnsBackWhereItIs) {
-  ASSERT_EQ(attack(world.cast.find("关羽")->city), 0);
-  const Json out = said[80104]["taskTeamInfo"];
+  ASSERT_EQ(attack(world_.cast.find("关羽")->city), 0);
+  const Json out = said_[80104]["taskTeamInfo"];
   int whole = out["totalTime"];
   pass(whole / 4);
   ASSERT_EQ(ask(80017, {{"id", out["id"].dump()}}), 0);
-  const Json& back = said[80104]["taskTeamInfo"];
+  const Json& back = said_[80104]["taskTeamInfo"];
   EXPECT_EQ(back["startx"], out["x"]);
   EXPECT_EQ(back["totalTime"], whole);
   EXPECT_EQ(back["alreadyTime"], whole - whole / 4);
   pass(whole / 4);
-  EXPECT_EQ(said[80103]["id"], out["id"]);
+  EXPECT_EQ(said_[80103]["id"], out["id"]);
 }
 
 TEST_F(RoadTest, isNotBuiltOverWhenTheCityMoves) {
   Json camp = login()["banditDungeonInfos"][0];
-  world.player.add({Kind::Item, 3311, 1});
+  world_.player.add({Kind::Item, 3311, 1});
   ASSERT_EQ(ask(80005, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
-  for (const Json& one : said[340002]["infos"])
+  for (const Json& one : said_[340002]["infos"])
     EXPECT_NE((WorldTile{one["x"], one["y"]}), (WorldTile{camp["x"], camp["y"]}));
-  EXPECT_EQ(said[340002]["infos"].size(), 3u);
+  EXPECT_EQ(said_[340002]["infos"].size(), 3u);
 }
 
 // A team that is out when the city moves finds its way to the new place, as soon as it would have been at the old one.
 TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
-  int64_t before = world.player.held(Kind::Soldier, 101);
-  ASSERT_EQ(attack(world.cast.find("黄巾游勇")->city), 0);
-  pass(said[80104]["taskTeamInfo"]["totalTime"]);
-  ASSERT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  int64_t left = said[80104]["taskTeamInfo"]["totalTime"];
+  int64_t before = world_.player.held(Kind::Soldier, 101);
+  ASSERT_EQ(attack(world_.cast.find("黄巾游勇")->city), 0);
+  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
+  int64_t left = said_[80104]["taskTeamInfo"]["totalTime"];
   pass(10);
-  world.player.add({Kind::Item, 3311, 1});
+  world_.player.add({Kind::Item, 3311, 1});
   WorldTile to{200, 60};
   while (!WorldLayout::isFree(to.x, to.y)) ++to.x;
-  said.clear();
+  said_.clear();
   ASSERT_EQ(ask(80005, {{"x", to.x}, {"y", to.y}}), 0);
-  const Json& team = said[80104]["taskTeamInfo"];
+  const Json& team = said_[80104]["taskTeamInfo"];
   EXPECT_EQ((WorldTile{team["x"], team["y"]}), to);
   EXPECT_EQ(team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>(), left - 10);
-  EXPECT_LT(world.player.held(Kind::Soldier, 101), before - 900);
+  EXPECT_LT(world_.player.held(Kind::Soldier, 101), before - 900);
   pass(left - 10);
-  EXPECT_GT(world.player.held(Kind::Soldier, 101), before - 900);
+  EXPECT_GT(world_.player.held(Kind::Soldier, 101), before - 900);
 }
 
 TEST_F(RoadTest, findsAResourcePointAgainOnceNobodyGathersThere) {
   auto found = [this] {
-    const Json& home = world.player.info;
+    const Json& home = world_.player.info;
     const Json request{{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}};
     std::set<WorldTile> points;
-    const Json all = world.handle(80015, request).front().second["checkInfos"];
+    const Json all = world_.handle(80015, request).front().second["checkInfos"];
     for (const Json& one : all)
       if (one["type"] == 1) points.insert({one["x"], one["y"]});
     return points;
@@ -230,10 +230,10 @@ TEST_F(RoadTest, findsAResourcePointAgainOnceNobodyGathersThere) {
   ASSERT_NE(weakest, points.end());
   const WorldTile at = *weakest;
   ASSERT_EQ(attack(at, 10), 0);
-  pass(said[80104]["taskTeamInfo"]["totalTime"]);
-  ASSERT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::GATHER));
+  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::GATHER));
   EXPECT_FALSE(found().contains(at));
-  ASSERT_EQ(ask(80004, {{"id", said[80104]["taskTeamInfo"]["id"]}}), 0);
+  ASSERT_EQ(ask(80004, {{"id", said_[80104]["taskTeamInfo"]["id"]}}), 0);
   EXPECT_TRUE(found().contains(at));
 }
 
@@ -247,14 +247,14 @@ TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
   Json attack = login()["infos"][0];
   EXPECT_EQ(attack["time"], 60);
   pass(60);
-  EXPECT_EQ(said[80107]["key"], attack["key"]);
-  EXPECT_EQ(said[160007]["mails"][0]["mailType"], 2);
+  EXPECT_EQ(said_[80107]["key"], attack["key"]);
+  EXPECT_EQ(said_[160007]["mails"][0]["mailType"], 2);
   pass(3 * 3600);
   EXPECT_TRUE(login()["infos"].empty());
-  for (int hours = 0; hours < 8 && !said.contains(80108); ++hours) pass(3600);
-  const Cast::Person* next = world.cast.find(said[80108]["infos"][0]["name"]);
+  for (int hours = 0; hours < 8 && !said_.contains(80108); ++hours) pass(3600);
+  const Cast::Person* next = world_.cast.find(said_[80108]["infos"][0]["name"]);
   EXPECT_NE(next->name, attack["name"]);
-  EXPECT_LT(next->capacity, world.player.attr(Power::POWER_highestCapacity));
+  EXPECT_LT(next->capacity, world_.player.attr(Power::POWER_highestCapacity));
   auto attacks = [this] {
     return std::ranges::count_if(login()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
   };
@@ -269,26 +269,26 @@ TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   pass(120);
   Json mails = login()["mails"];
   auto fightOf = [this](const Json& mail) -> Json {
-    return world.handle(160001, {{"id", mail["id"]}}).front().second["info"]["infos"]["lostSerPanel"];
+    return world_.handle(160001, {{"id", mail["id"]}}).front().second["info"]["infos"]["lostSerPanel"];
   };
   Json first = fightOf(mails[mails.size() - 2]);
   Json second = fightOf(mails.back());
   EXPECT_EQ(first["defentItem"]["name"], "关羽");
   EXPECT_EQ(second["defentItem"]["name"], "赵云");
   EXPECT_LT(second["attackItem"]["teamCapacity"], first["attackItem"]["teamCapacity"]);
-  EXPECT_EQ(said[80103]["id"], 3);  // the guest has lost all his men, and is gone
+  EXPECT_EQ(said_[80103]["id"], 3);  // the guest has lost all his men, and is gone
 }
 
 TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
-  int64_t safe = world.player.attr(Power::POWER_warehouse_Yield);
-  world.player.add(Power::POWER_iron, safe + 100'000 - world.player.attr(Power::POWER_iron));
-  int64_t silver = world.player.attr(Power::POWER_tael);
-  int64_t prosperity = world.player.attr(Power::POWER_boom);
-  keepTeam(world.player, SavedTeam::DEFENCE, Json::array());  // no team defends the city
+  int64_t safe = world_.player.attr(Power::POWER_warehouse_Yield);
+  world_.player.add(Power::POWER_iron, safe + 100'000 - world_.player.attr(Power::POWER_iron));
+  int64_t silver = world_.player.attr(Power::POWER_tael);
+  int64_t prosperity = world_.player.attr(Power::POWER_boom);
+  keepTeam(world_.player, SavedTeam::DEFENCE, Json::array());  // no team defends the city
   pass(120);
-  EXPECT_EQ(world.player.attr(Power::POWER_iron), safe);
-  EXPECT_GE(world.player.attr(Power::POWER_tael), silver);
-  EXPECT_LT(world.player.attr(Power::POWER_boom), prosperity);
+  EXPECT_EQ(world_.player.attr(Power::POWER_iron), safe);
+  EXPECT_GE(world_.player.attr(Power::POWER_tael), silver);
+  EXPECT_LT(world_.player.attr(Power::POWER_boom), prosperity);
 }
 
 TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
@@ -297,8 +297,8 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
   ASSERT_EQ(ask(470100, {{"townId", town.num("ID")}}), 0);
   WorldTile at{town.num("dataX"), town.num("dataY")};
   for (auto [kind, place] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}})
-    for (const auto& [id, one] : std::map(world.player.holdings.all(kind)))
-      (*world.player.holdings.change(kind, id))[place] = 0;  // one of them is strong enough alone
+    for (const auto& [id, one] : std::map(world_.player.holdings.all(kind)))
+      (*world_.player.holdings.change(kind, id))[place] = 0;  // one of them is strong enough alone
   EXPECT_EQ(attack(at, 10), tooWeak);
   EXPECT_EQ(attack(at, 5000), 0);
 }
@@ -306,31 +306,31 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
 // The player pays for the wounded what he was asked, and can pay for the elite of a lost battle.
 TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
   pass(120);
-  Json wounded = said[40001]["soldiers"];
+  Json wounded = said_[40001]["soldiers"];
   ASSERT_GT(wounded.size(), 2u);
   EXPECT_EQ(login()["soldiers"], wounded);
-  int64_t gold = world.player.attr(Power::POWER_gold);
-  int64_t silver = world.player.attr(Power::POWER_tael);
+  int64_t gold = world_.player.attr(Power::POWER_gold);
+  int64_t silver = world_.player.attr(Power::POWER_tael);
   int64_t asked = 0;
   ASSERT_EQ(ask(40002, {{"typeid", wounded[0]["typeid"]}, {"type", 1}}), 0);
-  EXPECT_EQ(world.player.attr(Power::POWER_gold), gold - wounded[0]["repairMoney"].get<int64_t>());
+  EXPECT_EQ(world_.player.attr(Power::POWER_gold), gold - wounded[0]["repairMoney"].get<int64_t>());
   for (size_t i = 1; i < wounded.size(); ++i) asked += wounded[i]["repairCrys"].get<int64_t>();
   ASSERT_EQ(ask(40002, {{"typeid", 0}, {"type", 2}}), 0);
-  EXPECT_EQ(world.player.attr(Power::POWER_tael), silver - asked);
+  EXPECT_EQ(world_.player.attr(Power::POWER_tael), silver - asked);
   EXPECT_TRUE(login()["soldiers"].empty());
 }
 
 TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
   constexpr int truce = Power::POWER_notFightState;
-  world.player.boost({.item = 3121, .attribute = truce, .value = 1}, 4 * 3600);
+  world_.player.boost({.item = 3121, .attribute = truce, .value = 1}, 4 * 3600);
   pass(120);
-  EXPECT_TRUE(said.contains(80107));
-  EXPECT_FALSE(said.contains(160007));
+  EXPECT_TRUE(said_.contains(80107));
+  EXPECT_FALSE(said_.contains(160007));
   EXPECT_EQ(attack(mine(), 10), 0);  // mere guards are nobody's
-  EXPECT_GT(world.player.attr(truce), 0);
-  EXPECT_EQ(attack(world.cast.find("黄巾游勇")->city, 10), 0);
-  EXPECT_EQ(world.player.attr(truce), 0);
-  for (const Json& boost : said[90003]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
+  EXPECT_GT(world_.player.attr(truce), 0);
+  EXPECT_EQ(attack(world_.cast.find("黄巾游勇")->city, 10), 0);
+  EXPECT_EQ(world_.player.attr(truce), 0);
+  for (const Json& boost : said_[90003]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
 }
 
 class NewcomersRoadTest : public RoadTest {
@@ -341,15 +341,15 @@ class NewcomersRoadTest : public RoadTest {
 // A day and two hours he is left alone, as long as he attacks nobody himself.
 TEST_F(NewcomersRoadTest, isAttackedOnceHisProtectionIsOver) {
   constexpr int hour = 3600, isProtected = 26;
-  world.player.add(Power::POWER_highestCapacity, 100'000);
+  world_.player.add(Power::POWER_highestCapacity, 100'000);
   for (int hours = 0; hours < isProtected; ++hours) pass(hour);
-  EXPECT_FALSE(said.contains(80108));
-  for (int hours = 0; hours < 4 && !said.contains(160007); ++hours) pass(hour);
-  EXPECT_EQ(said[160007]["mails"][0]["title"], "城中无人驻守");  // in time to set a team for the defence
-  EXPECT_FALSE(said.contains(80108));
-  for (int hours = 0; hours < 6 && said[160007]["mails"][0]["mailType"] != 2; ++hours) pass(hour);
-  EXPECT_TRUE(said.contains(80108));
-  Json report = world.handle(160001, {{"id", said[160007]["mails"][0]["id"]}}).front().second["info"]["infos"];
+  EXPECT_FALSE(said_.contains(80108));
+  for (int hours = 0; hours < 4 && !said_.contains(160007); ++hours) pass(hour);
+  EXPECT_EQ(said_[160007]["mails"][0]["title"], "城中无人驻守");  // in time to set a team for the defence
+  EXPECT_FALSE(said_.contains(80108));
+  for (int hours = 0; hours < 6 && said_[160007]["mails"][0]["mailType"] != 2; ++hours) pass(hour);
+  EXPECT_TRUE(said_.contains(80108));
+  Json report = world_.handle(160001, {{"id", said_[160007]["mails"][0]["id"]}}).front().second["info"]["infos"];
   EXPECT_FALSE(report.contains("haveBattle"));
   EXPECT_GT(report["lostSerPanel"]["attackItem"]["teamCapacity"], 0);
   EXPECT_EQ(report["lostSerPanel"]["defentItem"]["teamCapacity"], 0);

@@ -26,20 +26,20 @@ class NewsTest : public WorldPlay {
     INVITED = 360'047,
     EXAM_BEGINS = 370'101
   };
-  void say(int command, const Json& request = Json::object()) { hear(world.handle(command, request)); }
+  void say(int command, const Json& request = Json::object()) { hear(world_.handle(command, request)); }
   // The player is there, and hears what happens.
   void listen(int64_t seconds) {
     constexpr int64_t step = 30;
     for (; seconds > 0; seconds -= step) {
       say(8888);
       Clock::step(double(step));
-      hear(world.poll());
+      hear(world_.poll());
     }
   }
   void hear(const std::deque<std::pair<int, Json>>& said) {
-    for (const auto& [command, message] : said) heard[command].push_back(message);
+    for (const auto& [command, message] : said) heard_[command].push_back(message);
   }
-  std::map<int, std::vector<Json>> heard;
+  std::map<int, std::vector<Json>> heard_;
 };
 
 TEST_F(NewsTest, anEveningIsToldInTheChat) {
@@ -47,16 +47,16 @@ TEST_F(NewsTest, anEveningIsToldInTheChat) {
   say(20000);
   listen(30);
   for (int town : {2, 24}) say(470100, {{"townId", town}});
-  player.add(Power::POWER_militaryRank, 1);
-  player.add(Power::POWER_level, 10);
-  player.info["legionLevel"] = player.info["legionLevel"].get<int>() + 1;
+  player_.add(Power::POWER_militaryRank, 1);
+  player_.add(Power::POWER_level, 10);
+  player_.info["legionLevel"] = player_.info["legionLevel"].get<int>() + 1;
   listen(2 * hour);
-  for (const auto& learn : world.onLegionLeft) learn("西凉铁骑", true);  // it is no more, and its towns are free
+  for (const auto& learn : world_.onLegionLeft) learn("西凉铁骑", true);  // it is no more, and its towns are free
   listen(hour / 2);
 
   std::map<int, int> told;
   int lines = 0;
-  for (const Json& one : heard[SHOWN])
+  for (const Json& one : heard_[SHOWN])
     if (one["type"] == notice) {
       ++told[one["noticeId"]];
       ++lines;
@@ -65,53 +65,53 @@ TEST_F(NewsTest, anEveningIsToldInTheChat) {
   const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
   for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))
     EXPECT_TRUE(told.contains(row.num("ID")) || rare.contains(row.num("ID"))) << row.place();
-  EXPECT_TRUE(heard[EXAM_BEGINS].empty()) << "the player takes part in no exam";
-  EXPECT_FALSE(heard[SHARES_LEFT].empty());
+  EXPECT_TRUE(heard_[EXAM_BEGINS].empty()) << "the player takes part in no exam";
+  EXPECT_FALSE(heard_[SHARES_LEFT].empty());
 }
 
 TEST_F(NewsTest, whatThePlayerDoesHasAnEcho) {
   say(240000, {{"cdkey", "pay30"}});
-  ASSERT_EQ(heard[PAID].size(), 1u);
-  EXPECT_EQ(heard[PAID][0]["amount"], 30);
+  ASSERT_EQ(heard_[PAID].size(), 1u);
+  EXPECT_EQ(heard_[PAID][0]["amount"], 30);
 
   say(160003, {{"name", {"关羽"}}, {"title", "问安"}, {"context", "别来无恙？"}});
-  EXPECT_TRUE(heard[NEW_LETTER].empty());
+  EXPECT_TRUE(heard_[NEW_LETTER].empty());
   listen(60);
-  EXPECT_EQ(heard[NEW_LETTER].size(), 1u);
+  EXPECT_EQ(heard_[NEW_LETTER].size(), 1u);
 
   constexpr int day = 86'400;
   const int price = ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price");
-  player.add(Power::POWER_gold, 10'000);
-  player.info["customHeadStatus"] = int(CustomHeadStatus::NORMAL);
+  player_.add(Power::POWER_gold, 10'000);
+  player_.info["customHeadStatus"] = int(CustomHeadStatus::NORMAL);
   for (int picture = 0; picture < 3; ++picture) {
-    const int64_t gold = player.attr(Power::POWER_gold);
+    const int64_t gold = player_.attr(Power::POWER_gold);
     say(140201);
     listen(120);
     say(140201);  // the same one again, as after a lost answer
-    EXPECT_EQ(player.attr(Power::POWER_gold), gold - price);
+    EXPECT_EQ(player_.attr(Power::POWER_gold), gold - price);
     pass(day);
   }
   std::vector<CustomHeadStatus> reviews;
-  for (const Json& review : heard[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
+  for (const Json& review : heard_[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
   using enum CustomHeadStatus;
   EXPECT_THAT(reviews, ElementsAre(FIRST_AUDIT, OWN, AGAIN_AUDIT, OWN, AGAIN_AUDIT, ONCE_OWN));
 }
 
 TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
   constexpr int opens = 480, gathers = 130, lasts = 420, city = 2;
-  world.cast.legionById(player.info["legionId"])->leader = &world.cast.self();
+  world_.cast.legionById(player_.info["legionId"])->leader = &world_.cast.self();
   listen(opens + gathers);
   say(360021, {{"cityId", city}, {"infos", sixOf(101, 10)}});
   listen(lasts);
-  ASSERT_EQ(heard[INVITED].size(), 1u);
-  EXPECT_EQ(heard[INVITED][0]["cityId"], city);
+  ASSERT_EQ(heard_[INVITED].size(), 1u);
+  EXPECT_EQ(heard_[INVITED][0]["cityId"], city);
   auto host = [this](int of) { return ask(360011, {{"cityId", of}})["host"]; };
-  EXPECT_EQ(heard[INVITED][0]["legionName"], host(city)["hostLegion"]);
+  EXPECT_EQ(heard_[INVITED][0]["legionName"], host(city)["hostLegion"]);
   constexpr int other = 3, yes = 1;
   EXPECT_NE(ask(360048, {{"cityId", other}, {"result", yes}})["rs"], 0) << "this city has sent no invitation";
   EXPECT_EQ(ask(360048, {{"cityId", city}, {"result", yes}})["rs"], 0);
   EXPECT_EQ(host(other)["viceLegion"], "");
-  EXPECT_EQ(host(city)["viceLegion"], player.info["legionName"]);
+  EXPECT_EQ(host(city)["viceLegion"], player_.info["legionName"]);
 }
 
 TEST_F(NewsTest, attacksWhileHeWasAwayAreToldOnce) {

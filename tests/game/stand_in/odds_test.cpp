@@ -26,14 +26,14 @@ class OddsTest : public WorldPlay {
     }
     auto men = int64_t(std::ceil(double(force) / each));
     for (Json& slot : slots) slot["num"] = men;
-    player.add(Power::POWER_command, men - player.attr(Power::POWER_command));
-    return ownArmy(player, slots);
+    player_.add(Power::POWER_command, men - player_.attr(Power::POWER_command));
+    return ownArmy(player_, slots);
   }
 };
 
 TEST_F(OddsTest, whoHasTheRecommendedStrengthWinsEightTimesInTen) {
   const std::vector<int> mixes[] = {{1}, {2}, {3}, {4}, {1, 2}, {1, 3}, {2, 3}, {3, 4}, {2, 4}, {1, 2, 3, 4}};
-  player.find(BuildingTypeConfig::COMMAND, 1)->level = 40;
+  player_.find(BuildingTypeConfig::COMMAND, 1)->level = 40;
   auto expectOdds = [&](const std::string& place, int64_t force, const Army& foe, int type, int posts) {
     int won = 0, grade = 1;
     if (foe.troops[0].typeId >= 1000)

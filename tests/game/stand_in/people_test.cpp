@@ -11,20 +11,20 @@ namespace {
 class PeopleTest : public WorldPlay {
  protected:
   PeopleTest() : WorldPlay("player") {
-    player.add({GamePowerConfig::Soldier, 107, 100'000});
-    player.add(PlayerPowerDefine::POWER_gold, 100'000);
-    player.add(PlayerPowerDefine::POWER_crusadeEnergy, 20);
+    player_.add({GamePowerConfig::Soldier, 107, 100'000});
+    player_.add(PlayerPowerDefine::POWER_gold, 100'000);
+    player_.add(PlayerPowerDefine::POWER_crusadeEnergy, 20);
   }
   std::string found() {
     EXPECT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
-    return player.info["legionName"];
+    return player_.info["legionName"];
   }
   std::string join() {
     const Json legions = ask(220104, {{"name", "江东水师"}})["infos"];
     EXPECT_EQ(ask(220102, {{"id", legions[0]["id"]}, {"type", 1}})["type"], 3);
-    return player.info["legionName"];
+    return player_.info["legionName"];
   }
-  void leave() { EXPECT_EQ(ask(220201, {{"id", player.info["playerId"]}, {"type", 3}})["rs"], 0); }
+  void leave() { EXPECT_EQ(ask(220201, {{"id", player_.info["playerId"]}, {"type", 3}})["rs"], 0); }
   Json rowOf(const Json& list, const char* field, const Json& value) {
     auto row = std::ranges::find(list, value, [field](const Json& one) { return one[field]; });
     return row == list.end() ? Json() : *row;
@@ -34,24 +34,24 @@ class PeopleTest : public WorldPlay {
     constexpr int leaders = 13;
     return rowOf(ask(210000)["rankListInfo"], "typeId", leaders)["myRank"]["rank"] > 0;
   }
-  Towns& towns = world.shared.of<Towns>();
+  Towns& towns_ = world_.shared.of<Towns>();
 };
 
 TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   constexpr int town = 2;
   const std::string own = found();
   EXPECT_TRUE(townRank(own).is_null()) << "it holds no land yet";
-  towns.holders[town] = own;
-  EXPECT_EQ(townRank(own)["townKingInfo"]["name"], player.info["name"]);
+  towns_.holders[town] = own;
+  EXPECT_EQ(townRank(own)["townKingInfo"]["name"], player_.info["name"]);
   EXPECT_TRUE(isRankedAsLeader());
   leave();
   EXPECT_TRUE(townRank(own).is_null());
   EXPECT_FALSE(isRankedAsLeader());
   const Json states = ask(470201)["townStateInfoList"];
   EXPECT_TRUE(rowOf(states, "state", int(TownSide::OWN)).is_null());
-  EXPECT_EQ(towns.holderOf(town), "");
+  EXPECT_EQ(towns_.holderOf(town), "");
   constexpr int token = 4402;
-  player.add({GamePowerConfig::Item, token, 1});
+  player_.add({GamePowerConfig::Item, token, 1});
   EXPECT_LT(ask(470009, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
 }
 
@@ -75,7 +75,7 @@ TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
     ASSERT_EQ(ask(330005)["rs"], 0);
     pass(wholeWar);
     EXPECT_TRUE(ask(330005)["personalReportInfos"].empty());
-    EXPECT_TRUE(rowOf(ask(330007)["memberInfos"], "name", player.info["name"]).is_null());
+    EXPECT_TRUE(rowOf(ask(330007)["memberInfos"], "name", player_.info["name"]).is_null());
     pass(again - signUpOpens - battleBegins - 1 - wholeWar);
   }
 }
@@ -83,21 +83,21 @@ TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
 TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
   constexpr int tenDays = 864'000, untilTaken = 1200, soon = 300;
   const std::string own = join();
-  auto findWar = [&] { return std::ranges::find(towns.wars, own, [](const auto& one) { return one.second.by; }); };
+  auto findWar = [&] { return std::ranges::find(towns_.wars, own, [](const auto& one) { return one.second.by; }); };
   pass(tenDays);
-  EXPECT_EQ(findWar(), towns.wars.end()) << "nobody declares one while he is away";
+  EXPECT_EQ(findWar(), towns_.wars.end()) << "nobody declares one while he is away";
   ask(20000);
   pass(soon / 2);
   ask(20000);
   pass(soon / 2);
   auto war = findWar();
-  ASSERT_NE(war, towns.wars.end());
+  ASSERT_NE(war, towns_.wars.end());
   const int id = war->first;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
   const Json there{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
   EXPECT_EQ(ask(470000, there)["townLegionList"][0]["legionName"], own);
-  player.info["worldTileX"] = town.num("dataX") + 3;
-  player.info["worldTileY"] = town.num("dataY");
+  player_.info["worldTileX"] = town.num("dataX") + 3;
+  player_.info["worldTileY"] = town.num("dataY");
   auto send = [&] {
     Json march{{"team", sixOf(107, 2000)}};
     march.update(there);
@@ -105,15 +105,15 @@ TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
     pass(untilTaken);
   };
   send();
-  EXPECT_EQ(towns.holderOf(id), own);
-  EXPECT_EQ(player.done(Player::TAKE_TOWN), 1);
+  EXPECT_EQ(towns_.holderOf(id), own);
+  EXPECT_EQ(player_.done(Player::TAKE_TOWN), 1);
 
   send();  // for its defence
   auto team = [this] { return March(ask(20000)["list"].back()["type"]); };
   EXPECT_EQ(team(), March::LEGION_FIGHT);
   leave();
   EXPECT_EQ(team(), March::RETURN) << "what stands for his legion comes home when he leaves it";
-  EXPECT_EQ(towns.holderOf(id), own);
+  EXPECT_EQ(towns_.holderOf(id), own);
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ class PrizesTest : public WorldPlay {
  protected:
   PrizesTest() {
     for (int attribute : {Power::POWER_gold, Power::POWER_all_spend_coin, Power::POWER_today_charge})
-      player.add(attribute, 1'000'000);
+      player_.add(attribute, 1'000'000);
   }
   Json ask(int command, const std::string& request) { return WorldPlay::ask(command, Json::parse(request)); }
 };
@@ -75,8 +75,8 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
     for (int time = 0; time < draw.times; ++time) {
       SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request));
       std::map<std::pair<int, int>, int64_t> won;
-      auto held = [&](const auto& prize) { return player.held(prize.first, prize.second); };
-      Player had = player;
+      auto held = [&](const auto& prize) { return player_.held(prize.first, prize.second); };
+      Player had = player_;
       Json answer = ask(draw.command, draw.request);
       ASSERT_EQ(answer["rs"], 0);
       Prizes told = draw.told(answer);
@@ -119,11 +119,11 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
       for (const auto& [command, request] : tries) ASSERT_EQ(ask(command, request)["rs"], 0);
     Prizes due = prizesOf(ranking, place());
     ASSERT_FALSE(due.empty());
-    world.activities->plan(activity, 0, 5);
-    size_t mails = player.part(MAILS).size();
+    world_.activities->plan(activity, 0, 5);
+    size_t mails = player_.part(MAILS).size();
     pass(6);
-    ASSERT_EQ(player.part(MAILS).size(), mails + 1);
-    const Json letter = WorldPlay::ask(160001, {{"id", player.part(MAILS).back()["id"]}})["info"];
+    ASSERT_EQ(player_.part(MAILS).size(), mails + 1);
+    const Json letter = WorldPlay::ask(160001, {{"id", player_.part(MAILS).back()["id"]}})["info"];
     Prizes paid = listed(letter["reward"]);
     ASSERT_EQ(paid.size(), due.size());
     for (size_t i = 0; i < due.size(); ++i) {
@@ -137,20 +137,20 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
 
 // What was reached and not taken comes by mail when an activity is withdrawn, and once.
 TEST_F(PrizesTest, whatNobodyTookComesByMail) {
-  for (int day = 0; day < 2; ++day) world.beginDay();
-  player.did(Player::HAUL, Power::POWER_food, 1);  // a gift to his legion's riches
-  ask(230050, "{}");                               // a turn of the wheel of rebates
+  for (int day = 0; day < 2; ++day) world_.beginDay();
+  player_.did(Player::HAUL, Power::POWER_food, 1);  // a gift to his legion's riches
+  ask(230050, "{}");                                // a turn of the wheel of rebates
   for (int order = 0; order < 3; ++order) ask(240000, R"({"cdkey": "pay648"})");
   ask(230037, "{}");  // makes up for the days that were missed
   while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");
   auto mailed = [&](int activity) {
-    size_t before = player.part(MAILS).size();
-    world.activities->plan(activity, 0, 1);
+    size_t before = player_.part(MAILS).size();
+    world_.activities->plan(activity, 0, 1);
     ask(280015, "{}");  // he is online
     pass(62);
     Prizes left;
-    for (size_t i = before; i < player.part(MAILS).size(); ++i) {
-      const Json letter = WorldPlay::ask(160001, {{"id", player.part(MAILS)[i]["id"]}})["info"];
+    for (size_t i = before; i < player_.part(MAILS).size(); ++i) {
+      const Json letter = WorldPlay::ask(160001, {{"id", player_.part(MAILS)[i]["id"]}})["info"];
       for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
     }
     return left.size();
@@ -176,17 +176,17 @@ TEST_F(PrizesTest, theFundPaysWhoRises) {
         for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;
     return num;
   };
-  int64_t level = player.attr(Power::POWER_level);
-  player.add(Power::POWER_level, 20 - level);
+  int64_t level = player_.attr(Power::POWER_level);
+  player_.add(Power::POWER_level, 20 - level);
   EXPECT_EQ(waiting(), 0);
   const std::string invest = R"({"activityId": 102, "effectId": -1, "sort": -1})";
-  player.add(Power::POWER_vipLevel, 1 - player.attr(Power::POWER_vipLevel));
+  player_.add(Power::POWER_vipLevel, 1 - player_.attr(Power::POWER_vipLevel));
   EXPECT_NE(ask(230001, invest)["rs"], 0);
-  player.add(Power::POWER_vipLevel, 1);
+  player_.add(Power::POWER_vipLevel, 1);
   EXPECT_EQ(ask(230001, invest)["rs"], 0);
   EXPECT_EQ(waiting(), 2);
-  player.add(Power::POWER_level, 10);
-  world.handle(8888, Json::object());
+  player_.add(Power::POWER_level, 10);
+  world_.handle(8888, Json::object());
   EXPECT_EQ(waiting(), 4);
 }
 

@@ -49,14 +49,14 @@ TEST_F(PromisesTest, whoHasPassedInTheExpeditionHasWonThere) {
   Json passes = told["nearPass"];
   passes.push_back(told["firstPass"]);
   for (const Json& one : passes)
-    EXPECT_EQ(world.shared.of<KeptFights>().at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON))
+    EXPECT_EQ(world_.shared.of<KeptFights>().at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON))
         << one["name"];
 }
 
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {
   constexpr int renameRole = 33, renameLegion = 34, untilNext = 700;
-  const std::string other = world.cast.others()[0].name;
-  for (int token : {4001, 4002}) player.add({Kind::Item, token, 1});
+  const std::string other = world_.cast.others()[0].name;
+  for (int token : {4001, 4002}) player_.add({Kind::Item, token, 1});
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (item.num("use") == 0) continue;
     SCOPED_TRACE(std::string(item.text("name")));
@@ -96,16 +96,16 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
         break;
     }
     if (item.num("cdgroup") != 0) pass(untilNext);
-    player.add({Kind::Item, id, 1});
+    player_.add({Kind::Item, id, 1});
     ask(190000);  // tells of all that was new until now
-    Json who = player.info;
+    Json who = player_.info;
     constexpr int asksFirst = 1;  // another effect would end
-    auto said = world.handle(command, request);
-    if (said.front().second["rs"] == asksFirst) said = world.handle(command, request);
+    auto said = world_.handle(command, request);
+    if (said.front().second["rs"] == asksFirst) said = world_.handle(command, request);
     EXPECT_EQ(said.front().second["rs"], 0);
     bool tellsPlace = said.front().second.contains("x");
     said.pop_front();
-    EXPECT_TRUE(tellsPlace || who != player.info ||
+    EXPECT_TRUE(tellsPlace || who != player_.info ||
                 std::ranges::any_of(said, [id](const auto& one) { return isEffect(id, one.first, one.second); }));
   }
 }
@@ -172,7 +172,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
     std::string text;
   };
   std::vector<Box> boxes;
-  for (const auto& [id, gifts] : world.data.items["gifts"].items())
+  for (const auto& [id, gifts] : world_.data.items["gifts"].items())
     if (Row item = ConfigDataManager::find(ConfigData::ItemConfig, std::stoi(id)))
       boxes.push_back({item.num("ID"), std::string(item.text("info"))});
   for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig))
@@ -189,7 +189,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
   for (const auto& [id, text] : boxes) {
     SCOPED_TRACE(text);
     std::vector<RewardItem> all;
-    for (const Json& gifts : world.data.items["gifts"][std::to_string(id)])
+    for (const Json& gifts : world_.data.items["gifts"][std::to_string(id)])
       for (const Json& gift : gifts) all.push_back({gift[0], gift[1], gift[2]});
     for (const auto& [word, means] : words)
       EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(all, means)) << word;
@@ -210,14 +210,14 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
     if (Row adventure = ConfigDataManager::find(ConfigData::AdventureConfig, stage.num("chapter")))
       drops(sources[std::string(adventure.text("name"))], stage);
   auto add = [](Things& all, const Json& gift) { all.emplace(gift[0].get<int>(), gift[1].get<int>()); };
-  for (const Json& prize : world.data.tavern["banquet"]) add(sources["酒馆寻访"], prize);
-  for (const Json& prize : world.data.tavern["feast"]) add(sources["酒馆盛宴"], prize);
+  for (const Json& prize : world_.data.tavern["banquet"]) add(sources["酒馆寻访"], prize);
+  for (const Json& prize : world_.data.tavern["feast"]) add(sources["酒馆盛宴"], prize);
   for (Row offer : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) {
     const RewardItem target = offer.cells<RewardItem>("target").at(0);
     sources["酒馆兑换"].insert({target.power, target.typeid_});
     if (target.power != Kind::Item) continue;
     const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, target.typeid_).text("name"));
-    for (const Json& gift : world.data.items["gifts"][std::to_string(target.typeid_)])
+    for (const Json& gift : world_.data.items["gifts"][std::to_string(target.typeid_)])
       add(sources["酒馆兑换" + card], gift[0]);
   }
   int checked = 0;
@@ -242,7 +242,7 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
 TEST_F(PromisesTest, advisersWhoCanBeRecruitedCome) {
   std::set<int> come;
   for (const char* pool : {"gold", "silver"})
-    for (const Json& adviser : world.data.advisers[pool]) come.insert(adviser.get<int>());
+    for (const Json& adviser : world_.data.advisers[pool]) come.insert(adviser.get<int>());
   for (Row adviser : ConfigDataManager::table(ConfigData::CounsellorConfig))
     EXPECT_EQ(come.contains(adviser.num("ID")), adviser.text("getinfo").find("招募") != std::string_view::npos)
         << adviser.text("name");
@@ -255,8 +255,8 @@ TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
     const int id = item.num("ID");
     const int type = item.num("type");
     const std::string text(item.text("info")), key = std::to_string(id);
-    const Json& gifts = world.data.items["gifts"];
-    const Json& boosts = world.data.items["boosts"];
+    const Json& gifts = world_.data.items["gifts"];
+    const Json& boosts = world_.data.items["boosts"];
     std::set<double> does;
     if (boosts.contains(key)) {
       const double hours = boosts[key]["hours"];
@@ -305,7 +305,7 @@ TEST_F(PromisesTest, everyBandOfTheProvincialExamCanBeReached) {
     const Json list = ask(370003)["infos"];
     for (size_t i = 1; i < list.size(); ++i)
       EXPECT_TRUE(list[i - 1]["value"] != list[i]["value"] || list[i - 1]["time"] <= list[i]["time"]);
-    return *std::ranges::find_if(list, [&](const Json& one) { return one["name"] == player.info["name"]; });
+    return *std::ranges::find_if(list, [&](const Json& one) { return one["name"] == player_.info["name"]; });
   };
   const int used = own()["time"];
   EXPECT_EQ(used, 2 * int(questions.size() - 1));
@@ -335,17 +335,17 @@ TEST_F(PromisesTest, rankingsShowWhoTheySay) {
 TEST_F(PromisesTest, aPlaceInPowerIsPaidAsItIsNow) {
   constexpr int ranking = 106, last = 6;
   const Json claim{{"activityId", ranking}, {"effectId", last}, {"sort", last}};  // claims the row of another place
-  const int64_t gold = player.attr(Power::POWER_gold);
+  const int64_t gold = player_.attr(Power::POWER_gold);
   EXPECT_EQ(ask(230001, claim)["rs"], 0);
-  EXPECT_GT(player.attr(Power::POWER_gold), gold);
+  EXPECT_GT(player_.attr(Power::POWER_gold), gold);
   EXPECT_NE(ask(230001, claim)["rs"], 0);
 }
 
 TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
   ask(190000);
-  player.did(Player::DONATE, 0, 11);
-  player.did(Player::WIN_ON_MAP, 0, 3);
-  player.did(Player::ARENA, 0, 2);
+  player_.did(Player::DONATE, 0, 11);
+  player_.did(Player::WIN_ON_MAP, 0, 3);
+  player_.did(Player::ARENA, 0, 2);
   ask(190000);
   struct Case {
     int id, num, times;
@@ -368,20 +368,20 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
-  player.part(PENDANTS) = Json::array();
-  player.add(Power::POWER_gold, 1'000'000);
+  player_.part(PENDANTS) = Json::array();
+  player_.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
-  world.activities->plan(forging, 0, minute);
+  world_.activities->plan(forging, 0, minute);
   pass(minute + 1);
   Json prize = letter("神兵天降排名奖励");
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
   constexpr int ofTheFirst = 119;
-  EXPECT_EQ(player.part(PENDANTS), Json({ofTheFirst}));
-  int64_t pieces = player.held(Kind::OrdnanceFragment, 301);
+  EXPECT_EQ(player_.part(PENDANTS), Json({ofTheFirst}));
+  int64_t pieces = player_.held(Kind::OrdnanceFragment, 301);
   EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
-  EXPECT_GT(player.held(Kind::OrdnanceFragment, 301), pieces);
+  EXPECT_GT(player_.held(Kind::OrdnanceFragment, 301), pieces);
 }
 
 TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
@@ -433,10 +433,10 @@ TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
 
 TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
-  world.beginDay();
-  world.beginDay();  // a day on which the player wasn't there changes nothing
+  world_.beginDay();
+  world_.beginDay();  // a day on which the player wasn't there changes nothing
   EXPECT_TRUE(letter("演武场奖励补发").is_null());
-  world.beginDay();
+  world_.beginDay();
   EXPECT_FALSE(letter("演武场奖励补发").is_null());
   EXPECT_EQ(ask(200005)["rs"], 0);
 }
@@ -444,7 +444,7 @@ TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
 TEST_F(PromisesTest, boxesOfTheDayThatNobodyOpenedComeByMail) {
   auto boxes = [this] { return ask(20000)["militaryExploitInfo"]["rewardNum"].get<int>(); };
   EXPECT_GT(boxes(), 0);
-  world.beginDay();
+  world_.beginDay();
   EXPECT_EQ(boxes(), 0);
   EXPECT_FALSE(letter("今日战功奖励补发").is_null());
 }
@@ -453,10 +453,10 @@ TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) 
   constexpr int fortune = 852, fortunesPrice = 98;
   ask(240000, {{"cdkey", "pay648"}});
   EXPECT_TRUE(letter("每日活动奖励补发").is_null());
-  world.beginDay();
+  world_.beginDay();
   EXPECT_FALSE(letter("每日活动奖励补发").is_null());
   ask(240000, {{"cdkey", "pay" + std::to_string(fortunesPrice)}});
-  world.activities->plan(fortune, 0, 2);
+  world_.activities->plan(fortune, 0, 2);
   pass(70);
   EXPECT_FALSE(letter("招财转运奖励补发").is_null());
 }
@@ -471,7 +471,7 @@ TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
     return all;
   };
   auto buy = [&] { return ask(230001, {{"activityId", sale}, {"effectId", 2}, {"sort", 2}})["rs"].get<int>(); };
-  player.add(Power::POWER_gold, 1000);
+  player_.add(Power::POWER_gold, 1000);
   const std::vector<int> all = listed();
   pass(days - 10);
   EXPECT_EQ(buy(), 0);
@@ -521,8 +521,8 @@ TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
   auto lord = [this] { return ask(360011, {{"cityId", 1}})["host"]["hostCommander"].get<std::string>(); };
   const int64_t before = damage();
   EXPECT_GT(before, 0);
-  EXPECT_EQ(lord(), player.info["name"].get<std::string>());
-  player.add({Kind::Item, token, 1});
+  EXPECT_EQ(lord(), player_.info["name"].get<std::string>());
+  player_.add({Kind::Item, token, 1});
   ASSERT_EQ(ask(90004, {{"typeId", token}, {"name", "子龙"}})["rs"], 0);
   EXPECT_EQ(damage(), before);
   EXPECT_EQ(lord(), "子龙");
@@ -532,11 +532,11 @@ TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
   constexpr int share = 250000, item = 1034, ofItem = 8, toWorld = 1, toLegion = 2, newName = 3351;
   for (int channel : {toWorld, toLegion})
     EXPECT_EQ(ask(share, {{"type", ofItem}, {"shareType", channel}, {"typeId", item}})["rs"], 0);
-  player.add({Kind::Item, newName, 1});
+  player_.add({Kind::Item, newName, 1});
   ASSERT_EQ(ask(90004, {{"typeId", newName}, {"name", "新盟"}})["rs"], 0);
   ask(20000);
   Clock::step(2);
-  const auto said = world.poll();
+  const auto said = world_.poll();
   EXPECT_EQ(std::ranges::count_if(said,
                                   [](const auto& one) {
                                     return one.first == share && one.second.contains("itemInfo") &&
@@ -557,7 +557,7 @@ TEST_F(PromisesTest, placesInContestsArePaidByMail) {
     SCOPED_TRACE(title);
     Json prize = letter(title);
     ASSERT_FALSE(prize.is_null());
-    auto said = world.handle(160006, {{"mailId", prize}});
+    auto said = world_.handle(160006, {{"mailId", prize}});
     EXPECT_EQ(said.front().second["rs"], 0);
     EXPECT_TRUE(std::ranges::any_of(said, [](const auto& one) { return one.first == 20007; }));
   }
@@ -591,7 +591,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
 
 // Titles go to the lord of a city when its war ends, and to the leader of a great legion each day.
 TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
-  world.shared.of<Honours>() = {};
+  world_.shared.of<Honours>() = {};
   auto wears = [this](int title) {
     const Json snapshot = ask(20000);
     auto has = [&](const char* list, const char* key) {
@@ -609,12 +609,12 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
     EXPECT_FALSE(wears(title));
     pass(untilOccupied);
     now = opens + 1 + untilOccupied;
-    for (const auto& over : world.onActivity.at(war)) over(false);
+    for (const auto& over : world_.onActivity.at(war)) over(false);
     EXPECT_TRUE(wears(title));
   }
   constexpr int popular = 6;
   EXPECT_FALSE(wears(popular));
-  world.beginDay();
+  world_.beginDay();
   EXPECT_TRUE(wears(popular));
 }
 
@@ -623,12 +623,12 @@ TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
   constexpr int disabled = 2;
   int checked = 0;
   auto stateAt = [this](int level, const Json& name) {
-    player.add(Power::POWER_level, level - player.attr(Power::POWER_level));
+    player_.add(Power::POWER_level, level - player_.attr(Power::POWER_level));
     const Json infos = ask(310000)["infos"];
     return (*std::ranges::find(infos, name, [](const Json& info) { return info["name"]; }))["state"];
   };
   for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
-    for (const Json& activity : world.data.timetable["activities"]) {
+    for (const Json& activity : world_.data.timetable["activities"]) {
       const Json& name = activity["info"]["name"];
       if (name != function.text("name")) continue;
       EXPECT_EQ(stateAt(function.num("need") - 1, name), disabled) << name;
@@ -645,13 +645,13 @@ TEST_F(PromisesTest, whoRisesHasAGiftEveryFewLevels) {
     auto all = std::ranges::find_if(snapshot["activitys"], [](const Json& one) { return one["activityId"] == gifts; });
     return std::ranges::count_if((*all)["effectInfos"], [](const Json& row) { return row["iscanget"] == 1; });
   };
-  player.add(Power::POWER_level, 25 - player.attr(Power::POWER_level));
+  player_.add(Power::POWER_level, 25 - player_.attr(Power::POWER_level));
   ask(190000);
   EXPECT_EQ(waiting(), 4);
   Json claim{{"activityId", gifts}, {"effectId", 4}, {"sort", 4}};
   EXPECT_EQ(ask(230001, claim)["rs"], 0);
   EXPECT_NE(ask(230001, claim)["rs"], 0);
-  player.add(Power::POWER_level, 5);
+  player_.add(Power::POWER_level, 5);
   ask(190000);
   EXPECT_EQ(waiting(), 4);
 }
@@ -664,16 +664,16 @@ TEST_F(PromisesTest, whatALegionWinsIsItsMembersUntilItIsDissolved) {
     return sum;
   };
   int before = spoils();
-  player.did(Player::TAKE_TOWN);
+  player_.did(Player::TAKE_TOWN);
   ask(190000);
   EXPECT_GT(spoils(), before);
 
-  const std::string own = player.info["legionName"];
-  auto holds = [&] { return world.shared.of<Towns>().heldBy(own); };
+  const std::string own = player_.info["legionName"];
+  auto holds = [&] { return world_.shared.of<Towns>().heldBy(own); };
   ASSERT_GT(holds(), 0);
   Json members = ask(220016)["memberInfos"];
   for (const Json& one : members)
-    if (one["id"] != player.info["playerId"]) ask(220201, {{"id", one["id"]}, {"type", 1}});
+    if (one["id"] != player_.info["playerId"]) ask(220201, {{"id", one["id"]}, {"type", 1}});
   ASSERT_EQ(ask(220503)["rs"], 0);
   EXPECT_EQ(holds(), 0);
 }
@@ -709,30 +709,30 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
                    .cells<int>("itemneed")
                    .at(1);
   int price = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", book}, {"num", 1}}).num("goldprice");
-  player.add({Kind::Item, book, -player.held(Kind::Item, book)});
-  int64_t gold = player.attr(Power::POWER_gold);
+  player_.add({Kind::Item, book, -player_.held(Kind::Item, book)});
+  int64_t gold = player_.attr(Power::POWER_gold);
   EXPECT_EQ(ask(120001, {{"skillId", skill["skillId"]}, {"type", 1}})["rs"], 0);
-  EXPECT_EQ(gold - player.attr(Power::POWER_gold), needed * price);
+  EXPECT_EQ(gold - player_.attr(Power::POWER_gold), needed * price);
 }
 
 TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
   constexpr int firstTwo = 10 + 20;
-  player.add(Power::POWER_gold, firstTwo - player.attr(Power::POWER_gold));
+  player_.add(Power::POWER_gold, firstTwo - player_.attr(Power::POWER_gold));
   EXPECT_LT(ask(550005, {{"buyCount", 3}})["rs"], 0);
   EXPECT_EQ(ask(550005, {{"buyCount", 2}})["rs"], 0);
 }
 
 TEST_F(PromisesTest, whatIsLeftOfABoughtPackIsThePlayers) {
   constexpr int page = 3401, pack = 10;
-  player.add(Power::POWER_gold, 100);
-  player.add({Kind::Item, page, 3 - player.held(Kind::Item, page)});
-  EXPECT_TRUE(player.payOrBuy({{Kind::Item, page, 5}}));
-  EXPECT_EQ(player.held(Kind::Item, page), 3 + pack - 5);
+  player_.add(Power::POWER_gold, 100);
+  player_.add({Kind::Item, page, 3 - player_.held(Kind::Item, page)});
+  EXPECT_TRUE(player_.payOrBuy({{Kind::Item, page, 5}}));
+  EXPECT_EQ(player_.held(Kind::Item, page), 3 + pack - 5);
 }
 
 TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
-    const Json& gifts = world.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
+    const Json& gifts = world_.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
     std::set<Json> held;
     for (const Json& one : gifts) held.insert(one.begin(), one.end());
     for (const RewardItem& shown : box.cells<RewardItem>("showreward"))
@@ -750,11 +750,11 @@ TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
   for (int today = 1; today <= week; ++today) {
     SCOPED_TRACE(today);
     ask(20000);
-    int64_t gold = player.attr(Power::POWER_gold);
+    int64_t gold = player_.attr(Power::POWER_gold);
     EXPECT_NE(claim(today + 1), 0);
     EXPECT_EQ(claim(today), 0);
-    EXPECT_GE(player.attr(Power::POWER_gold), gold);
-    world.beginDay();
+    EXPECT_GE(player_.attr(Power::POWER_gold), gold);
+    world_.beginDay();
   }
 }
 
@@ -771,14 +771,14 @@ TEST_F(BeginnersPromisesTest, whatADailyTaskAsksForIsOpenToHim) {
     bool isAsked = false;
     for (int draw = 0; draw < 9; ++draw) {
       isAsked |= asks(deed);
-      player.add(Power::POWER_gold, TaskProxy::DAILY_PRICE);
+      player_.add(Power::POWER_gold, TaskProxy::DAILY_PRICE);
       EXPECT_EQ(ask(190002, {{"type", int(TaskProxy::DailyAction::REFRESH)}})["rs"], 0);
     }
     return isAsked;
   };
   EXPECT_FALSE(everAsks("演武场"));
   EXPECT_TRUE(everAsks("升级建筑"));
-  player.add(Power::POWER_level, 15);
+  player_.add(Power::POWER_level, 15);
   EXPECT_TRUE(everAsks("演武场"));
 }
 
@@ -789,11 +789,11 @@ class NewcomersPromisesTest : public WorldPlay {
 TEST_F(NewcomersPromisesTest, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
   constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
   ask(240000, {{"cdkey", "pay6"}});
-  EXPECT_EQ(player.held(Kind::Item, nobleGift), player.attr(Power::POWER_vipLevel));
-  EXPECT_GT(player.attr(Power::POWER_vipLevel), 0);
-  int64_t before = player.held(Kind::Hero, sunCe);
+  EXPECT_EQ(player_.held(Kind::Item, nobleGift), player_.attr(Power::POWER_vipLevel));
+  EXPECT_GT(player_.attr(Power::POWER_vipLevel), 0);
+  int64_t before = player_.held(Kind::Hero, sunCe);
   ask(230001, {{"activityId", firstRecharge}, {"effectId", 1}, {"sort", 1}});
-  EXPECT_EQ(player.held(Kind::Hero, sunCe), before + 1);
+  EXPECT_EQ(player_.held(Kind::Hero, sunCe), before + 1);
 }
 
 }  // namespace

@@ -27,25 +27,25 @@ class StrengthTest : public WorldPlay {
   }
   // Measures fights against monsters and for cities, attacked and defended; what the city yields; how long things take.
   Json measure() {
-    world.handle(20008, {{"name", "赵云"}});  // any message: what follows from the last change is settled
+    world_.handle(20008, {{"name", "赵云"}});  // any message: what follows from the last change is settled
     Json yields, times;
     for (int id = Power::POWER_tael_Capacity; id <= Power::POWER_warehouse_Yield; ++id)
-      yields.push_back(player.attr(id));
-    int64_t gold = player.attr(Power::POWER_gold);
-    world.beginDay();
-    yields.push_back(player.attr(Power::POWER_gold) - gold);
+      yields.push_back(player_.attr(id));
+    int64_t gold = player_.attr(Power::POWER_gold);
+    world_.beginDay();
+    yields.push_back(player_.attr(Power::POWER_gold) - gold);
 
-    yields.push_back(OwnPower(player).load(104));
+    yields.push_back(OwnPower(player_).load(104));
 
-    times.push_back(upgradeTime(player, Types::COMMAND, 30));
+    times.push_back(upgradeTime(player_, Types::COMMAND, 30));
     for (auto [building, product] : {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, 104}, {Types::REFORM, 104}})
-      times.push_back(orderTime(player, {building, 1, 10}, {product, 1000}));
-    times.push_back(marchSeconds(player, {1, 1}));
-    times.push_back(gatheringSpeed(player, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
+      times.push_back(orderTime(player_, {building, 1, 10}, {product, 1000}));
+    times.push_back(marchSeconds(player_, {1, 1}));
+    times.push_back(gatheringSpeed(player_, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
 
     Json fights;
-    Army own = ownArmy(player, team());
-    Army lord = playersArmy(*world.cast.byPower()[2]);
+    Army own = ownArmy(player_, team());
+    Army lord = playersArmy(*world_.cast.byPower()[2]);
     Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
     RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     for (const FightOrder& order :
@@ -66,9 +66,9 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
   };
 
   for (Row science : ConfigDataManager::table(ConfigData::MuseumConfig))
-    expectMore("science", science.num("ID"), [&] { player.learn(science.num("scienceType")); });
+    expectMore("science", science.num("ID"), [&] { player_.learn(science.num("scienceType")); });
 
-  player.add({Kind::Item, 4012, 1'000'000});
+  player_.add({Kind::Item, 4012, 1'000'000});
   for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig))
     expectMore("skill", skill.num("ID"), [&] {
       EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0);
@@ -79,7 +79,7 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     ask(260008, {{"pos", post}});
     last = measure();
     expectMore("post", post, [&] {
-      for (const auto& [id, adviser] : std::map(player.holdings.all(Kind::Counsellor)))
+      for (const auto& [id, adviser] : std::map(player_.holdings.all(Kind::Counsellor)))
         if (ask(260007, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
       FAIL() << "nobody is free";
     });
@@ -87,11 +87,11 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
 
   // The player gives to his legion until its sciences are high enough, however many days that takes.
   constexpr int gold = 200, raises = 1, lastNeeds = 12;
-  player.add(Power::POWER_gold, 1'000'000'000);
-  auto hall = [this] { return world.ask(220010, Json::object())["techInfo"]; };
+  player_.add(Power::POWER_gold, 1'000'000'000);
+  auto hall = [this] { return world_.ask(220010, Json::object())["techInfo"]; };
   while (hall()["techLv"] < lastNeeds) {
-    if (world.ask(220008, {{"power", gold}})["rs"] != 0) world.beginDay();
-    world.ask(220010, {{"opt", raises}});  // raises the level; refused as long as it is too early
+    if (world_.ask(220008, {{"power", gold}})["rs"] != 0) world_.beginDay();
+    world_.ask(220010, {{"opt", raises}});  // raises the level; refused as long as it is too early
   }
   for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig)) {
     int id = science.num("ID");
@@ -102,33 +102,33 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     };
     expectMore("legion science", id, [&] {
       for (int before = level(hall()), now = before; now == before;) {
-        Json answer = world.ask(220009, {{"techId", id}, {"power", gold}});
+        Json answer = world_.ask(220009, {{"techId", id}, {"power", gold}});
         if (answer["rs"] == 0)
           now = level(answer["techInfo"]);
         else
-          world.beginDay();
+          world_.beginDay();
       }
     });
   }
 
   for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent))
     expectMore("war book", talent.num("ID"), [&] {
-      Json& all = player.part(TALENTS);
+      Json& all = player_.part(TALENTS);
       for (Json& one : all)
         if (one["talentId"] == talent.num("ID"))
           return void(one.update({{"talentLv", one["talentLv"].get<int>() + 1}, {"talentState", 0}}));
       all.push_back({{"talentId", talent.num("ID")}, {"talentLv", 1}, {"talentState", 0}});
     });
-  for (const auto& [id, hero] : std::map(player.holdings.all(Kind::Hero)))
+  for (const auto& [id, hero] : std::map(player_.holdings.all(Kind::Hero)))
     for (size_t i = 0; hero.value("heroPosition", 0) != 0 && i < hero["strategicsInfo"].size(); ++i)
       if (Json level = hero["strategicsInfo"][i]["strategicsLv"]; level < 10)
         expectMore("art", hero["strategicsInfo"][i]["strategicsId"], [&] {
-          (*player.holdings.change(Kind::Hero, id))["strategicsInfo"][i]["strategicsLv"] = level.get<int>() + 1;
+          (*player_.holdings.change(Kind::Hero, id))["strategicsInfo"][i]["strategicsLv"] = level.get<int>() + 1;
         });
-  for (const auto& [id, piece] : std::map(player.holdings.all(Kind::General)))
+  for (const auto& [id, piece] : std::map(player_.holdings.all(Kind::General)))
     if (piece.value("position", 0) != 0 && EquipProxy::getLevelRow(piece["quality"], piece["level"].get<int>() + 1))
       expectMore("piece", int(id),
-                 [&] { (*player.holdings.change(Kind::General, id))["level"] = piece["level"].get<int>() + 1; });
+                 [&] { (*player_.holdings.change(Kind::General, id))["level"] = piece["level"].get<int>() + 1; });
 }
 
 // Beside each text that promises something stands the number, and some rule reads what it raises.
@@ -162,7 +162,7 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
   EXPECT_GT(raised.size(), 15);
 
   int extra = 0;
-  player.sources.push_back([&extra](Player::Bonuses& sum) {
+  player_.sources.push_back([&extra](Player::Bonuses& sum) {
     if (extra != 0) sum[extra == ofBattles ? UntoldPower::BATTLE_EXPERIENCE : extra] += 2000;
   });
   const Json usual = measure();
@@ -177,10 +177,10 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
 }
 
 TEST_F(StrengthTest, hisRankMakesTheChestsOfHisExploitsWorthMore) {
-  auto more = [this] { return player.attr(Power::POWER_exploitsAdd); };
+  auto more = [this] { return player_.attr(Power::POWER_exploitsAdd); };
   int64_t before = more();
-  player.add(Power::POWER_tael, 1'000'000'000);
-  player.add(Power::POWER_level, 80 - player.attr(Power::POWER_level));
+  player_.add(Power::POWER_tael, 1'000'000'000);
+  player_.add(Power::POWER_level, 80 - player_.attr(Power::POWER_level));
   EXPECT_EQ(ask(20001)["rs"], 0);
   EXPECT_EQ(more(), before + 6);
 }
@@ -193,7 +193,7 @@ TEST_F(StrengthTest, someAdvisersMarchFaster) {
       if ((ConsigliereProxy::getMarchTime(usual, kind.num("ID"), 0) < usual) == isFast)
         slots[0]["typeid"] = kind.num("ID");
     EXPECT_EQ(ask(80001, {{"team", slots}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
-    return player.part(MARCHES).back()["totalTime"].get<int>();
+    return player_.part(MARCHES).back()["totalTime"].get<int>();
   };
   int slow = timeUnder(false);
   EXPECT_LT(timeUnder(true), slow);
@@ -206,7 +206,7 @@ TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
     for (int men = 900; men < 1000; men += 5)
       sum += fight({BattleType::level,
                     0,
-                    ownArmy(player, sixOf(204, men)),
+                    ownArmy(player_, sixOf(204, men)),
                     {.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}}})
                  .report()["battle"]["critPercent"]
                  .get<int>();
@@ -214,51 +214,51 @@ TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
   };
   int dressed = criticalOf();
   for (int kind : {int(Kind::Hero), int(Kind::HeroTreasure), int(Kind::General)})
-    for (const auto& [id, one] : std::map(player.holdings.all(kind)))
-      (*player.holdings.change(kind, id))[kind == Kind::Hero           ? "heroPosition"
-                                          : kind == Kind::HeroTreasure ? "postId"
-                                                                       : "position"] = 0;
+    for (const auto& [id, one] : std::map(player_.holdings.all(kind)))
+      (*player_.holdings.change(kind, id))[kind == Kind::Hero           ? "heroPosition"
+                                           : kind == Kind::HeroTreasure ? "postId"
+                                                                        : "position"] = 0;
   EXPECT_GT(dressed, criticalOf() + 8);
 }
 
 TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {
-  auto yield = [this] { return player.attr(Power::POWER_wood_Yield); };
+  auto yield = [this] { return player_.attr(Power::POWER_wood_Yield); };
   int64_t usual = yield();
-  player.boost({.item = 3161, .attribute = Power::NOR_POWER_woodyield, .value = 100}, 3600);
+  player_.boost({.item = 3161, .attribute = Power::NOR_POWER_woodyield, .value = 100}, 3600);
   int64_t doubled = yield();
-  player.boost({.item = 3085, .attribute = Power::NOR_POWER_woodyield, .value = 20}, 3 * 3600);
+  player_.boost({.item = 3085, .attribute = Power::NOR_POWER_woodyield, .value = 20}, 3 * 3600);
   int64_t most = yield();
   EXPECT_GT(doubled, usual);
   EXPECT_GT(most, doubled);
 
   // A player who comes back late gets what each boost gave as long as it lasted.
-  player.add(Power::POWER_wood, -player.attr(Power::POWER_wood));
+  player_.add(Power::POWER_wood, -player_.attr(Power::POWER_wood));
   Clock::step(2 * 3600);
-  player.settle(Clock::now());
-  EXPECT_NEAR(double(player.attr(Power::POWER_wood)), double(most + yield()), 2);
+  player_.settle(Clock::now());
+  EXPECT_NEAR(double(player_.attr(Power::POWER_wood)), double(most + yield()), 2);
   EXPECT_EQ(yield() - usual, most - doubled);
   Clock::step(2 * 3600);
-  player.settle(Clock::now());
+  player_.settle(Clock::now());
   EXPECT_EQ(yield(), usual);
 }
 
 // "资源生产加快30%": sciences raise the basic yields, and a festival all that they have come to.
 TEST_F(StrengthTest, aFestivalSpeedsUpWhatTheSciencesHaveRaised) {
   constexpr int more = 30, timber = 7;
-  for (int level = 0; level < 10; ++level) player.learn(timber);
-  const double usual = double(player.attr(Power::POWER_wood_Yield));
-  const double speed = 100 + double(player.attr(Power::NOR_POWER_cityspeedrate));
-  player.boost({.item = 3191, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
-  EXPECT_NEAR(double(player.attr(Power::POWER_wood_Yield)), usual * (speed + more) / speed, 2);
+  for (int level = 0; level < 10; ++level) player_.learn(timber);
+  const double usual = double(player_.attr(Power::POWER_wood_Yield));
+  const double speed = 100 + double(player_.attr(Power::NOR_POWER_cityspeedrate));
+  player_.boost({.item = 3191, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
+  EXPECT_NEAR(double(player_.attr(Power::POWER_wood_Yield)), usual * (speed + more) / speed, 2);
 }
 
 TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
-  Army formed = playersArmy(world, team());
+  Army formed = playersArmy(world_, team());
   ASSERT_EQ(ask(80001, {{"team", team()}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
   Json login = ask(20000, Json::object());
   for (const Json& sent : login["list"]) {
     if (sent["x"] != 124 || sent["y"] != 47) continue;
-    Army marching = ownArmy(player, sent["fightInfos"]);
+    Army marching = ownArmy(player_, sent["fightInfos"]);
     EXPECT_EQ(sent["initiative"], formed.first);
     EXPECT_EQ(marching.adviser, 517);
     EXPECT_EQ(powerOf(marching), powerOf(formed));

@@ -16,9 +16,9 @@ constexpr int lordCitiesAtWar = 601, legionsAtWar = 261, imperialWar = 721;  // 
 class WarsTest : public WorldPlay {
  protected:
   explicit WarsTest(const std::string& account = "veteran") : WorldPlay(account) {
-    player.add({Kind::Soldier, 107, 100'000});
-    player.add(Power::POWER_gold, 100'000);
-    player.add(Power::POWER_crusadeEnergy, 20);
+    player_.add({Kind::Soldier, 107, 100'000});
+    player_.add(Power::POWER_gold, 100'000);
+    player_.add(Power::POWER_crusadeEnergy, 20);
   }
   void live(int seconds) {
     for (; seconds > 0; --seconds) pass(1);
@@ -37,15 +37,15 @@ class WarsTest : public WorldPlay {
     return ask(command, request)["rs"];
   }
   void takeTaiyuan() {
-    for (int i = 0; i < 30 && ask(360011, {{"cityId", taiyuan}})["host"]["hostLegion"] != player.info["legionName"];
+    for (int i = 0; i < 30 && ask(360011, {{"cityId", taiyuan}})["host"]["hostLegion"] != player_.info["legionName"];
          ++i)
       if (storm(360022) != 0) storm(360021);
   }
   Json skills() { return ask(20000)["citySkillInfos"]; }
   const Cast::Person& whoLivesIn(int area) {
-    for (const Cast::Person& one : world.cast.afar())
+    for (const Cast::Person& one : world_.cast.afar())
       if (WorldLayout::getLordCityIdByPos(one.city.x, one.city.y) == area) return one;
-    return world.cast.others()[0];
+    return world_.cast.others()[0];
   }
 };
 
@@ -113,7 +113,7 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
   const Json attack{{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}};
   ask(360024, {{"cityId", taiyuan}, {"type", 0}});
   Json guards = Json::array();
-  for (const auto& [command, message] : world.handle(360021, attack))
+  for (const auto& [command, message] : world_.handle(360021, attack))
     for (const Json& one : command == 50000 ? message["battle"]["puppets"] : Json::array())
       if (one["attr"]["index"] > 20) guards.push_back(one["attr"]);
   ASSERT_EQ(guards.size(), 1u);
@@ -130,7 +130,7 @@ TEST_F(WarsTest, whoDefendsALordCityIsRankedWithTheFightsOfHisTeam) {
   ASSERT_GT(fights, 0u);
   auto timesOf = [&](int ranking, const char* name) {
     const Json ranks = ask(ranking, {{"cityId", own}})["ranks"];
-    auto row = std::ranges::find(ranks, player.info[name], [](const Json& one) { return one["name"]; });
+    auto row = std::ranges::find(ranks, player_.info[name], [](const Json& one) { return one["name"]; });
     return row == ranks.end() ? Json() : (*row)["times"];
   };
   EXPECT_EQ(timesOf(360032, "name"), fights);
@@ -169,11 +169,11 @@ class OnlookersWarsTest : public WarsTest {
 };
 TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
   pass(lordCitiesAtWar);
-  const int64_t gold = player.attr(Power::POWER_gold);
+  const int64_t gold = player_.attr(Power::POWER_gold);
   EXPECT_EQ(ask(360042, {{"cityId", taiyuan}})["infos"]["participate"], 0);
   EXPECT_NE(ask(360013, {{"cityId", taiyuan}, {"inspireId", 4}})["rs"], 0);
   EXPECT_NE(ask(360021, {{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}})["rs"], 0);
-  EXPECT_EQ(player.attr(Power::POWER_gold), gold);
+  EXPECT_EQ(player_.attr(Power::POWER_gold), gold);
   EXPECT_EQ(ask(330005)["rs"], 0) << "the field can still be seen when the legions' war is over";
   pass(840);
   for (const char* war : {"郡城争夺", "同盟混战", "皇城争霸"}) EXPECT_TRUE(letters(war).empty()) << war;
@@ -188,7 +188,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   Json progress;
   for (int i = 0; i < 125; ++i) {
     Clock::step(1);
-    for (const auto& [command, message] : world.poll()) {
+    for (const auto& [command, message] : world_.poll()) {
       if (command == 330006) told.push_back(message["reportInfos"]);
       if (command == 330101) progress = message["combatProgress"];
     }
@@ -207,22 +207,22 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
       places[report["eliminateInfo"]["legionName"]] = report["eliminateInfo"]["rank"];
     for (const char* side : {"attackTeam", "defendTeam"}) left.insert(report["fightInfo"][side]["percent"].get<int>());
   }
-  ASSERT_EQ(ranks["memberInfos"].size(), world.cast.warring().size());
+  ASSERT_EQ(ranks["memberInfos"].size(), world_.cast.warring().size());
   for (const Json& legion : ranks["memberInfos"]) EXPECT_EQ(legion["rank"], places[legion["name"]]) << legion["name"];
   EXPECT_GT(left.size(), 5u) << "not everybody has the same part of his men left";
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
 }
 TEST_F(WarsTest, whoHasNotSignedUpIsntCountedAmongHisLegionsFighters) {
   live(legionsAtWar + 60);
-  EXPECT_EQ(ask(330008)["myInfos"]["memberNum"], world.cast.othersOf(player.info["legionName"]).size());
+  EXPECT_EQ(ask(330008)["myInfos"]["memberNum"], world_.cast.othersOf(player_.info["legionName"]).size());
 }
 
 // One defender after the other is to be beaten; the player's own team is, too, by whoever wants the camp next.
 TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgain) {
   constexpr int camp = 9;
   Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, camp);
-  player.info["worldTileX"] = row.num("dataX") + 3;
-  player.info["worldTileY"] = row.num("dataY");
+  player_.info["worldTileX"] = row.num("dataX") + 3;
+  player_.info["worldTileY"] = row.num("dataY");
   auto state = [&] { return ask(550000, {{"cityId", camp}}); };
   auto send = [&](int men) {
     return ask(80001, {{"team", sixOf(107, men)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"].get<int>();
@@ -230,29 +230,29 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   pass(imperialWar);
   ASSERT_EQ(state()["defTeamList"].size(), 2u);
   ASSERT_EQ(send(3000), 0);
-  for (int i = 0; i < 60 && state()["defLegionName"] != player.info["legionName"]; ++i) pass(1);
-  EXPECT_EQ(state()["defLegionName"], player.info["legionName"]);
-  EXPECT_NE(state()["cityInfo"]["legionName"], player.info["legionName"]) << "it has to be occupied wholly";
+  for (int i = 0; i < 60 && state()["defLegionName"] != player_.info["legionName"]; ++i) pass(1);
+  EXPECT_EQ(state()["defLegionName"], player_.info["legionName"]);
+  EXPECT_NE(state()["cityInfo"]["legionName"], player_.info["legionName"]) << "it has to be occupied wholly";
   EXPECT_GT(state()["integralSpeed"], 0);
-  EXPECT_EQ(state()["defTeamList"][0]["name"], player.info["name"]);
+  EXPECT_EQ(state()["defTeamList"][0]["name"], player_.info["name"]);
   constexpr int newName = 3351;
-  player.add({Kind::Item, newName, 1});
+  player_.add({Kind::Item, newName, 1});
   ASSERT_EQ(ask(90004, {{"typeId", newName}, {"name", "新盟"}})["rs"], 0);
-  EXPECT_EQ(state()["defLegionName"], player.info["legionName"]);
+  EXPECT_EQ(state()["defLegionName"], player_.info["legionName"]);
   const int64_t merits = ask(550003)["personRankList"].size();
   EXPECT_GT(merits, 0);
   live(30);
-  EXPECT_EQ(state()["cityInfo"]["legionName"], player.info["legionName"]);
-  for (Json& team : player.part(MARCHES))  // hardly anybody is left of the player's team
+  EXPECT_EQ(state()["cityInfo"]["legionName"], player_.info["legionName"]);
+  for (Json& team : player_.part(MARCHES))  // hardly anybody is left of the player's team
     for (Json& slot : team["fightInfos"]) slot["num"] = 1;
   bool fell = false;
   for (int i = 0; i < 330 && !fell; ++i) {
     pass(1);
-    fell = state()["defLegionName"] != player.info["legionName"];
+    fell = state()["defLegionName"] != player_.info["legionName"];
   }
   ASSERT_TRUE(fell);
   EXPECT_LT(state()["integralSpeed"], 0) << "what his legion had of it falls back";
-  EXPECT_EQ(player.done(Player::TAKE_IMPERIAL_CITY), 0);
+  EXPECT_EQ(player_.done(Player::TAKE_IMPERIAL_CITY), 0);
 }
 
 TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
@@ -261,12 +261,12 @@ TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
   constexpr int day = 24 * 60;
   constexpr int64_t anHour = 300'000;
   auto hoursFetchedAt = [&](int hour, int past) {
-    const time_t now = time_t(world.now());
+    const time_t now = time_t(world_.now());
     const std::tm date = *std::localtime(&now);
     pass(minute * ((hour * 60 + past - date.tm_hour * 60 - date.tm_min + day) % day));
-    const int64_t had = player.attr(Power::POWER_iron);
+    const int64_t had = player_.attr(Power::POWER_iron);
     for (int i = 0; i < 10 && ask(551001, {{"cityId", city}})["rs"] != 0; ++i) pass(minute);  // it may be fought for
-    return (player.attr(Power::POWER_iron) - had) / anHour;
+    return (player_.attr(Power::POWER_iron) - had) / anHour;
   };
   pass(imperialWar + 420);
   hoursFetchedAt(10, 20);
@@ -277,20 +277,20 @@ TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
 TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   constexpr int town = 5, hour = 3600;
   Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town);
-  const std::string own = player.info["legionName"];
-  ASSERT_EQ(world.shared.of<Towns>().holderOf(town), own);
-  player.info["worldTileX"] = row.num("dataX") + 3;
-  player.info["worldTileY"] = row.num("dataY");
+  const std::string own = player_.info["legionName"];
+  ASSERT_EQ(world_.shared.of<Towns>().holderOf(town), own);
+  player_.info["worldTileX"] = row.num("dataX") + 3;
+  player_.info["worldTileY"] = row.num("dataY");
   ASSERT_EQ(ask(80001, {{"team", sixOf(107, 15'000)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"], 0);
   pass(hour + 1);
-  EXPECT_EQ(world.shared.of<Towns>().holderOf(town), own);
+  EXPECT_EQ(world_.shared.of<Towns>().holderOf(town), own);
   EXPECT_EQ(letters(std::string(row.text("stateName"))).size(), 1u);
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["winLegionName"], own);
   const Json& defender = report["townFightInfoList"][0]["defendTeam"];
-  EXPECT_EQ(defender["playerName"], player.info["name"]);
-  EXPECT_EQ(defender["teamId"], player.part(MARCHES).back()["id"]) << "the player's page finds his team by this id";
-  player.rename("赵子龙");
+  EXPECT_EQ(defender["playerName"], player_.info["name"]);
+  EXPECT_EQ(defender["teamId"], player_.part(MARCHES).back()["id"]) << "the player's page finds his team by this id";
+  player_.rename("赵子龙");
   EXPECT_EQ(ask(470002, {{"townId", town}})["townFightInfoList"][0]["defendTeam"]["playerName"], "赵子龙");
 }
 
@@ -304,7 +304,7 @@ TEST_F(WarsTest, aDeclaredWarHasAnEnd) {
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["rs"], 0);
   EXPECT_FALSE(report["townFightInfoList"].empty());
-  EXPECT_EQ(report["winLegionName"], world.shared.of<Towns>().holderOf(town));
+  EXPECT_EQ(report["winLegionName"], world_.shared.of<Towns>().holderOf(town));
 }
 
 // Others challenge each other and him, and his saved team defends his place.
@@ -318,7 +318,7 @@ TEST_F(WarsTest, theArenaGoesOn) {
   };
   const Json before = rivals();
   const auto known = defences();
-  for (size_t i = 0; i <= world.cast.others().size(); ++i) pass(halfAnHour);
+  for (size_t i = 0; i <= world_.cast.others().size(); ++i) pass(halfAnHour);
   EXPECT_NE(rivals(), before);
   EXPECT_EQ(defences(), known + 1);
 }
@@ -329,7 +329,7 @@ TEST_F(WarsTest, theArenasNewestReportsAreFirst) {
   const Json all = ask(200100)["allInfos"];
   auto time = [](const Json& report) { return report["time"].get<int64_t>(); };
   EXPECT_TRUE(std::ranges::is_sorted(all, std::greater(), time));
-  EXPECT_LE(world.now() - time(all[0]), halfAnHour);
+  EXPECT_LE(world_.now() - time(all[0]), halfAnHour);
 }
 
 TEST_F(WarsTest, onlyALeaderDeclaresWarAndOnlyOnOthersTownsAtPeace) {
@@ -337,7 +337,7 @@ TEST_F(WarsTest, onlyALeaderDeclaresWarAndOnlyOnOthersTownsAtPeace) {
   EXPECT_EQ(ask(470100, {{"townId", own}})["rs"], notOpen);
   EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], 0);
   EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], notOpen);
-  const std::string leader = player.info["playerId"];
+  const std::string leader = player_.info["playerId"];
   const Json members = ask(220200)["memberInfos"];
   for (const Json& one : members)
     if (one["id"] != leader) {
@@ -349,24 +349,24 @@ TEST_F(WarsTest, onlyALeaderDeclaresWarAndOnlyOnOthersTownsAtPeace) {
 
 TEST_F(WarsTest, conquestsAndContestsMakeANameAndTheCourtThanksForBandits) {
   ask(190000);
-  int64_t prestige = player.attr(Power::POWER_prestige);
+  int64_t prestige = player_.attr(Power::POWER_prestige);
   auto gained = [&] {
     ask(190000);
-    return player.attr(Power::POWER_prestige) - std::exchange(prestige, player.attr(Power::POWER_prestige));
+    return player_.attr(Power::POWER_prestige) - std::exchange(prestige, player_.attr(Power::POWER_prestige));
   };
-  player.did(Player::TAKE_TOWN);
+  player_.did(Player::TAKE_TOWN);
   EXPECT_GT(gained(), 0);
-  player.did(Player::FIGHT_BOSS);
+  player_.did(Player::FIGHT_BOSS);
   EXPECT_GT(gained(), 0);
-  player.did(Player::FIGHT_BOSS);
+  player_.did(Player::FIGHT_BOSS);
   EXPECT_EQ(gained(), 0) << "once a day";
 
-  const int64_t yield = player.attr(Power::POWER_tael_Yield);
+  const int64_t yield = player_.attr(Power::POWER_tael_Yield);
   pass(100);  // by then the last camp has rested
   const Json camps = ask(20000)["banditDungeonInfos"];
   for (const Json& camp : camps) EXPECT_EQ(ask(340001, {{"id", camp["id"]}, {"infos", sixOf(107, 3000)}})["rs"], 0);
   ask(190000);
-  EXPECT_GT(player.attr(Power::POWER_tael_Yield), yield);
+  EXPECT_GT(player_.attr(Power::POWER_tael_Yield), yield);
 }
 
 }  // namespace

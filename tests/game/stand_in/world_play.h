@@ -8,13 +8,13 @@
 
 class WorldPlay : public testing::Test {
  protected:
-  explicit WorldPlay(const std::string& account = "veteran") : world(account) {}
+  explicit WorldPlay(const std::string& account = "veteran") : world_(account) {}
   ~WorldPlay() override { endRun(); }
 
-  Json ask(int command, const Json& request = Json::object()) { return world.handle(command, request).front().second; }
+  Json ask(int command, const Json& request = Json::object()) { return world_.handle(command, request).front().second; }
   void pass(int64_t seconds) {
     Clock::step(double(seconds));
-    world.poll();
+    world_.poll();
   }
   static Json sixOf(int soldier, int num) {
     Json team = Json::array();
@@ -24,7 +24,7 @@ class WorldPlay : public testing::Test {
 
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
-  } time;
-  World world;
-  Player& player = world.player;
+  } time_;
+  World world_;
+  Player& player_ = world_.player;
 };

@@ -13,19 +13,19 @@ class SceneMapTest : public testing::Test, public Owner {
  protected:
   void SetUp() override { Clock::stepByHand(1'700'000'000); }
   void TearDown() override {
-    map = nullptr;
+    map_ = nullptr;
     Director::close();
     endRun();
   }
   SceneMap& open(int width = 640, int height = 960) {
     EXPECT_EQ(Director::open("test", width, height), "");
     Director::runScene(std::make_shared<Node>());
-    map = &Director::scene()->add<SceneMap>("bg/scene/1_", 5, 2);
-    house = &map->content().add<Panel>(Size{100, 100}, Color{}, 0);
-    house->setPosition(500, 500);
-    map->addSceneTouchEvent(*house, handler(this, [this] { ++taps; }));
+    map_ = &Director::scene()->add<SceneMap>("bg/scene/1_", 5, 2);
+    house_ = &map_->content().add<Panel>(Size{100, 100}, Color{}, 0);
+    house_->setPosition(500, 500);
+    map_->addSceneTouchEvent(*house_, handler(this, [this] { ++taps_; }));
     pass(0.1);
-    return *map;
+    return *map_;
   }
   static void pass(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
@@ -34,18 +34,18 @@ class SceneMapTest : public testing::Test, public Owner {
     }
   }
   void expectCovered() const {
-    Vec2 low = map->content().worldPosition();
-    Size size = map->getMapSize();
-    float s = map->getScale();
+    Vec2 low = map_->content().worldPosition();
+    Size size = map_->getMapSize();
+    float s = map_->getScale();
     EXPECT_LE(low.x, 0.01f);
     EXPECT_LE(low.y, 100 * Screen::fit() + 0.01f);  // below lies the toolbar
     EXPECT_GE(low.x + size.width * s, Screen::visible().width - 0.01f);
     EXPECT_GE(low.y + size.height * s, Screen::visible().height - 0.01f);
   }
 
-  SceneMap* map = nullptr;
-  Node* house = nullptr;
-  int taps = 0;
+  SceneMap* map_ = nullptr;
+  Node* house_ = nullptr;
+  int taps_ = 0;
 };
 
 TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
@@ -113,7 +113,7 @@ TEST_F(SceneMapTest, aFingerOnAButtonIsNoneOfItsOwn) {
 TEST_F(SceneMapTest, answersATapButNoDrag) {
   open();
   auto touch = [this](Vec2 way) {
-    Vec2 at = house->toWorld({50, 50});
+    Vec2 at = house_->toWorld({50, 50});
     Touch::began(0, at);
     pass(0.06);
     Touch::moved(0, at + way);
@@ -121,12 +121,12 @@ TEST_F(SceneMapTest, answersATapButNoDrag) {
     pass(1.5);
   };
   touch({3, 2});
-  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(taps_, 1);
   touch({-40, 0});
-  EXPECT_EQ(taps, 1);
-  house->setVisible(false);
+  EXPECT_EQ(taps_, 1);
+  house_->setVisible(false);
   touch({});
-  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(taps_, 1);
 }
 
 TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
@@ -174,12 +174,12 @@ TEST_F(SceneMapTest, glidesNoFurtherIfTheClientHasStalledMeanwhile) {
 
 TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
   SceneMap& city = open();
-  house->setPosition(1500, 500);
+  house_->setPosition(1500, 500);
   auto comeUp = [&city] { city.runEnterAction({1200, 700}, 2, 0.62f, 0.5f); };
   comeUp();
-  city.moveToChild(*house);
+  city.moveToChild(*house_);
   pass(2);
-  EXPECT_NEAR(house->worldPosition().x, 320, 1);
+  EXPECT_NEAR(house_->worldPosition().x, 320, 1);
   comeUp();
   Touch::began(0, {320, 300});
   pass(0.1);
@@ -201,7 +201,7 @@ TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
   EXPECT_NEAR(city.content().x(), left - 100, 1);
   Touch::ended(0, {170, 480});
   pass(1);
-  EXPECT_EQ(taps, 0);
+  EXPECT_EQ(taps_, 0);
 }
 
 // A thumb often lies on the edge of the screen.
@@ -213,25 +213,25 @@ TEST_F(SceneMapTest, answersOneHandWhileTheOtherHoldsThePhone) {
   pass(1);
   for (int tap = 1; tap <= 2; ++tap) {
     Touch::moved(0, rest + Vec2{0, float(20 * tap)});  // it slides along with the hand
-    const Vec2 at = house->toWorld({50, 50});
+    const Vec2 at = house_->toWorld({50, 50});
     Touch::began(1, at);
     Touch::moved(0, rest + Vec2{0, float(20 * tap + 1)});  // and trembles
     pass(0.06);
     Touch::ended(1, at);
     pass(1);
-    EXPECT_EQ(taps, tap);
+    EXPECT_EQ(taps_, tap);
   }
   Touch::ended(0, rest);
   pass(1);
-  EXPECT_EQ(taps, 2);
-  const Vec2 at = house->toWorld({50, 50});
+  EXPECT_EQ(taps_, 2);
+  const Vec2 at = house_->toWorld({50, 50});
   Touch::began(0, at);
   Touch::began(1, rest);  // as the thumb stretches, its ball touches the screen, too
   pass(0.06);
   Touch::ended(0, at);
   Touch::ended(1, rest);
   pass(1);
-  EXPECT_EQ(taps, 3);
+  EXPECT_EQ(taps_, 3);
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ class EquipScreensTest : public ModuleTest {
     Text& text = root.find(path);
     return text.text();
   }
-  EquipProxy& equips = proxy<EquipProxy>();
+  EquipProxy& equips_ = proxy<EquipProxy>();
 };
 
 TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
@@ -37,7 +37,7 @@ TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
   EXPECT_EQ(text(page, "page/lock/txt"), "主公25级开启");
   EXPECT_EQ(text(page, "facts/nameTxt"), "无武将");
   Taps::press(page.find("btnOneKey"));
-  EXPECT_TRUE(equips.takeOff(501));  // possible, so no other request is under way
+  EXPECT_TRUE(equips_.takeOff(501));  // possible, so no other request is under way
 
   equip().show<EquipMainPanelNewPanel>(1);
   EXPECT_FALSE(page.find("page/lock")->isVisible());

@@ -44,8 +44,8 @@ class TreasureScreensTest : public ModuleTest {
     Text& text = root.find(path);
     return text.text();
   }
-  HeroTreasureProxy& treasures = proxy<HeroTreasureProxy>();
-  HeroProxy& heroes = proxy<HeroProxy>();
+  HeroTreasureProxy& treasures_ = proxy<HeroTreasureProxy>();
+  HeroProxy& heroes_ = proxy<HeroProxy>();
 };
 
 TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
@@ -53,7 +53,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   Node& panel = root<HeroTreaAdvancePanel>();
   EXPECT_EQ(text(panel, "wishBar/num"), "10/50");
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
-  EXPECT_TRUE(heroes.isAsking());
+  EXPECT_TRUE(heroes_.isAsking());
   receive(300006, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
   std::string last;
@@ -88,17 +88,17 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   openTrain();
   for (const char* answer : {R"({"rs": -2})", R"({"rs": -3, "time": 1})"}) {
     tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-    EXPECT_TRUE(heroes.isAsking()) << answer;
+    EXPECT_TRUE(heroes_.isAsking()) << answer;
     receive(300006, answer);
     pass(1);
   }
   deliverSlot(3, 15);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "15/50");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");  // the wish still glows
-  EXPECT_FALSE(heroes.isAsking());
+  EXPECT_FALSE(heroes_.isAsking());
   pass(1.5);
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes.isAsking());
+  EXPECT_TRUE(heroes_.isAsking());
 }
 
 // The link was renewed while the screen was open.
@@ -110,7 +110,7 @@ TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   pass(2);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes.isAsking());
+  EXPECT_TRUE(heroes_.isAsking());
 }
 
 TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
@@ -124,7 +124,7 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   EXPECT_EQ(text(panel, "high2/body/extraTxt"), "+2.1%（进阶）");
 
   tap<HeroTreaPurifyPanel>("normalPurifyBtn");
-  EXPECT_FALSE(treasures.purify(501, false));  // the first request has no answer yet
+  EXPECT_FALSE(treasures_.purify(501, false));  // the first request has no answer yet
   receive(350001, R"({"rs": 0})");
   receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 1, "baseInfo": [
     {"typeid": 1, "level": 3}, {"typeid": 2, "level": 10}, {"typeid": 4, "level": 5}]}]})");
@@ -134,7 +134,7 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   EXPECT_EQ(text(panel, "high2/body/levelTxt"), "满级");
   EXPECT_EQ(text(panel, "high3/body/nameTxt"), "轻灵");
   EXPECT_EQ(text(panel, "normalPrice/numTxt"), "11");
-  EXPECT_TRUE(treasures.purify(501, false));  // the second tap came too early to send anything
+  EXPECT_TRUE(treasures_.purify(501, false));  // the second tap came too early to send anything
 
   receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 0}]})");
   pass(0.5);
@@ -157,7 +157,7 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
   EXPECT_EQ(text(*list.item(0), "nameTxt"), "崩山");  // the latest result comes first
   EXPECT_EQ(text(*list.item(0), "propertyTxt"), "爆裂  +40%");
   close();
-  EXPECT_TRUE(treasures.restore(501, 4));  // nothing was chosen, so nothing was asked for
+  EXPECT_TRUE(treasures_.restore(501, 4));  // nothing was chosen, so nothing was asked for
   receive(350002, R"({"rs": 0})");
 
   auto mark = [&] {
@@ -173,11 +173,11 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
   Taps::press(root<UITreasureSelect>().parent()->find("dim"));  // a touch beside the popup
   pass(0.5);
   EXPECT_FALSE(train().getPanel<UITreasureSelect>().isVisible());
-  EXPECT_FALSE(treasures.isAsking());
+  EXPECT_FALSE(treasures_.isAsking());
 
   mark();
   close();
-  EXPECT_TRUE(treasures.isAsking());
+  EXPECT_TRUE(treasures_.isAsking());
 }
 
 TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {

@@ -39,7 +39,7 @@ class ChatScreenTest : public ModuleTest {
     pass(1);
     return at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
   }
-  ChatProxy& chat = proxy<ChatProxy>();
+  ChatProxy& chat_ = proxy<ChatProxy>();
 };
 
 TEST_F(ChatScreenTest, whoReadsOlderLinesIsLeftThere) {
@@ -47,19 +47,19 @@ TEST_F(ChatScreenTest, whoReadsOlderLinesIsLeftThere) {
   hear(1000);
   EXPECT_EQ(lines().count(), 30);
   EXPECT_TRUE(lines().isAtBottom());
-  EXPECT_EQ(chat.getAllReadChatNum(), 0) << "he has seen them";
+  EXPECT_EQ(chat_.getAllReadChatNum(), 0) << "he has seen them";
 
   lines().jumpTo(97);  // less than a line from the end
   Node& read = *lines().item(27);
   float place = read.worldBox().y;
   hear(3);
   EXPECT_NEAR(read.worldBox().y, place, 1);
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::WORLD), 3);
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 3);
   EXPECT_TRUE(at<WorldChatPanel>("newBtn").isVisible());
   Taps::press(at<WorldChatPanel>("newBtn"));
   pass(0.2);
   EXPECT_TRUE(lines().isAtBottom());
-  EXPECT_EQ(chat.getAllReadChatNum(), 0);
+  EXPECT_EQ(chat_.getAllReadChatNum(), 0);
   EXPECT_FALSE(at<WorldChatPanel>("newBtn").isVisible());
 }
 
@@ -140,7 +140,7 @@ TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
   const std::string silence = "/+MYxAAA" + std::string(88, 'A');
   auto lengths = [this] {
     std::vector<int> seconds;
-    for (const ChatInfo& said : chat.getLegionChatList())
+    for (const ChatInfo& said : chat_.getLegionChatList())
       if (said.isVoice() && said.playerId == proxy<RoleProxy>().getPlayerId()) seconds.push_back(said.audioSec);
     return seconds;
   };

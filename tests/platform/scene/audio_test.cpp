@@ -21,40 +21,40 @@ class AudioTest : public testing::Test {
  protected:
   void SetUp() override { setenv("SDL_AUDIODRIVER", "dummy", 1); }
   void TearDown() override { endRun(); }
-  Audio audio;
+  Audio audio_;
 };
 
 TEST_F(AudioTest, playsOnePieceOfMusicAtATime) {
-  EXPECT_FALSE(audio.isMusicPlaying());
-  audio.playMusic("sounds/BGM_city.ogg");
-  EXPECT_TRUE(audio.isMusicPlaying());  // it plays, or will in a moment
-  audio.pauseMusic();
+  EXPECT_FALSE(audio_.isMusicPlaying());
+  audio_.playMusic("sounds/BGM_city.ogg");
+  EXPECT_TRUE(audio_.isMusicPlaying());  // it plays, or will in a moment
+  audio_.pauseMusic();
   Worker::finish();
   EXPECT_TRUE(Mix_PausedMusic());
-  audio.resumeMusic();
-  EXPECT_TRUE(audio.isMusicPlaying());
-  audio.playMusic("sounds/no_such_music.ogg");
+  audio_.resumeMusic();
+  EXPECT_TRUE(audio_.isMusicPlaying());
+  audio_.playMusic("sounds/no_such_music.ogg");
   Worker::finish();
-  EXPECT_FALSE(audio.isMusicPlaying());
-  audio.playMusic("sounds/BGM_login.ogg");
-  audio.stopMusic();
+  EXPECT_FALSE(audio_.isMusicPlaying());
+  audio_.playMusic("sounds/BGM_login.ogg");
+  audio_.stopMusic();
   Worker::finish();
-  EXPECT_FALSE(audio.isMusicPlaying());
+  EXPECT_FALSE(audio_.isMusicPlaying());
 }
 
 TEST_F(AudioTest, musicSurvivesALostGraphicsContext) {
   ASSERT_EQ(Director::open("test", 64, 64), "");
-  audio.playMusic("sounds/BGM_city.ogg");
+  audio_.playMusic("sounds/BGM_city.ogg");
   Texture::renewAll();
   Worker::finish();
   EXPECT_TRUE(Mix_PlayingMusic());
-  EXPECT_TRUE(audio.isMusicPlaying());
+  EXPECT_TRUE(audio_.isMusicPlaying());
   Director::close();
 }
 
 // An update ends the run, and the next one opens the device anew.
 TEST_F(AudioTest, leavesTheMixerNothingToCall) {
-  audio.playEffect("sounds/yx_login.ogg");
+  audio_.playEffect("sounds/yx_login.ogg");
   endRun();
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_AUDIO), 0);
   ASSERT_EQ(Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 1024), 0);
@@ -64,18 +64,18 @@ TEST_F(AudioTest, leavesTheMixerNothingToCall) {
 }
 
 TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
-  int first = audio.playEffect("sounds/battle_win.ogg");
-  int second = audio.playEffect("sounds/battle_win.ogg");
+  int first = audio_.playEffect("sounds/battle_win.ogg");
+  int second = audio_.playEffect("sounds/battle_win.ogg");
   EXPECT_NE(first, second);
   EXPECT_EQ(Mix_Playing(-1), 2);
-  audio.stopEffect(first);
-  audio.stopEffect(first);
+  audio_.stopEffect(first);
+  audio_.stopEffect(first);
   EXPECT_EQ(Mix_Playing(-1), 1);
-  int third = audio.playEffect("sounds/yx_login.ogg");  // takes over the first one's channel, but not its number
-  audio.stopEffect(first);
+  int third = audio_.playEffect("sounds/yx_login.ogg");  // takes over the first one's channel, but not its number
+  audio_.stopEffect(first);
   EXPECT_EQ(Mix_Playing(-1), 2);
-  audio.stopEffect(third);
-  audio.stopAllEffects();
+  audio_.stopEffect(third);
+  audio_.stopAllEffects();
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 
@@ -84,7 +84,7 @@ class HeardTest : public AudioTest {
  protected:
   void SetUp() override {
     setenv("SDL_AUDIODRIVER", "disk", 1);
-    setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+    setenv("SDL_DISKAUDIOFILE", file_.c_str(), 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);
   }
   void listen(double seconds) {
@@ -93,21 +93,21 @@ class HeardTest : public AudioTest {
   }
   uintmax_t size() const {
     std::error_code none;
-    const auto size = std::filesystem::file_size(file, none);
+    const auto size = std::filesystem::file_size(file_, none);
     return none ? 0 : size;
   }
   std::vector<int16_t> heard() {
     endRun();  // closes the file
     std::vector<int16_t> samples(size() / 2);
-    std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::streamsize(size()));
+    std::ifstream(file_, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::streamsize(size()));
     return samples;
   }
-  const std::string file = testing::TempDir() + "heard.raw";
+  const std::string file_ = testing::TempDir() + "heard.raw";
 };
 
 TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
   for (const char* loud : {"battle_start", "battle_win", "battlle_qihit", "zhuchengshengji", "battlle_daohit"})
-    audio.playEffect(std::string("sounds/") + loud + ".ogg");
+    audio_.playEffect(std::string("sounds/") + loud + ".ogg");
   listen(1);
   const auto samples = heard();
   EXPECT_GT(std::ranges::max(samples), 20000);
@@ -116,23 +116,23 @@ TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
 
 // A step between two samples is a tick. Those of the music itself are smaller.
 TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
-  audio.playMusic("sounds/BGM_city.ogg");
+  audio_.playMusic("sounds/BGM_city.ogg");
   Worker::finish();
   listen(0.5);
   for (const char* next : {"BGM_login", "battle_fb01", "BGM_dungeon", "BGM_city"}) {
-    audio.playMusic(std::string("sounds/") + next + ".ogg");
+    audio_.playMusic(std::string("sounds/") + next + ".ogg");
     Worker::finish();
     listen(0.37);
-    audio.pauseMusic();
+    audio_.pauseMusic();
     listen(0.05);
-    audio.resumeMusic();
+    audio_.resumeMusic();
     listen(0.13);
   }
-  audio.setSilent(true);
+  audio_.setSilent(true);
   listen(0.3);
   const size_t silentFrom = size() / 2;
   listen(0.3);
-  audio.setSilent(false);
+  audio_.setSilent(false);
   listen(0.1);  // the device closes while the music plays
   const auto samples = heard();
   int largest = 0;
@@ -160,21 +160,21 @@ TEST_F(AudioTest, whatAScreenShowsForWhoHasLeftItIsNotHeard) {
 TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {
   std::string damaged = testing::TempDir() + "damaged.mp3";
   std::ofstream(damaged) << "ID3 no music in here";
-  EXPECT_EQ(audio.playEffect(damaged), 0);
-  EXPECT_EQ(audio.playEffect("sounds/no_such_sound.ogg"), 0);
-  audio.playMusic(damaged);
+  EXPECT_EQ(audio_.playEffect(damaged), 0);
+  EXPECT_EQ(audio_.playEffect("sounds/no_such_sound.ogg"), 0);
+  audio_.playMusic(damaged);
   Worker::finish();
-  EXPECT_FALSE(audio.isMusicPlaying());
+  EXPECT_FALSE(audio_.isMusicPlaying());
   endRun();
   setenv("SDL_AUDIODRIVER", "none_of_these", 1);
-  audio.playMusic("sounds/BGM_city.ogg");
-  audio.pauseMusic();
-  audio.resumeMusic();
-  EXPECT_FALSE(audio.isMusicPlaying());
-  EXPECT_EQ(audio.playEffect("sounds/Button.ogg"), 0);
-  audio.stopEffect(1);
-  audio.stopAllEffects();
-  audio.preloadEffect("sounds/Button.ogg");
+  audio_.playMusic("sounds/BGM_city.ogg");
+  audio_.pauseMusic();
+  audio_.resumeMusic();
+  EXPECT_FALSE(audio_.isMusicPlaying());
+  EXPECT_EQ(audio_.playEffect("sounds/Button.ogg"), 0);
+  audio_.stopEffect(1);
+  audio_.stopAllEffects();
+  audio_.preloadEffect("sounds/Button.ogg");
 }
 
 }  // namespace

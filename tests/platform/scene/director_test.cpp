@@ -29,18 +29,18 @@ class DirectorTest : public SceneTest {
 };
 
 TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
-  Text& text = scene->add<Text>();
+  Text& text = scene_->add<Text>();
   text.setText("12:00");
-  Node& hidden = scene->add<Node>();
+  Node& hidden = scene_->add<Node>();
   Text& inside = hidden.add<Text>();
   inside.setText("12:00");
   hidden.setVisible(false);
-  Panel& window = scene->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Panel& window = scene_->add<Panel>(Size{200, 100}, color(0x00ff00));
   window.setClipsChildren(true);
   window.add<Panel>(Size{400, 400}, color(0xff0000));
-  Node& row = scene->add<Node>();
+  Node& row = scene_->add<Node>();
   row.add<Text>("7");
-  Panel& faded = scene->add<Panel>(Size{200, 100}, color(0x0000ff));
+  Panel& faded = scene_->add<Panel>(Size{200, 100}, color(0x0000ff));
   faded.setOpacity(0);
   pictures(4);
 
@@ -89,7 +89,7 @@ void send(uint32_t type) {
 
 // An iPhone ends whoever draws while it shows something else.
 TEST_F(DirectorTest, drawsNothingThatNobodySees) {
-  Panel& panel = scene->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Panel& panel = scene_->add<Panel>(Size{200, 100}, color(0x00ff00));
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   const struct {
     const char* what;
@@ -117,7 +117,7 @@ TEST_F(DirectorTest, drawsNothingThatNobodySees) {
 }
 
 TEST_F(DirectorTest, thePhonesOwnSheetStopsThePictureAlone) {
-  Panel& panel = scene->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Panel& panel = scene_->add<Panel>(Size{200, 100}, color(0x00ff00));
   Owner owner;
   int steps = 0;
   Scheduler::add(handler(&owner, [&](float) { ++steps; }));
@@ -142,7 +142,7 @@ TEST_F(DirectorTest, aWindowOpensAwakeThoughTheLastOneWasClosedAsleep) {
 }
 
 TEST_F(DirectorTest, theWheelTurnsWholePages) {
-  auto& pages = scene->add<PageView>();
+  auto& pages = scene_->add<PageView>();
   pages.setSize(640, 960);
   for (int i = 0; i < 4; ++i) pages.append(std::make_shared<Node>());
   auto turn = [](float notches) {
@@ -164,7 +164,7 @@ TEST_F(DirectorTest, theWheelTurnsWholePages) {
 TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
   std::string heard;
   Owner owner;
-  Node& map = scene->add<Node>();
+  Node& map = scene_->add<Node>();
   map.setSize(640, 960);
   map.onTouch(handler(&owner, [&](const TouchEvent& e) { heard += "pmrc"[e.kind]; }));
   pictures(20);
@@ -190,7 +190,7 @@ TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
 // Or the lock that keeps a button from the second half of a double tap would be over as soon as it begins.
 TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
   int fired = 0;
-  Node& button = scene->add<Node>();
+  Node& button = scene_->add<Node>();
   button.setSize(640, 960);
   button.onTouch(handler(&button, [&](const TouchEvent&) { Scheduler::add(handler(&button, [&] { ++fired; }), 0.2); }));
   pictures(20);
@@ -241,13 +241,13 @@ TEST_F(DirectorTest, ornamentsMoveTogetherAndLeaveFramesOut) {
   write("effect/air.effect",
         "Sprite light picture=images/effect/dot\nParticles dust particles=dust\n"
         "timeline loop\n  light 0 rotation=0\n  light 1 rotation=90\n");
-  scene->add<Effect>("air");
+  scene_->add<Effect>("air");
   pictures(40);
   EXPECT_EQ(pictures(40), 20);
 }
 
 TEST_F(DirectorTest, aShotHasAllOfAWindowThatHasGrown) {
-  scene->add<Panel>(Size{640, 960}, color(0x00ff00));
+  scene_->add<Panel>(Size{640, 960}, color(0x00ff00));
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   SDL_SetWindowSize(window, 1280, 1920);
   pictures();
@@ -282,7 +282,7 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
     return Image(4, 4);
   });
   Director::awaitPictures();
-  scene->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
+  scene_->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
   EXPECT_EQ(pictures(), 0);
   isPainted = true;
   isPainted.notify_all();

@@ -9,7 +9,7 @@ namespace {
 class DrawCallsTest : public SceneTest {
  protected:
   Sprite& put(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
-    auto& sprite = scene->add<Sprite>(Frame{textures[texture], {0, 0, 8, 8}, {box.width, box.height}, 0, {}});
+    auto& sprite = scene_->add<Sprite>(Frame{textures_[texture], {0, 0, 8, 8}, {box.width, box.height}, 0, {}});
     sprite.setAnchor(0, 0);
     sprite.setPosition(box.x, box.y);
     sprite.setTint(color(tint));
@@ -24,7 +24,7 @@ class DrawCallsTest : public SceneTest {
     Director::frame(0.025);
     return Director::renderer().drawCalls();
   }
-  std::vector<std::shared_ptr<Texture>> textures{white(), white(), white()};
+  std::vector<std::shared_ptr<Texture>> textures_{white(), white(), white()};
 };
 
 TEST_F(DrawCallsTest, joinWhatLiesApartAndLeaveOutWhatIsNotSeen) {

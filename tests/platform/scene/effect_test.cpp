@@ -25,37 +25,37 @@ class EffectTest : public SceneTest {
  protected:
   Effect& play(std::string_view text) {
     write("effect/test.effect", text);
-    return scene->add<Effect>("test");
+    return scene_->add<Effect>("test");
   }
-  Listener owner;
+  Listener owner_;
 };
 
 TEST_F(EffectTest, marksCallTheOwnerAtEveryPass) {
   Effect& effect = play("timeline loop\n  mark 0.2 call=pause\n  mark 1 call=complete\n  mark 0 call=begin\n");
-  owner.listenTo(effect, {"begin", "pause", "complete"});
+  owner_.listenTo(effect, {"begin", "pause", "complete"});
   pass(1.1f);
-  EXPECT_THAT(owner.heard, ElementsAre("begin", "pause", "complete", "begin"));
-  owner.heard.clear();
+  EXPECT_THAT(owner_.heard, ElementsAre("begin", "pause", "complete", "begin"));
+  owner_.heard.clear();
   Listener later;
   later.listenTo(effect, {"complete"});  // replaces the first listener
   Scheduler::setTimeScale(2);
   pass(1);
-  EXPECT_THAT(owner.heard, ElementsAre("pause", "begin", "pause", "begin"));
+  EXPECT_THAT(owner_.heard, ElementsAre("pause", "begin", "pause", "begin"));
   EXPECT_EQ(later.heard.size(), 2u);
 }
 
 TEST_F(EffectTest, aMarkMayEndTheEffect) {
   Effect& effect = play("timeline loop\n  mark 0.1 call=complete\n  mark 0.1 call=after\n  mark 0.2 call=after\n");
-  owner.listenTo(effect, {"after"});
+  owner_.listenTo(effect, {"after"});
   int ended = 0;
-  effect.onMark("complete", handler(&owner, [&] {
+  effect.onMark("complete", handler(&owner_, [&] {
                   ++ended;
                   effect.removeFromParent();
                 }));
   pass(1);
   EXPECT_EQ(ended, 1);
-  EXPECT_TRUE(owner.heard.empty());
-  EXPECT_TRUE(scene->children().empty());
+  EXPECT_TRUE(owner_.heard.empty());
+  EXPECT_TRUE(scene_->children().empty());
 }
 
 TEST_F(EffectTest, keepsItsPlaceWhilePausedAndWhileAway) {
@@ -72,7 +72,7 @@ TEST_F(EffectTest, keepsItsPlaceWhilePausedAndWhileAway) {
   auto held = effect.detach();
   pass(1);
   EXPECT_NEAR(ball.x(), 75, 0.1);
-  scene->addChild(held);
+  scene_->addChild(held);
   pass(0.25f);
   EXPECT_NEAR(ball.x(), 100, 0.1);
 }
@@ -87,13 +87,13 @@ TEST_F(EffectTest, showsItsFirstMomentBeforeTimePasses) {
 
 TEST_F(EffectTest, fadesWithWhatHoldsIt) {
   write("effect/inner.effect", "Panel p size=10x10 color=#ffffff\n");
-  auto& dim = scene->add<Node>();
+  auto& dim = scene_->add<Node>();
   dim.setOpacity(128);
   write("effect/test.effect", "Effect e effect=inner\n");
   auto& effect = dim.add<Effect>("test");
   auto shown = [&] {
     DrawList list;
-    list.collect(*scene);
+    list.collect(*scene_);
     return int(list.vertices().at(0).color >> 24);
   };
   EXPECT_NEAR(shown(), 128, 1);
@@ -103,10 +103,10 @@ TEST_F(EffectTest, fadesWithWhatHoldsIt) {
 
 TEST_F(EffectTest, withoutAFileTheMarksThatScreensWaitForComeAllTheSame) {
   write("effect/marks.txt", "# name marks\nunknown  pause pause02  # what for\n");
-  auto& effect = scene->add<Effect>("unknown");
-  owner.listenTo(effect, {"pause", "pause02", "complete"});
+  auto& effect = scene_->add<Effect>("unknown");
+  owner_.listenTo(effect, {"pause", "pause02", "complete"});
   pass(5);
-  EXPECT_THAT(owner.heard, ElementsAre("pause", "pause02", "complete"));
+  EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause02", "complete"));
 }
 
 TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
@@ -114,23 +114,23 @@ TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
   for (const char* text :
        {"Panel a\ntimeline\n  a 1 scale=2\n", "timeline\n  mark 0.5 call=pause\n  mark 1 call=complete\n",
         "Panel a\ntimeline loop\n  a 1 scale=2\n", "Panel a\n"}) {
-    owner.heard.clear();
-    owner.listenTo(play(text), {"pause", "complete"});
+    owner_.heard.clear();
+    owner_.listenTo(play(text), {"pause", "complete"});
     EXPECT_FALSE(takeFaults().empty());
     pass(3);
-    EXPECT_THAT(owner.heard, ElementsAre("pause", "pause", "complete")) << text;
+    EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause", "complete")) << text;
     endRun();
-    Files::searchFirst(folder / "");
-    scene->removeChildren();
+    Files::searchFirst(folder_ / "");
+    scene_->removeChildren();
   }
 }
 
 TEST_F(EffectTest, marksOfAnEffectInsideAreHeardWhenItSaysSo) {
   write("effect/inner.effect", "timeline\n  mark 0.1 call=complete\n");
   Effect& effect = play("Node group\n  Effect loud effect=inner calls\nEffect quiet effect=inner\n");
-  owner.listenTo(effect, {"complete"});
+  owner_.listenTo(effect, {"complete"});
   pass(1);
-  EXPECT_EQ(owner.heard.size(), 1u);
+  EXPECT_EQ(owner_.heard.size(), 1u);
 }
 
 TEST_F(EffectTest, knowsItsTexturesAndThoseOfWhatLiesInside) {
@@ -147,7 +147,7 @@ TEST_F(EffectTest, copiesPlayToo) {
   write("effect/test.effect", "Panel a\ntimeline\n  a 0 at=0,0\n  a 1 at=100,0\n");
   auto row = std::make_shared<Panel>();
   row->add<Effect>("test").setName("glow");
-  auto& twin = scene->addChild(row->clone());
+  auto& twin = scene_->addChild(row->clone());
   pass(0.5f);
   Node& a = twin.find("glow/a");
   EXPECT_NEAR(a.x(), 50, 0.1);
@@ -173,8 +173,8 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
     pass(1);
     EXPECT_THAT(takeFaults(), ElementsAre(c.fault)) << c.text;
     endRun();
-    Files::searchFirst(folder / "");
-    scene->removeChildren();
+    Files::searchFirst(folder_ / "");
+    scene_->removeChildren();
   }
   std::string endless(3 << 20, 'x');
   play(endless);
@@ -187,13 +187,13 @@ TEST_F(EffectTest, effectsThatHoldEverMoreEffectsStayWithinBounds) {
     for (int i = 0; i < 20; ++i) many += std::string("Effect e effect=") + char(name + 1) + "\n";
     write(std::string("effect/") + name + ".effect", many);
   }
-  scene->add<Effect>("a");
+  scene_->add<Effect>("a");
   int count = 0;
   auto visit = [&](auto& self, Node& n) -> void {
     ++count;
     for (auto& child : n.children()) self(self, *child);
   };
-  visit(visit, *scene);
+  visit(visit, *scene_);
   EXPECT_LT(count, 2000);
   EXPECT_THAT(takeFaults(), ElementsAre("too many effects inside a"));
 }
@@ -215,7 +215,7 @@ TEST_F(ParticlesTest, flyForTheirTimeAndStandStillWhilePaused) {
   style.burst = 5;
   style.rate = 10;
   style.duration = 1;
-  auto& particles = scene->add<Particles>(style);
+  auto& particles = scene_->add<Particles>(style);
   pass(0.5f);
   EXPECT_EQ(particles.count(), 10u);
   particles.pause();
@@ -231,7 +231,7 @@ TEST_F(ParticlesTest, freeOnesStayOnTheScreenWhenTheirNodeMoves) {
     ParticleStyle style = sparks();
     style.burst = 1;
     style.life = {100};
-    auto& particles = scene->add<Particles>(style);
+    auto& particles = scene_->add<Particles>(style);
     particles.setFree(free);
     pass(0.1f);
     particles.setPosition(100, 50);
@@ -257,7 +257,7 @@ TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
     style.speed = {10};
     style.along = c.along;
     style.turn = {c.turn};
-    auto& particles = scene->add<Particles>(style);
+    auto& particles = scene_->add<Particles>(style);
     pass(0.1f);
     DrawList list;
     list.collect(particles);
@@ -275,7 +275,7 @@ TEST_F(ParticlesTest, absurdFilesAreNamedAndStayWithinBounds) {
   write("particle/a.plist",
         "picture images/ui/dot\nrate 99999\nburst 2000000000\nlife 90000\nahead 99999\n"
         "size big\nspeed 1e30\ncolour #fff\nlife 2 3\npicture images/none/there\n");
-  auto& particles = scene->add<Particles>("a");
+  auto& particles = scene_->add<Particles>("a");
   pass(1);
   EXPECT_EQ(particles.count(), Particles::most);
   EXPECT_THAT(takeFaults(), ElementsAre("particle/a.plist:6: not a number: big", "particle/a.plist:7: too much: 1e30",
@@ -290,7 +290,7 @@ class FrameClipTest : public SceneTest {};
 TEST_F(FrameClipTest, showsEachFrameForItsTimeAndKeepsTheLast) {
   std::vector<Frame> frames(12);
   for (size_t i = 0; i < frames.size(); ++i) frames[i] = {Texture::white(), {0, 0, 4, 4}, {float(i + 1), 1}, 0, {}};
-  auto& sprite = scene->add<Sprite>();
+  auto& sprite = scene_->add<Sprite>();
   Owner owner;
   int ended = 0;
   sprite.run(act::sequence(act::frames(frames), act::call(handler(&owner, [&] { ++ended; }))));

@@ -23,8 +23,8 @@ class LayoutTest : public testing::Test {
  protected:
   void SetUp() override {
     Screen::setFrame({640, 960});
-    fs::create_directories(folder / "ui");
-    Files::searchFirst(folder.string());
+    fs::create_directories(folder_ / "ui");
+    Files::searchFirst(folder_.string());
     write("styles",
           "frame: Panel size=600x700\n"
           "  Text title at=center,top-20 text=frame\n"
@@ -32,16 +32,16 @@ class LayoutTest : public testing::Test {
           "wideFrame: frame size=620x700\n");
   }
   void TearDown() override {
-    fs::remove_all(folder);
+    fs::remove_all(folder_);
     endRun();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
   void write(const std::string& name, const std::string& text) {
-    std::ofstream(folder / "ui" / (name + ".layout")) << text;
+    std::ofstream(folder_ / "ui" / (name + ".layout")) << text;
     Layout::forget();
   }
   // Tests may run side by side.
-  fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+  fs::path folder_ = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(LayoutTest, aStyleFitsTheSizeThatItIsUsedWith) {

@@ -12,7 +12,7 @@ class NodeTest : public testing::Test {
  protected:
   void SetUp() override {
     Screen::setFrame({640, 960});
-    Director::runScene(scene);
+    Director::runScene(scene_);
   }
   void TearDown() override {
     Director::runScene(nullptr);
@@ -21,8 +21,8 @@ class NodeTest : public testing::Test {
   void play(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) Actions::frame(0.02f);
   }
-  std::shared_ptr<Node> scene = std::make_shared<Node>();
-  Owner owner;
+  std::shared_ptr<Node> scene_ = std::make_shared<Node>();
+  Owner owner_;
 };
 
 TEST_F(NodeTest, drawsByHeightThenByOrderOfAdding) {
@@ -31,18 +31,18 @@ TEST_F(NodeTest, drawsByHeightThenByOrderOfAdding) {
     n->setName(name);
     return n;
   };
-  scene->addChild(named("a"), 1);
-  scene->addChild(named("b"), 0);
-  scene->addChild(named("c"), 1);
-  scene->addChild(named("d"), -1);
-  scene->child("b")->setZ(1);
+  scene_->addChild(named("a"), 1);
+  scene_->addChild(named("b"), 0);
+  scene_->addChild(named("c"), 1);
+  scene_->addChild(named("d"), -1);
+  scene_->child("b")->setZ(1);
   std::string order;
-  for (auto& c : scene->children()) order += c->name();
+  for (auto& c : scene_->children()) order += c->name();
   EXPECT_EQ(order, "dacb");
 }
 
 TEST_F(NodeTest, convertsBetweenSpaces) {
-  Node& a = scene->add<Node>();
+  Node& a = scene_->add<Node>();
   a.setPosition(100, 200);
   a.setScale(2);
   a.setSize(10, 10);
@@ -60,7 +60,7 @@ TEST_F(NodeTest, convertsBetweenSpaces) {
 }
 
 TEST_F(NodeTest, turnsClockwiseAndExactlyAtRightAngles) {
-  Node& n = scene->add<Node>();
+  Node& n = scene_->add<Node>();
   for (float degrees : {0.f, 30.f, 45.f, 90.f, 135.f, 180.f, 270.f, 300.f, -90.f, -200.f, 725.f}) {
     n.setRotation(degrees);
     Vec2 p = n.toWorld({100, 0});
@@ -72,7 +72,7 @@ TEST_F(NodeTest, turnsClockwiseAndExactlyAtRightAngles) {
 }
 
 TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
-  Node& layer = scene->add<Node>();
+  Node& layer = scene_->add<Node>();
   layer.setSize(640, 960);
   layer.setAnchor(0.5f, 0.5f);
   layer.setPositionIsCorner(true);
@@ -83,7 +83,7 @@ TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
 
 TEST_F(NodeTest, theRootOfAScreenTellsItsSizeInTheUnitsOfItsChildren) {
   Screen::setFrame({1080, 2400});
-  Node& root = scene->add<Node>();
+  Node& root = scene_->add<Node>();
   root.setFitsChildren(true);
   EXPECT_FLOAT_EQ(root.width(), 640);
   Size seen = Screen::visible();
@@ -102,22 +102,22 @@ TEST_F(NodeTest, theRootOfAScreenTellsItsSizeInTheUnitsOfItsChildren) {
 TEST_F(NodeTest, tellsWhenItEntersAndLeavesTheRunningScene) {
   std::string events;
   auto n = std::make_shared<Node>();
-  n->listen(NodeEvent::Enter, handler(&owner, [&] { events += "in "; }));
-  n->listen(NodeEvent::Exit, handler(&owner, [&] { events += "out "; }));
-  n->listen(NodeEvent::CleanUp, handler(&owner, [&] { events += "clean "; }));
+  n->listen(NodeEvent::Enter, handler(&owner_, [&] { events += "in "; }));
+  n->listen(NodeEvent::Exit, handler(&owner_, [&] { events += "out "; }));
+  n->listen(NodeEvent::CleanUp, handler(&owner_, [&] { events += "clean "; }));
   auto holder = std::make_shared<Node>();
   holder->addChild(n);
-  scene->addChild(holder);
+  scene_->addChild(holder);
   holder->detach();
-  scene->addChild(holder);
+  scene_->addChild(holder);
   Director::runScene(std::make_shared<Node>());
   EXPECT_EQ(events, "in out in out clean ");
 }
 
 TEST_F(NodeTest, actionsFollowEachOtherAndAddUp) {
-  Node& n = scene->add<Node>();
+  Node& n = scene_->add<Node>();
   int calls = 0;
-  n.run(act::sequence(act::moveBy(1, {100, 0}), act::call(handler(&owner, [&] { ++calls; })), act::place({7, 7}),
+  n.run(act::sequence(act::moveBy(1, {100, 0}), act::call(handler(&owner_, [&] { ++calls; })), act::place({7, 7}),
                       act::delay(0)));
   n.run(act::moveBy(0.5f, {0, 50}));
   play(0.5);
@@ -133,21 +133,21 @@ TEST_F(NodeTest, actionsFollowEachOtherAndAddUp) {
 }
 
 TEST_F(NodeTest, anActionMayStopOrRemoveItsOwnNode) {
-  Node& n = scene->add<Node>();
+  Node& n = scene_->add<Node>();
   int after = 0;
-  n.run(act::sequence(act::call(handler(&owner, [&] { n.stopActions(); })),
-                      act::call(handler(&owner, [&] { ++after; }))));
-  Node& gone = scene->add<Node>();
-  gone.run(act::sequence(act::removeSelf(), act::call(handler(&owner, [&] { ++after; }))));
+  n.run(act::sequence(act::call(handler(&owner_, [&] { n.stopActions(); })),
+                      act::call(handler(&owner_, [&] { ++after; }))));
+  Node& gone = scene_->add<Node>();
+  gone.run(act::sequence(act::removeSelf(), act::call(handler(&owner_, [&] { ++after; }))));
   play(0.1);
   EXPECT_EQ(after, 0);
-  EXPECT_EQ(scene->children().size(), 1u);
+  EXPECT_EQ(scene_->children().size(), 1u);
 }
 
 TEST_F(NodeTest, anEaseCallsEachStepOnce) {
-  Node& n = scene->add<Node>();
+  Node& n = scene_->add<Node>();
   std::string calls;
-  auto note = [&](const char* c) { return act::call(handler(&owner, [&calls, c] { calls += c; })); };
+  auto note = [&](const char* c) { return act::call(handler(&owner_, [&calls, c] { calls += c; })); };
   n.run(act::ease(act::Curve::BackOut, act::sequence(note("a"), act::moveBy(0.2f, {10, 0}), note("b"),
                                                      act::moveBy(0.2f, {10, 0}), note("c"))));
   play(0.5);
@@ -157,24 +157,24 @@ TEST_F(NodeTest, anEaseCallsEachStepOnce) {
 
 TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
   auto n = std::make_shared<Node>();
-  scene->addChild(n);
+  scene_->addChild(n);
   int rounds = 0;
-  n->run(act::repeat(3, act::sequence(act::delay(0.1f), act::call(handler(&owner, [&] { ++rounds; })))));
+  n->run(act::repeat(3, act::sequence(act::delay(0.1f), act::call(handler(&owner_, [&] { ++rounds; })))));
   play(0.15);
   n->detach();
   play(1);
   EXPECT_EQ(rounds, 1);
-  scene->addChild(n);
+  scene_->addChild(n);
   n->setVisible(false);  // hidden ones go on
   play(1);
   EXPECT_EQ(rounds, 3);
-  n->run(act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: runs once a beat
+  n->run(act::forever(act::call(handler(&owner_, [&] { ++rounds; }))));  // endless and of no length: runs once a beat
   play(1);
   EXPECT_NEAR(rounds, 3 + 20, 1);
 }
 
 TEST_F(NodeTest, cloneHasLookAndChildrenButNothingThatRuns) {
-  Node& n = scene->add<Node>();
+  Node& n = scene_->add<Node>();
   n.setPosition(3, 4);
   n.setOpacity(90);
   n.setName("row");

@@ -49,7 +49,7 @@ class PhoneTest : public SceneTest, protected PhoneBridge {
     setCurrent(nullptr);
     SceneTest::TearDown();
   }
-  Phone phone() const override { return kind; }
+  Phone phone() const override { return kind_; }
   static void look(double seconds = 1) {
     for (; seconds > 0.001; seconds -= 0.05) {
       Clock::step(0.05);
@@ -66,17 +66,17 @@ class PhoneTest : public SceneTest, protected PhoneBridge {
     SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
   }
   Node& button(Rect box) {
-    Node& button = scene->add<Node>();
+    Node& button = scene_->add<Node>();
     button.setSize(box.width, box.height);
     button.setPosition(box.x, box.y);
-    button.onTouch(handler(&owner, [this](const TouchEvent& e) { presses += e.kind == TouchEvent::Release; }));
+    button.onTouch(handler(&owner_, [this](const TouchEvent& e) { presses_ += e.kind == TouchEvent::Release; }));
     look();
     return button;
   }
 
-  Phone kind = Phone::IOS;
-  Owner owner;
-  int presses = 0;
+  Phone kind_ = Phone::IOS;
+  Owner owner_;
+  int presses_ = 0;
 };
 
 TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
@@ -98,12 +98,12 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
                {"a slip of 2 mm on a small phone", {300, 10}, {300, 28}, 1, 0, {750, 1334}}};
   for (auto& one : cases) {
     Screen::setFrame(one.screen);
-    presses = 0;
+    presses_ = 0;
     Touch::began(0, one.from);
     look(one.held);
     Touch::ended(0, one.to);
     look();
-    EXPECT_EQ(presses, one.presses) << one.what;
+    EXPECT_EQ(presses_, one.presses) << one.what;
   }
   Screen::setFrame({640, 960});
 }
@@ -117,12 +117,12 @@ TEST_F(PhoneTest, aPressThatThePhoneInterruptsCountsForNothing) {
   SDL_HideWindow(SDL_GL_GetCurrentWindow());
   look(0.1);
   SDL_ShowWindow(SDL_GL_GetCurrentWindow());
-  EXPECT_EQ(presses, 0);
+  EXPECT_EQ(presses_, 0);
   look();
   finger(SDL_FINGERDOWN, {300, 500});
   finger(SDL_FINGERUP, {300, 500});
   look(0.1);
-  EXPECT_EQ(presses, 1);
+  EXPECT_EQ(presses_, 1);
 }
 
 // Many Androids take a picture of the screen when three fingers come down, and keep the third one to themselves. With
@@ -140,13 +140,13 @@ TEST_F(PhoneTest, aGestureOfSeveralFingersPressesNothing) {
                {"leaving an iPad's game", Phone::IOS, 4, 0, 0},
                {"two thumbs that an iPhone tells at once", Phone::IOS, 2, 0, 2}};
   for (auto& one : cases) {
-    kind = one.phone;
-    presses = 0;
+    kind_ = one.phone;
+    presses_ = 0;
     for (uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
       for (int i = 0; i < one.fingers; ++i) finger(type, {100.f + 100 * i, 500}, i, i * one.apart);
       look(0.05);
     }
-    EXPECT_EQ(presses, one.presses) << one.what;
+    EXPECT_EQ(presses_, one.presses) << one.what;
     look();
   }
 }
@@ -159,22 +159,22 @@ TEST_F(PhoneTest, whatAppearsBeneathThePhonesOwnSheetIsYetToBeSeen) {
   look(0.1);
   Touch::began(0, {300, 500});
   Touch::ended(0, {300, 500});
-  EXPECT_EQ(presses, 0);
+  EXPECT_EQ(presses_, 0);
   look();
   Touch::began(0, {300, 500});
   Touch::ended(0, {300, 500});
-  EXPECT_EQ(presses, 1);
+  EXPECT_EQ(presses_, 1);
 }
 
 // The picture that the keyboard has lifted drops back when it goes.
 TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setSize(200, 50);
   std::string sent;
-  Node& send = scene->add<Node>();
+  Node& send = scene_->add<Node>();
   send.setSize(100, 100);
   send.setPosition(300, 0);
-  send.onTouch(handler(&owner, [&](const TouchEvent& e) {
+  send.onTouch(handler(&owner_, [&](const TouchEvent& e) {
     if (e.kind == TouchEvent::Release) sent = box.text();
   }));
   look();
@@ -197,8 +197,8 @@ TEST_F(PhoneTest, theKeyboardStaysUntilTheFingerIsLifted) {
 
 // Who holds the phone with a thumb on the screen needs that thumb to write.
 TEST_F(PhoneTest, aThumbThatHoldsThePhoneClosesNoKeyboard) {
-  auto& box = scene->add<EditBox>();
-  auto& letter = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
+  auto& letter = scene_->add<EditBox>();
   box.setSize(200, 50);
   letter.setSize(600, 400);
   letter.setPosition(300, 500);
@@ -216,8 +216,8 @@ TEST_F(PhoneTest, aThumbThatHoldsThePhoneClosesNoKeyboard) {
 }
 
 TEST_F(PhoneTest, anAndroidsKeyboardLeavesEachLineFree) {
-  kind = Phone::ANDROID;
-  auto& box = scene->add<EditBox>();
+  kind_ = Phone::ANDROID;
+  auto& box = scene_->add<EditBox>();
   box.setMaxLength(1000);
   box.setSize(400, 900);
   box.open();
@@ -230,8 +230,8 @@ TEST_F(PhoneTest, anAndroidsKeyboardLeavesEachLineFree) {
 
 // Java writes each half of an emoji as a character of three bytes.
 TEST_F(PhoneTest, anAndroidTypesEmoji) {
-  kind = Phone::ANDROID;
-  auto& box = scene->add<EditBox>();
+  kind_ = Phone::ANDROID;
+  auto& box = scene_->add<EditBox>();
   box.setMaxLength(4);
   box.open();
   Keyboard::type("好\xed\xa0\xbd\xed\xb8\x80");
@@ -244,8 +244,8 @@ TEST_F(PhoneTest, anAndroidTypesEmoji) {
 
 // The keyboard writes "chang" before the player chooses 长, and then takes five letters back.
 TEST_F(PhoneTest, anAndroidsKeyboardChangesOnlyTheWordThatItWrites) {
-  kind = Phone::ANDROID;
-  auto& box = scene->add<EditBox>();
+  kind_ = Phone::ANDROID;
+  auto& box = scene_->add<EditBox>();
   box.setMaxLength(4);
   box.open();
   Keyboard::type("关云");
@@ -261,8 +261,8 @@ TEST_F(PhoneTest, anAndroidsKeyboardChangesOnlyTheWordThatItWrites) {
 
 // It tells of the line break before the text: the writing ended, and the text was lost.
 TEST_F(PhoneTest, anAndroidPastesSeveralLines) {
-  kind = Phone::ANDROID;
-  auto& box = scene->add<EditBox>();
+  kind_ = Phone::ANDROID;
+  auto& box = scene_->add<EditBox>();
   box.open();
   SDL_Event key{}, text{};
   key.type = SDL_KEYDOWN;

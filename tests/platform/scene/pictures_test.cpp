@@ -37,22 +37,22 @@ class PicturesTest : public testing::Test {
  protected:
   static void SetUpTestSuite() { ASSERT_EQ(Director::open("pictures", 640, 960), ""); }
   static void TearDownTestSuite() { Director::close(); }
-  void SetUp() override { Files::searchFirst(folder.string()); }
+  void SetUp() override { Files::searchFirst(folder_.string()); }
   void TearDown() override {
     Director::runScene(nullptr);
     endRun();
-    fs::remove_all(folder);
+    fs::remove_all(folder_);
   }
   fs::path path(const std::string& name) {
-    fs::create_directories((folder / name).parent_path());
+    fs::create_directories((folder_ / name).parent_path());
     Files::haveChanged();
-    return folder / name;
+    return folder_ / name;
   }
   void save(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(path(name), image)); }
   void write(const std::string& name, std::string_view text) { std::ofstream(path(name)) << text; }
 
   // Tests may run side by side, so each has a folder of its own.
-  fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+  fs::path folder_ = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
@@ -62,13 +62,13 @@ TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
   EXPECT_EQ(Pictures::textureKey(name), "ui/newGui1_ui_resouce_big_0.pvr.ccz");
 
   endRun();
-  Files::searchFirst(folder.string());
+  Files::searchFirst(folder_.string());
   save(name, plain(30, 20, red));
   EXPECT_EQ(Pictures::find(name).size, (Size{30, 20}));
   EXPECT_EQ(Pictures::textureKey(name), name);
 
   endRun();
-  Files::searchFirst(folder.string());
+  Files::searchFirst(folder_.string());
   save("ui/newGui1_ui_resouce_big_0.png", plain(64, 64, blue));
   write("ui/newGui1_ui_resouce_big_0.plist",
         "# buttons\n" + name + " 10 12 40 24\nimages/newGui1/outside.png 60 0 9 9\n");
@@ -92,7 +92,7 @@ TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
   const std::string name = "images/newGui1/BtnMiniGreed1.png";
   Frame painted = Pictures::find(name);
   endRun();
-  Files::searchFirst(folder.string());
+  Files::searchFirst(folder_.string());
   save(name, plain(int(painted.size.width) * 2, int(painted.size.height) * 2, red));
   Frame real = Pictures::find(name);
   EXPECT_EQ(real.size, painted.size);
@@ -113,7 +113,7 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
                                                        {"images/itemIcon/2050.png 95 0 9 9\n", "超出图片"}};
   for (auto [text, why] : lines) {
     endRun();
-    Files::searchFirst(folder.string());
+    Files::searchFirst(folder_.string());
     save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, blue));
     write("ui/itemIcon_ui_resouce_big_0.plist", text);
     testing::internal::CaptureStderr();
@@ -127,7 +127,7 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
 TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
   auto shows = [this](const char* colour) {
     endRun();
-    Files::searchFirst(folder.string());
+    Files::searchFirst(folder_.string());
     write("ui/painted.txt", "bg/test/view\n");
     write("ui/styles.txt", std::string("bg/test/\n  view 640x40 plain ") + colour + '\n');
     save("painted/640x40 plain red.png", plain(800, 50, green));

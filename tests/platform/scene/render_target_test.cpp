@@ -33,8 +33,8 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   brush->setBlend(Blend::Erase);
   target->draw(*brush);
 
-  scene->add<Panel>(Size{640, 960}, color(0x0000ff));
-  scene->add<Sprite>(target->frame()).setAnchor(0, 0);
+  scene_->add<Panel>(Size{640, 960}, color(0x0000ff));
+  scene_->add<Sprite>(target->frame()).setAnchor(0, 0);
   Image seen = Director::shot();
   EXPECT_EQ(at(seen, 10, 10), 0xff00ff00);
   EXPECT_EQ(at(seen, 10, 90), 0xff0000ff);
@@ -53,12 +53,12 @@ TEST_F(RenderTargetTest, leavesTheWindowsOwnFramebufferInPlace) {
 }
 
 TEST_F(RenderTargetTest, theBlurIsSoftAndKeepsTheLight) {
-  auto& layer = scene->add<Node>();
+  auto& layer = scene_->add<Node>();
   layer.add<Panel>(Size{640, 960}, color(0x000000));
   layer.add<Panel>(Size{320, 960}, color(0xffffff));
   Frame blurred = blurredPicture({&layer});
   ASSERT_TRUE(blurred);
-  scene->add<Sprite>(blurred).setAnchor(0, 0);
+  scene_->add<Sprite>(blurred).setAnchor(0, 0);
   Image seen = Director::shot();
   auto light = [&](int x) { return int(at(seen, x, 480) & 255); };
   EXPECT_GT(light(100), 250);

@@ -17,24 +17,24 @@ class SkeletonTest : public SceneTest {
   // Writes a model of one bone that moves 100 to the right in a second, and tells of it halfway.
   void writeModel(const std::string& bones = R"({"name": "a"})",
                   const std::string& track = R"("a": {"at": [[0, 0, 0], [1, 100, 0, "linear"]]})") {
-    std::filesystem::create_directories(folder / "model/7");
+    std::filesystem::create_directories(folder_ / "model/7");
     Image image(8, 8);
     std::fill_n(image.pixels.get(), 64, ~0u);
-    ASSERT_TRUE(writePng(folder / "model/7/skeleton.png", image));
+    ASSERT_TRUE(writePng(folder_ / "model/7/skeleton.png", image));
     write("model/7/skeleton.atlas", "# name x y w h\nbox 0 0 8 8\n");
     write("model/7/skeleton.json", R"({"bones": [)" + bones + R"(], "parts": [{"picture": "box", "on": "a"}],
         "animations": {"walk": {"seconds": 1, "events": [[0.5, "hit"]], )" +
                                        track + "}, \"stand\": {}}}");
   }
   Skeleton& add(const std::string& folderName) {
-    auto& figure = scene->add<Skeleton>(folderName);
-    figure.onEvent(handler(&owner, [this](const SkeletonEvent& e) {
-      heard.push_back(std::string(e.animation) + " " + std::string(e.name));
+    auto& figure = scene_->add<Skeleton>(folderName);
+    figure.onEvent(handler(&owner_, [this](const SkeletonEvent& e) {
+      heard_.push_back(std::string(e.animation) + " " + std::string(e.name));
     }));
     return figure;
   }
-  Owner owner;
-  std::vector<std::string> heard;
+  Owner owner_;
+  std::vector<std::string> heard_;
 };
 
 TEST_F(SkeletonTest, tellsOfEveryPass) {
@@ -42,31 +42,31 @@ TEST_F(SkeletonTest, tellsOfEveryPass) {
   Skeleton& figure = add("model/7");
   figure.play("walk", true);
   pass(2.6f);
-  EXPECT_THAT(heard, ElementsAre("walk start", "walk hit", "walk complete", "walk hit", "walk complete", "walk hit"));
-  heard.clear();
+  EXPECT_THAT(heard_, ElementsAre("walk start", "walk hit", "walk complete", "walk hit", "walk complete", "walk hit"));
+  heard_.clear();
   figure.play("walk");
   Scheduler::setTimeScale(2);
   pass(2);
-  EXPECT_THAT(heard, ElementsAre("walk end", "walk start", "walk hit", "walk complete"));
+  EXPECT_THAT(heard_, ElementsAre("walk end", "walk start", "walk hit", "walk complete"));
 }
 
 TEST_F(SkeletonTest, anotherAnimationMayStartWhenOneIsOver) {
   writeModel();
-  Skeleton& figure = scene->add<Skeleton>("model/7");
-  figure.onEvent(handler(&owner, [&](const SkeletonEvent& e) {
-    heard.push_back(std::string(e.animation) + " " + std::string(e.name));
+  Skeleton& figure = scene_->add<Skeleton>("model/7");
+  figure.onEvent(handler(&owner_, [&](const SkeletonEvent& e) {
+    heard_.push_back(std::string(e.animation) + " " + std::string(e.name));
     if (e.name == "complete" && e.animation == "walk") figure.play("stand", true);
   }));
   figure.play("walk", true);
   pass(1.2f);
-  EXPECT_THAT(heard, ElementsAre("walk start", "walk hit", "walk complete", "walk end", "stand start"));
+  EXPECT_THAT(heard_, ElementsAre("walk start", "walk hit", "walk complete", "walk end", "stand start"));
 }
 
 TEST_F(SkeletonTest, whatItLacksStillEnds) {
   writeModel();
   add("model/7").play("dance");
   pass(1.1f);
-  EXPECT_THAT(heard, ElementsAre("dance start", "dance complete"));
+  EXPECT_THAT(heard_, ElementsAre("dance start", "dance complete"));
 }
 
 TEST_F(SkeletonTest, aModelWithoutFilesHasAllThatScreensPlay) {
@@ -83,7 +83,7 @@ TEST_F(SkeletonTest, aModelWithoutFilesHasAllThatScreensPlay) {
 
 TEST_F(SkeletonTest, laterModelsLookLikeTheFifth) {
   writeModel();
-  std::filesystem::rename(folder / "model/7", folder / "model/1305");
+  std::filesystem::rename(folder_ / "model/7", folder_ / "model/1305");
   EXPECT_TRUE(SkeletonData::load("model/1306")->animation("walk"));
   EXPECT_FALSE(SkeletonData::load("model/1304")->animation("walk"));
 }
@@ -105,7 +105,7 @@ TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   EXPECT_TRUE(left.expired());
   EXPECT_TRUE(picture.expired());
   picture = add("model/7").texture();
-  scene->removeChildren();
+  scene_->removeChildren();
   Director::frame(0.02, false);
   SkeletonData::dropUnused();
   EXPECT_TRUE(picture.expired());

@@ -126,7 +126,7 @@ class TextOnScreen : public testing::Test {
  protected:
   void SetUp() override {
     ASSERT_EQ(Director::open("text", 640, 960), "");
-    Director::runScene(scene);
+    Director::runScene(scene_);
   }
   void TearDown() override { Director::close(); }
 
@@ -149,11 +149,11 @@ class TextOnScreen : public testing::Test {
         }
     return most;
   }
-  std::shared_ptr<Node> scene = std::make_shared<Node>();
+  std::shared_ptr<Node> scene_ = std::make_shared<Node>();
 };
 
 TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
-  Text& text = scene->add<Text>("国", 40);
+  Text& text = scene_->add<Text>("国", 40);
   text.setPosition(100, 100);
   text.setOwnColor(color(0xff0000));
   text.setOutline(color(0x00ff00), 3);
@@ -181,13 +181,13 @@ std::string nearlyAPage(int round) {
 
 TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
   const Rect place{0, 800, 400, 160};
-  Text& text = scene->add<Text>("龘一", 40);
+  Text& text = scene_->add<Text>("龘一", 40);
   text.setPosition(100, 880);
   text.setScale(2.5f);  // where neighbours on the page would shine in
   const Image before = Director::shot();
   EXPECT_GT(colors(place).size(), 1u);
   text.setVisible(false);
-  Text& flood = scene->add<Text>("", 60);
+  Text& flood = scene_->add<Text>("", 60);
   for (int round = 0; round < 6; ++round) {
     flood.setText(nearlyAPage(round));
     Director::draw();
@@ -198,9 +198,9 @@ TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
 }
 
 TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
-  Node& staying = scene->add<Node>();  // drawn before the others
-  Text& large = scene->add<Text>("", 60);
-  Text& small = scene->add<Text>("", 20);
+  Node& staying = scene_->add<Node>();  // drawn before the others
+  Text& large = scene_->add<Text>("", 60);
+  Text& small = scene_->add<Text>("", 20);
   for (int round = 0; round < 16; ++round) {
     large.setText(nearlyAPage(round).substr(0, 900));
     small.setText(nearlyAPage(round));
@@ -212,7 +212,7 @@ TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
 
 TEST_F(TextOnScreen, showsWhateverComes) {
   std::mt19937 random(7);
-  Text& text = scene->add<Text>("", 18);
+  Text& text = scene_->add<Text>("", 18);
   text.setOutline({}, 1);
   text.setArea({300, 0});
   for (int round = 0; round < 200; ++round) {

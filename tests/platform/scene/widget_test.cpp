@@ -24,7 +24,7 @@ class WidgetTest : public testing::Test {
   void SetUp() override {
     Clock::stepByHand(1'000'000);
     Screen::setFrame({640, 960});
-    Director::runScene(scene);
+    Director::runScene(scene_);
   }
   void TearDown() override {
     Director::runScene(nullptr);
@@ -54,17 +54,17 @@ class WidgetTest : public testing::Test {
     n.setName(name);
     n.setSize(100, 100);
     n.setPosition(corner);
-    n.onTouch(handler(&owner, [this](const TouchEvent& e) { seen += e.node->name() + "-prox"[e.kind + 1]; }));
+    n.onTouch(handler(&owner_, [this](const TouchEvent& e) { seen_ += e.node->name() + "-prox"[e.kind + 1]; }));
     return n;
   }
-  std::shared_ptr<Node> scene = std::make_shared<Node>();
-  Owner owner;
-  std::string seen;
+  std::shared_ptr<Node> scene_ = std::make_shared<Node>();
+  Owner owner_;
+  std::string seen_;
 };
 
 TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
-  noting(*scene, "a", {0, 0});
-  Node& b = noting(*scene, "b", {50, 0});
+  noting(*scene_, "a", {0, 0});
+  Node& b = noting(*scene_, "b", {50, 0});
   tap({70, 50});
   b.setTouchEnabled(false);
   play(1.2);
@@ -73,7 +73,7 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
   b.setVisible(false);
   play(1.2);
   tap({70, 50});
-  EXPECT_EQ(seen,
+  EXPECT_EQ(seen_,
             "bpbo"
             "apao"
             "apao");
@@ -82,18 +82,18 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
 
 TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   const Vec2 here{50, 50}, elsewhere{250, 50};
-  Node& below = noting(*scene, "a", {0, 0});
+  Node& below = noting(*scene_, "a", {0, 0});
   below.setReading({.of = {1}});  // lambdas can't be told apart
-  Node& lid = noting(*scene, "b", {0, 0});
-  Node& key = noting(*scene, "c", {200, 0});
-  key.onTouch(handler(&owner, [&lid](const TouchEvent& e) {
+  Node& lid = noting(*scene_, "b", {0, 0});
+  Node& key = noting(*scene_, "c", {200, 0});
+  key.onTouch(handler(&owner_, [&lid](const TouchEvent& e) {
     if (e.kind == TouchEvent::Release) lid.setVisible(!lid.isVisible());
   }));
   auto heardAfter = [&](double seconds) {
     play(seconds);
-    seen.clear();
+    seen_.clear();
     tap(here);
-    return seen;
+    return seen_;
   };
   for (bool isSafe : {false, true}) {
     below.setTapSafe(isSafe);
@@ -129,13 +129,13 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
 }
 
 TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
-  Node& window = noting(*scene, "w", {0, 0});
+  Node& window = noting(*scene_, "w", {0, 0});
   window.setTapSafe(true);
   window.setVisible(false);
   play(2);
   tap({300, 300});
   play(0.3);
-  Scheduler::add(handler(&owner, [&](float) {
+  Scheduler::add(handler(&owner_, [&](float) {
     if (window.isVisible()) return;
     PlayersHand answer;
     window.setVisible(true);
@@ -143,15 +143,15 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
   }));
   Director::frame(0.02);
   tap({50, 50});
-  EXPECT_EQ(seen, "");
+  EXPECT_EQ(seen_, "");
   play(0.25);
   tap({50, 50});
-  EXPECT_EQ(seen, "wpwo");
+  EXPECT_EQ(seen_, "wpwo");
 }
 
 TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
   double played = 0;
-  Scheduler::add(handler(&owner, [&](float passed) { played += passed; }));
+  Scheduler::add(handler(&owner_, [&](float passed) { played += passed; }));
   auto playFrames = [&](double seconds, int count) {
     played = 0;
     for (int i = 0; i < count; ++i) {
@@ -170,65 +170,65 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
 }
 
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
-  Node& offer = noting(*scene, "a", {0, 0});
-  Node& lid = noting(*scene, "b", {0, 0});
+  Node& offer = noting(*scene_, "a", {0, 0});
+  Node& lid = noting(*scene_, "b", {0, 0});
   offer.setReading({.of = {1}, .gold = 10});
   lid.setTapSafe(true);
   lid.setVisible(false);
   play(2);
   offer.setReading({.of = {1}, .gold = 100});
   tap({50, 50});
-  EXPECT_EQ(seen, "");
+  EXPECT_EQ(seen_, "");
   play(2);
   lid.setVisible(true);
   tap({50, 50});
-  EXPECT_EQ(seen, "");
+  EXPECT_EQ(seen_, "");
 }
 
 TEST_F(WidgetTest, liftedOutsideIsACancel) {
-  noting(*scene, "a", {0, 0}).setTouchMargin(20, 0);
+  noting(*scene_, "a", {0, 0}).setTouchMargin(20, 0);
   Touch::began(0, {50, 50});
   Touch::ended(0, {105, 50});
   Touch::began(0, {50, 50});
   Touch::ended(0, {150, 50});
   Touch::began(0, {105, 50});
   Touch::ended(0, {118, 50});  // a thumb slips
-  EXPECT_EQ(seen,
+  EXPECT_EQ(seen_,
             "aparao"
             "aparax"
             "aparao");
 }
 
 TEST_F(WidgetTest, aWindowThatComesUnderTheFingerEndsThePress) {
-  noting(*scene, "a", {0, 0});
+  noting(*scene_, "a", {0, 0});
   for (float slip : {0.f, 13.f}) {
     Touch::began(0, {50, 50});
-    Node& window = noting(*scene, "b", {0, 0});
+    Node& window = noting(*scene_, "b", {0, 0});
     Touch::ended(0, {50 + slip, 50});
     window.removeFromParent();
     play(2);
   }
-  EXPECT_EQ(seen.find('o'), seen.npos) << seen;
+  EXPECT_EQ(seen_.find('o'), seen_.npos) << seen_;
 }
 
 TEST_F(WidgetTest, watchersSeeWhatOthersTake) {
-  noting(*scene, "a", {0, 0});
-  Node& watcher = scene->add<Node>();
+  noting(*scene_, "a", {0, 0});
+  Node& watcher = scene_->add<Node>();
   int heard = 0;
   auto count = [&](const TouchEvent& e) {
     heard += e.kind != TouchEvent::Move;
     return true;
   };
-  watcher.watchTouches(handler(&owner, count));
+  watcher.watchTouches(handler(&owner_, count));
   tap({50, 50});
   EXPECT_EQ(heard, 2);
-  EXPECT_EQ(seen, "apao");
+  EXPECT_EQ(seen_, "apao");
 }
 
 TEST_F(WidgetTest, aHiddenWatcherHearsOfTheFingersEndAlone) {
-  Node& map = scene->add<Node>();
-  map.watchTouches(handler(&owner, [&](const TouchEvent& e) {
-    seen += "-prox"[e.kind + 1];
+  Node& map = scene_->add<Node>();
+  map.watchTouches(handler(&owner_, [&](const TouchEvent& e) {
+    seen_ += "-prox"[e.kind + 1];
     return true;
   }));
   Touch::began(0, {50, 50});
@@ -236,24 +236,24 @@ TEST_F(WidgetTest, aHiddenWatcherHearsOfTheFingersEndAlone) {
   map.setVisible(false);
   Touch::moved(0, {70, 50});
   Touch::ended(0, {70, 50});
-  EXPECT_EQ(seen, "prx");
+  EXPECT_EQ(seen_, "prx");
 }
 
 TEST_F(WidgetTest, aButtonMayRemoveItselfAndItsScreen) {
-  Node& screen = scene->add<Node>();
+  Node& screen = scene_->add<Node>();
   auto& button = screen.add<Button>();
   button.setSize(100, 100);
   button.setPosition(50, 50);
-  button.onTouch(handler(&owner, [&](const TouchEvent& e) {
+  button.onTouch(handler(&owner_, [&](const TouchEvent& e) {
     if (e.kind == TouchEvent::Release) {
       screen.removeFromParent();
-      seen += "gone";
+      seen_ += "gone";
     }
   }));
   tap({50, 50});
   play(0.1);
-  EXPECT_EQ(seen, "gone");
-  EXPECT_TRUE(scene->children().empty());
+  EXPECT_EQ(seen_, "gone");
+  EXPECT_TRUE(scene_->children().empty());
 }
 
 struct Rows {
@@ -274,7 +274,7 @@ struct Rows {
 };
 
 TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
-  Rows rows(*scene, 5000);
+  Rows rows(*scene_, 5000);
   EXPECT_EQ(rows.drawn, (std::vector{0, 1, 2, 3, 4}));
   rows.drawn.clear();
   rows.list.jumpToRow(1000);
@@ -288,21 +288,21 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
 
 // A slow phone passes on little of a finger that is quick.
 TEST_F(WidgetTest, aFlickThatBeginsOnAButtonAndIsToldAtOnceThrowsTheList) {
-  Rows rows(*scene, 100);
+  Rows rows(*scene_, 100);
   Node& button = noting(*rows.list.item(3), "a", {0, 0});
   play(1);
   const Vec2 from = button.toWorld({50, 50}), way{10, 150};
   Touch::began(0, from);
   play(0.06);
   Touch::ended(0, from + way);
-  EXPECT_EQ(seen, "apax");
+  EXPECT_EQ(seen_, "apax");
   EXPECT_NEAR(button.toWorld({50, 50}).y, from.y + way.y, 1) << "the row stays under the finger";
   play(0.1);
   EXPECT_TRUE(rows.list.isGliding());
 }
 
 TEST_F(WidgetTest, aTapThatSlipsOnAButtonDoesNotThrowTheList) {
-  Rows rows(*scene, 100);
+  Rows rows(*scene_, 100);
   Node& button = noting(*rows.list.item(3), "a", {0, 0});
   play(1);
   const Vec2 from = button.toWorld({50, 50});
@@ -311,23 +311,23 @@ TEST_F(WidgetTest, aTapThatSlipsOnAButtonDoesNotThrowTheList) {
   Touch::ended(0, from + Vec2{0, 13});
   play(0.3);
   tap(from);
-  EXPECT_EQ(seen, "apaxapao") << "the next tap is heard";
+  EXPECT_EQ(seen_, "apaxapao") << "the next tap is heard";
 }
 
 TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRowsUntilAnotherShowsHis) {
-  Rows rows(*scene, 100);
+  Rows rows(*scene_, 100);
   rows.owner.endCalls();
   rows.list.jumpToBottom();
   EXPECT_TRUE(rows.list.isAtBottom());
   rows.list.setSize(600, 400);
   play(0.02);
-  rows.list.showRows(1, handler(&owner, [](const ListRow&) {}));
+  rows.list.showRows(1, handler(&owner_, [](const ListRow&) {}));
   EXPECT_EQ(std::ranges::count(rows.list.inner().children(), false, [](auto& row) { return row->isCulled(); }), 1);
 }
 
 TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
-  Rows rows(*scene, 5000);
-  auto& rest = scene->add<Panel>();
+  Rows rows(*scene_, 5000);
+  auto& rest = scene_->add<Panel>();
   rest.setBesideList(BesideList::Rest);
   rest.setAnchor(0, 0);
   Sprite& ground = rest.add<Sprite>();
@@ -339,7 +339,7 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   }
   float row = rows.list.model()->height() + rows.list.margin();
   for (int count : {0, 1, 2, 5000, 1}) {
-    rows.list.showRows(count, handler(&owner, [](const ListRow&) {}));
+    rows.list.showRows(count, handler(&owner_, [](const ListRow&) {}));
     EXPECT_EQ(rest.isVisible(), count == 1 || count == 2) << count;
     if (!rest.isVisible()) continue;
     EXPECT_NEAR(rest.box().y, rows.list.box().y, 0.1);
@@ -348,21 +348,21 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
     EXPECT_GE(ground.height(), rest.height());
     EXPECT_EQ(before.height(), 40) << "only the scene fills it";
   }
-  scene->add<Panel>().setBesideList(BesideList::Empty);
-  rows.list.showRows(0, handler(&owner, [](const ListRow&) {}));
+  scene_->add<Panel>().setBesideList(BesideList::Empty);
+  rows.list.showRows(0, handler(&owner_, [](const ListRow&) {}));
   EXPECT_TRUE(rest.isVisible()) << "below the words that there are none";
   EXPECT_LT(rest.height(), rows.list.height() / 2);
   rows.list.awaitRows();
   play(0.02);
   EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
   EXPECT_NE(rows.list.child("awaited"), nullptr) << "a sign tells that it waits";
-  rows.list.showRows(0, handler(&owner, [](const ListRow&) {}));
+  rows.list.showRows(0, handler(&owner_, [](const ListRow&) {}));
   EXPECT_EQ(rows.list.child("awaited"), nullptr);
 }
 
 TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
-  scene->setFitsChildren(true);
-  auto& popup = scene->add<Panel>();
+  scene_->setFitsChildren(true);
+  auto& popup = scene_->add<Panel>();
   popup.setSize({600, 700});
   auto& page = popup.add<Panel>();  // the list needn't lie in the popup itself
   page.setName("page");
@@ -391,7 +391,7 @@ TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
       {FitPopup::Screen, 1, 6 * row - 10}, {FitPopup::Screen, 5000, 6 * row - 10}};
   for (const Case& c : cases) {
     rows.list.setFitPopup(c.fit);
-    rows.list.showRows(c.count, handler(&owner, [](const ListRow&) {}));
+    rows.list.showRows(c.count, handler(&owner_, [](const ListRow&) {}));
     play(0.04);
     EXPECT_NEAR(rows.list.height(), c.height, 0.1) << c.count;
     EXPECT_NEAR(popup.height(), c.height + 200, 0.1) << c.count;
@@ -402,33 +402,33 @@ TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
 }
 
 TEST_F(WidgetTest, aBranchBesideAListMakesWayForRows) {
-  Rows rows(*scene, 0);
-  auto& plum = scene->add<Panel>();
+  Rows rows(*scene_, 0);
+  auto& plum = scene_->add<Panel>();
   plum.setBesideList(BesideList::Behind);
   plum.setAnchor(0, 0);
   plum.setSize({100, rows.list.height() / 2});
   plum.setPosition(rows.list.box().x, rows.list.box().y);
   for (int count : {0, 1, 5000, 1}) {
-    rows.list.showRows(count, handler(&owner, [](const ListRow&) {}));
+    rows.list.showRows(count, handler(&owner_, [](const ListRow&) {}));
     EXPECT_EQ(plum.isVisible(), count <= 1) << count;
   }
 }
 
 TEST_F(WidgetTest, rowsOfDifferentLengthsFollowEachOther) {
-  Rows rows(*scene, 0);
+  Rows rows(*scene_, 0);
   auto length = [](int row) { return row % 3 ? 60.f : 140.f; };
-  rows.list.showRows(30, handler(&owner, [&](const ListRow& r) { r.widget.setSize(600, length(r.row)); }),
-                     handler(&owner, length));
+  rows.list.showRows(30, handler(&owner_, [&](const ListRow& r) { r.widget.setSize(600, length(r.row)); }),
+                     handler(&owner_, length));
   rows.list.jumpToRow(10);
   for (int row = 11; rows.list.item(row); ++row)
     EXPECT_NEAR(rows.list.item(row - 1)->worldBox().y - 10, rows.list.item(row)->worldBox().top(), 0.1) << row;
 }
 
 TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
-  Rows rows(*scene, 100);
-  rows.list.item(4)->onTouch(handler(&owner, [&](const TouchEvent& e) { seen += "prox"[e.kind]; }));
+  Rows rows(*scene_, 100);
+  rows.list.item(4)->onTouch(handler(&owner_, [&](const TouchEvent& e) { seen_ += "prox"[e.kind]; }));
   drag({300, 50}, {300, 250});
-  EXPECT_EQ(seen, "px");  // the list takes the touch over
+  EXPECT_EQ(seen_, "px");  // the list takes the touch over
   float dragged = rows.list.percent();
   EXPECT_GT(dragged, 0);
   Touch::ended(0, {300, 250});
@@ -441,10 +441,10 @@ TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
 }
 
 TEST_F(WidgetTest, comesBackFromBeyondItsEnd) {
-  Rows rows(*scene, 100);
+  Rows rows(*scene_, 100);
   rows.list.setBounce(true);
   std::string events;
-  rows.list.onScroll(handler(&owner, [&](ScrollView::Event e) {
+  rows.list.onScroll(handler(&owner_, [&](ScrollView::Event e) {
     if (e == ScrollView::ScrolledToBottom) events += "bottom";
   }));
   drag({300, 400}, {300, 100});
@@ -459,7 +459,7 @@ TEST_F(WidgetTest, comesBackFromBeyondItsEnd) {
 }
 
 TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
-  auto& list = scene->add<ListView>();
+  auto& list = scene_->add<ListView>();
   list.setSize(600, 300);
   list.setMargin(0);
   for (int i = 0; i < 10; ++i) {
@@ -477,7 +477,7 @@ TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
 }
 
 TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
-  auto& list = scene->add<ListView>();
+  auto& list = scene_->add<ListView>();
   list.setSize(600, 300);
   list.setMargin(0);
   for (int i = 0; i < 9; ++i) {
@@ -494,7 +494,7 @@ TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
 }
 
 TEST_F(WidgetTest, twoEndlessPagesComeFromTheSideToWhichTheyAreTurned) {
-  auto& pages = scene->add<PageView>();
+  auto& pages = scene_->add<PageView>();
   pages.setSize(600, 300);
   for (int i = 0; i < 2; ++i) pages.append(std::make_shared<Node>());
   pages.setEndless(true);
@@ -515,11 +515,11 @@ TEST_F(WidgetTest, twoEndlessPagesComeFromTheSideToWhichTheyAreTurned) {
 }
 
 TEST_F(WidgetTest, pagesTurnByAFlick) {
-  auto& pages = scene->add<PageView>();
+  auto& pages = scene_->add<PageView>();
   pages.setSize(600, 300);
   for (int i = 0; i < 3; ++i) pages.append(std::make_shared<Node>());
   std::vector<int> turned;
-  pages.onTurned(handler(&owner, [&](int page) { turned.push_back(page); }));
+  pages.onTurned(handler(&owner_, [&](int page) { turned.push_back(page); }));
   drag({500, 100}, {470, 110});
   Touch::ended(0, {470, 110});
   play(0.5);
@@ -530,12 +530,12 @@ TEST_F(WidgetTest, pagesTurnByAFlick) {
 }
 
 TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setSize(200, 50);
   box.setPosition(100, 25);
   box.setMaxLength(4);
   int returns = 0;
-  box.onReturn(handler(&owner, [&] { ++returns; }));
+  box.onReturn(handler(&owner_, [&] { ++returns; }));
   tap({100, 25});
   Keyboard::type("诸葛a\n亮b");
   EXPECT_EQ(box.text(), "诸葛a亮");
@@ -550,7 +550,7 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
 }
 
 TEST_F(WidgetTest, aPlayerWritesWhereTheCaretStands) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setSize(70, 50);  // for two characters
   box.setMaxLength(20);
   box.setText("诸葛孔明");
@@ -580,7 +580,7 @@ TEST_F(WidgetTest, aPlayerWritesWhereTheCaretStands) {
 
 // Each line has room for four characters.
 TEST_F(WidgetTest, aTapAndTheArrowsMoveTheCaretFromLineToLine) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setMaxLength(40);
   box.setAnchor(0, 0);
   const float character = Text::measure("天", 22).width;
@@ -628,7 +628,7 @@ TEST_F(WidgetTest, aTapAndTheArrowsMoveTheCaretFromLineToLine) {
 
 TEST_F(WidgetTest, aHighEditBoxShowsAllLinesAndALowOneWhatFits) {
   constexpr auto written = "今晚八点攻打许都，请诸位准时集结";
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setFontSize(22);
   box.setText(written);
   Text& shown = box.find("text");
@@ -640,16 +640,16 @@ TEST_F(WidgetTest, aHighEditBoxShowsAllLinesAndALowOneWhatFits) {
 
 TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   std::string keys;
-  Keyboard::onReleased(handler(&owner, [&](const std::string& key) { keys += key; }));
+  Keyboard::onReleased(handler(&owner_, [&](const std::string& key) { keys += key; }));
   auto press = [](const std::string& key) {
     Keyboard::pressed(key);
     Keyboard::released(key);
   };
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setPosition(100, 25);
   box.setSize(200, 50);
   int returns = 0;
-  box.onReturn(handler(&owner, [&] { ++returns; }));
+  box.onReturn(handler(&owner_, [&] { ++returns; }));
   box.setSentByReturnAlone(true);
   press("1");
   box.open();
@@ -678,9 +678,9 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
 }
 
 TEST_F(WidgetTest, aBoxThatIsSentWithReturnStaysOpen) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   std::string sent;
-  box.onEntered(handler(&owner, [&] {
+  box.onEntered(handler(&owner_, [&] {
     sent += box.text() + "|";
     box.setText("");
   }));
@@ -696,7 +696,7 @@ TEST_F(WidgetTest, aBoxThatIsSentWithReturnStaysOpen) {
 }
 
 TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {
-  auto& panel = scene->add<Panel>();
+  auto& panel = scene_->add<Panel>();
   panel.setName("BagPanel");
   panel.add<Panel>().setName("middle");
   panel.child("middle")->add<Text>().setName("nameTxt");
@@ -721,19 +721,19 @@ TEST_F(WidgetTest, aCopyTakesTouchesAsItsOriginalDoes) {
   check.setSize(40, 40);
   check.setPosition(100, 45);
   check.setTouchMargin(40, 0);
-  check.onTouch(handler(&owner, [&](const TouchEvent&) { seen += "x"; }));
+  check.onTouch(handler(&owner_, [&](const TouchEvent&) { seen_ += "x"; }));
   auto& off = row->add<Button>();
   off.setName("off");
   off.setTouchEnabled(false);
-  Node& copy = scene->addChild(row->clone());
+  Node& copy = scene_->addChild(row->clone());
   tap({65, 45});
   EXPECT_TRUE(static_cast<CheckBox*>(copy.child("check"))->isSelected());
   EXPECT_FALSE(copy.child("off")->isTouchEnabled());
-  EXPECT_EQ(seen, "");
+  EXPECT_EQ(seen_, "");
 }
 
 TEST_F(WidgetTest, aScrollViewThatShrinksHasNoMoreRoomThanItsContent) {
-  auto& view = scene->add<ScrollView>();
+  auto& view = scene_->add<ScrollView>();
   view.setSize(600, 700);
   view.setInnerSize({600, 400});
   view.setSize(600, 500);
@@ -748,18 +748,18 @@ TEST_F(WidgetTest, aScrollViewThatShrinksHasNoMoreRoomThanItsContent) {
 }
 
 TEST_F(WidgetTest, aListTakenAwayUnderTheFingerScrollsAgainLater) {
-  Rows rows(*scene, 100);
+  Rows rows(*scene_, 100);
   drag({300, 100}, {300, 200});
   auto kept = rows.list.detach();
   Touch::ended(0, {300, 200});
-  scene->addChild(kept);
+  scene_->addChild(kept);
   rows.list.scrollTo(100, 0.2f);
   play(0.5);
   EXPECT_TRUE(rows.list.isAtBottom());
 }
 
 TEST_F(WidgetTest, aListThatScrollsKeepsTheFingerFromThePagesAroundIt) {
-  auto& pages = scene->add<PageView>();
+  auto& pages = scene_->add<PageView>();
   pages.setSize(600, 500);
   auto page = std::make_shared<Node>();
   pages.append(page);
@@ -773,7 +773,7 @@ TEST_F(WidgetTest, aListThatScrollsKeepsTheFingerFromThePagesAroundIt) {
 
 TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOftenAndAfterAStall) {
   auto glide = [&](int reports, bool hasStalled = false) {
-    Rows rows(*scene, 1000);
+    Rows rows(*scene_, 1000);
     const double began = Clock::seconds();
     if (hasStalled) Clock::step(1);
     auto when = [&](double passed) { return hasStalled ? began + passed : Clock::seconds(); };
@@ -797,17 +797,17 @@ TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOftenAndAfterAStall) {
 }
 
 TEST_F(WidgetTest, aRemovedWidgetGetsNoTouch) {
-  Node& popup = noting(*scene, "a", {0, 0});
-  scene->add<Node>().watchTouches(handler(&owner, [&](const TouchEvent& e) {
+  Node& popup = noting(*scene_, "a", {0, 0});
+  scene_->add<Node>().watchTouches(handler(&owner_, [&](const TouchEvent& e) {
     if (e.kind == TouchEvent::Press) popup.removeFromParent();
     return false;
   }));
   tap({50, 50});
-  EXPECT_EQ(seen, "");
+  EXPECT_EQ(seen_, "");
 }
 
 TEST_F(WidgetTest, aGreyButtonStaysGreyAfterATap) {
-  auto& button = scene->add<Button>();
+  auto& button = scene_->add<Button>();
   button.setSize(100, 100);
   button.setTint({155, 155, 155});
   tap({10, 10});
@@ -819,7 +819,7 @@ TEST_F(WidgetTest, aGreyButtonStaysGreyAfterATap) {
 }
 
 TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setSize(200, 50);
   tap({10, 10});
   SDL_StopTextInput();  // the system does so when it hides the keyboard
@@ -830,7 +830,7 @@ TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
 // A phone moves the game up until its keyboard leaves the line free in which the player writes, and counts in points.
 TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
   Screen::setFrame({1170, 2532}, 3);
-  Node& screen = scene->add<Node>();
+  Node& screen = scene_->add<Node>();
   screen.setFitsChildren(true);
   auto& box = screen.add<EditBox>();
   box.setMaxLength(1000);
@@ -851,23 +851,23 @@ TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
 }
 
 TEST_F(WidgetTest, aTapElsewhereEndsTheWriting) {
-  auto& box = scene->add<EditBox>();
+  auto& box = scene_->add<EditBox>();
   box.setSize(200, 50);
-  Node& send = noting(*scene, "a", {200, 200});
-  box.onReturn(handler(&owner, [&] { seen += "return "; }));
+  Node& send = noting(*scene_, "a", {200, 200});
+  box.onReturn(handler(&owner_, [&] { seen_ += "return "; }));
   tap({10, 10});
   Keyboard::type("hi");
   tap({250, 250});
-  EXPECT_EQ(seen, "apreturn ao");
+  EXPECT_EQ(seen_, "apreturn ao");
   EXPECT_FALSE(box.isOpen());
   send.removeFromParent();
 }
 
 TEST_F(WidgetTest, rowsAppendedJustNowCountForAScroll) {
-  auto& list = scene->add<ListView>();
+  auto& list = scene_->add<ListView>();
   list.setSize(600, 100);
   std::string events;
-  list.onScroll(handler(&owner, [&](ScrollView::Event e) { events += e == ScrollView::ScrolledToBottom ? "b" : ""; }));
+  list.onScroll(handler(&owner_, [&](ScrollView::Event e) { events += e == ScrollView::ScrolledToBottom ? "b" : ""; }));
   for (int i = 0; i < 5; ++i) {
     auto item = std::make_shared<Node>();
     item->setSize(600, 100);

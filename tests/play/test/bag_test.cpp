@@ -23,7 +23,7 @@ struct Opened : BasicModule {
 class BagTest : public testing::Test {
  protected:
   static void SetUpTestSuite() {  // once for all tests: a start takes longer than all that follows
-    player = std::make_unique<Play>();
+    player_ = std::make_unique<Play>();
     // No effect is in the way of an item that nobody has used.
     play(
         "start\nopen BagModule\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\nwait 0.5\nexpect hidden UIMessageBox\n"
@@ -34,12 +34,12 @@ class BagTest : public testing::Test {
   }
   static void TearDownTestSuite() {
     Client::stop();
-    player.reset();
+    player_.reset();
   }
   static void play(const std::string& steps) {
     std::string file = testing::TempDir() + "bag.txt";
     std::ofstream(file) << steps;
-    std::string failure = player->run(file);
+    std::string failure = player_->run(file);
     if (!failure.empty()) ADD_FAILURE() << failure;
   }
   void use(int typeId) {
@@ -52,7 +52,7 @@ class BagTest : public testing::Test {
     else
       offer->onYes();
   }
-  static inline std::unique_ptr<Play> player;
+  static inline std::unique_ptr<Play> player_;
 };
 
 TEST_F(BagTest, someItemsAskFirst) {

@@ -29,10 +29,10 @@ class ModulesTest : public testing::TestWithParam<Size> {
   void SetUp() override { setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1); }
   void TearDown() override { Client::stop(); }
   void play(const std::string& steps) {
-    std::string failure = ::play(player, steps);
+    std::string failure = ::play(player_, steps);
     if (!failure.empty()) ADD_FAILURE() << steps << failure;
   }
-  Play player;
+  Play player_;
 };
 
 TEST_P(ModulesTest, openWithoutFault) {

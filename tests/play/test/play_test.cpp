@@ -32,13 +32,13 @@ class ShopPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Button& buy = root.find("buyBtn");
   };
-  void onShowHandler() override { rows(list, std::vector<std::string>{"木材", "铁矿"}, &ShopPanel::draw); }
+  void onShowHandler() override { rows(list_, std::vector<std::string>{"木材", "铁矿"}, &ShopPanel::draw); }
   void draw(Row& row, const std::string& name, int) {
     row.name.setText(name);
     onTap(row.buy, &ShopPanel::onBuy, name);
   }
   void onBuy(const std::string& name) { GameUi::current().showSysMessage("已购买" + name); }
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class ShopScreen : public BasicModule {

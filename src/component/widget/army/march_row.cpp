@@ -71,18 +71,18 @@ std::string MarchRow::stateOf(const TaskTeamInfo& team) {
 void MarchRow::draw(const TaskTeamInfo& team) {
   team_ = team;
   TextureManager::updateImageView(
-      kind,
+      kind_,
       "images/team/daily_" + std::to_string(int(team.type == March::GO_HELP ? March::ATTACK : team.type)) + ".png");
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
-  name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
-  name.setColor(team.loyaltyCount > 0 ? WorldProxy::getColorValueByLoyalty(team.loyaltyCount) : name.ownColor());
-  place.setText(fmt::format("({},{})", team.place().x, team.place().y));
-  speedBtn.setVisible(isOnTheWay(team.type));
-  backBtn.setVisible(!isOnTheWay(team.type));
-  offerOn(speedBtn, this, &MarchRow::speedUp, team.id);
-  onTap(backBtn, &MarchRow::onBack, team);
-  onTap(retreatBtn, &MarchRow::onRetreat, team);
+  name_.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
+  name_.setColor(team.loyaltyCount > 0 ? WorldProxy::getColorValueByLoyalty(team.loyaltyCount) : name_.ownColor());
+  place_.setText(fmt::format("({},{})", team.place().x, team.place().y));
+  speedBtn_.setVisible(isOnTheWay(team.type));
+  backBtn_.setVisible(!isOnTheWay(team.type));
+  offerOn(speedBtn_, this, &MarchRow::speedUp, team.id);
+  onTap(backBtn_, &MarchRow::onBack, team);
+  onTap(retreatBtn_, &MarchRow::onRetreat, team);
   refresh();
 }
 
@@ -91,23 +91,23 @@ void MarchRow::refresh() {
   int64_t left = marches.getMarchRemainTime(team_.id);
   bool gathers = team_.type == March::GATHER;
   bool moves = isOnTheWay(team_.type);
-  progress.setVisible(gathers || moves);
-  status.setText(stateOf(team_) +
-                 (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, true) : ""));
+  progress_.setVisible(gathers || moves);
+  status_.setText(stateOf(team_) +
+                  (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, true) : ""));
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
-    bar.setPart(gathered, team_.load);
-    barTxt.setText(StringUtils::heldOf(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
-                   StringUtils::formatNumberByK(double(team_.load)));
+    bar_.setPart(gathered, team_.load);
+    barTxt_.setText(StringUtils::heldOf(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
+                    StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
-    bar.setPart(team_.totalTime - left, team_.totalTime);
-    barTxt.setText(TimeUtils::getStandardFormatTimeString6(left, true));
+    bar_.setPart(team_.totalTime - left, team_.totalTime);
+    barTxt_.setText(TimeUtils::getStandardFormatTimeString6(left, true));
   }
   constexpr float belowBar = 26, withoutBar = 50;
-  status.setY(progress.isVisible() ? belowBar : withoutBar);
+  status_.setY(progress_.isVisible() ? belowBar : withoutBar);
   constexpr float above = 94, middle = 65;
-  retreatBtn.setVisible(canRetreat(team_));
-  speedBtn.setY(retreatBtn.isVisible() ? above : middle);
+  retreatBtn_.setVisible(canRetreat(team_));
+  speedBtn_.setY(retreatBtn_.isVisible() ? above : middle);
 }
 
 // A team that is near its target can't be called back.

@@ -29,14 +29,14 @@ class MarchRow : public BasicComponent {
   static bool canRetreat(const TaskTeamInfo& team);
 
   TaskTeamInfo team_;
-  Sprite& kind = find("kindImg");
-  Text& name = find("nameTxt");
-  Text& place = find("posTxt");
-  Node& progress = find("progress");
-  ProgressBar& bar = find("progress/bar");
-  Text& barTxt = find("progress/num");
-  Text& status = find("statusTxt");
-  Node& speedBtn = find("speedBtn");
-  Node& backBtn = find("backBtn");
-  Node& retreatBtn = find("retreatBtn");
+  Sprite& kind_ = find("kindImg");
+  Text& name_ = find("nameTxt");
+  Text& place_ = find("posTxt");
+  Node& progress_ = find("progress");
+  ProgressBar& bar_ = find("progress/bar");
+  Text& barTxt_ = find("progress/num");
+  Text& status_ = find("statusTxt");
+  Node& speedBtn_ = find("speedBtn");
+  Node& backBtn_ = find("backBtn");
+  Node& retreatBtn_ = find("retreatBtn");
 };

@@ -2,10 +2,10 @@
 // "adviser" and "heroBtn"). Either to look at, or for the player to arrange: he drags posts onto each other, taps an
 // empty one to choose soldiers and a full one to send them away.
 //
-//   TeamBoard board{*this, find("board")};                       // in a panel
-//   board.onChange = handler(this, &X::showSums);
-//   board.show(proxy<TeamProxy>().getTeam(SavedTeam::DEFENCE));
-//   ... board.team().slots()
+//   TeamBoard board_{*this, find("board")};                      // in a panel
+//   board_.onChange = handler(this, &X::showSums);
+//   board_.show(proxy<TeamProxy>().getTeam(SavedTeam::DEFENCE));
+//   ... board_.team().slots()
 #pragma once
 #include "component/screen/basic_component.h"
 #include "component/widget/i_drag.h"

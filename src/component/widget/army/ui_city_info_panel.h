@@ -1,9 +1,9 @@
 // Whom the player is about to fight and what he may win, on the style "cityInfo" of a layout. From here he goes on to
 // prepare his team, for a fight or for a sweep.
 //
-//   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
-//   info.onGo = handler(this, &X::openSortie);
-//   info.updateData({.monsterGroup = ..., .star = 2, .rewards = {{reward, true}}});
+//   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
+//   info_.onGo = handler(this, &X::openSortie);
+//   info_.updateData({.monsterGroup = ..., .star = 2, .rewards = {{reward, true}}});
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/game_power_config.h"

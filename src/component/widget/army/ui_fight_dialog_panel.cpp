@@ -22,13 +22,13 @@ bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(settingK
 
 void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
   confirmed_ = confirmed;
-  off.setSelected(false);
+  off_.setSelected(false);
 }
 std::optional<Offer> UIFightDialogPanel::attack() {
   return Offer{.of = {"attack"}, .areCostsBeside = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
 void UIFightDialogPanel::onConfirm() {
-  LocalDBManager::setValueForKey(settingKey, off.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
+  LocalDBManager::setValueForKey(settingKey, off_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
   hide();
   confirmed_();
 }

@@ -20,5 +20,5 @@ class UIFightDialogPanel : public BasicPanel {
   void onCancel() { hide(); }
 
   Handler<void()> confirmed_;
-  CheckBox& off = find("checkBox");
+  CheckBox& off_ = find("checkBox");
 };

@@ -14,7 +14,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_SETTEAM_UPDATE, &UISetTeamPanel::onSaved);
   listen(AppEvent::PROXY_PRESET_RENAMED, &UISetTeamPanel::draw);
   for (int number = 1; number <= TeamProxy::presets; ++number) {
-    Preset& preset = presets[size_t(number) - 1];
+    Preset& preset = presets_[size_t(number) - 1];
     preset.name.setMaxLength(longestName);
     preset.name.onReturn(handler(this, [this, number] { onName(number); }));
     onTap(preset.addBtn, &UISetTeamPanel::onSave, number);
@@ -25,13 +25,13 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UISetTeamPanel::onShow(const PresetAsk& ask) {
   ask_ = ask;
-  for (Preset& preset : presets) preset.told = preset.name.text();
+  for (Preset& preset : presets_) preset.told = preset.name.text();
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
 // A name that the player is typing stays.
 void UISetTeamPanel::draw(int number) {
   const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
-  Preset& row = presets[size_t(number) - 1];
+  Preset& row = presets_[size_t(number) - 1];
   row.addBtn.setVisible(!saved);
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
@@ -45,17 +45,17 @@ void UISetTeamPanel::draw(int number) {
 }
 
 bool UISetTeamPanel::isNewNameOrSay(int number) const {
-  return mayBeNamedOrSay(presets[size_t(number) - 1].name.text(), {.least = 1, .most = longestName, .advice = 782});
+  return mayBeNamedOrSay(presets_[size_t(number) - 1].name.text(), {.least = 1, .most = longestName, .advice = 782});
 }
 // Whether a preset's name is unchanged. It may stay then, even if it breaks the rules that names have today.
 bool UISetTeamPanel::keepsName(int number) const {
   const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
-  return saved && saved->name == presets[size_t(number) - 1].name.text();
+  return saved && saved->name == presets_[size_t(number) - 1].name.text();
 }
 void UISetTeamPanel::onName(int number) {
   if (keepsName(number) || !isNewNameOrSay(number)) return;
   if (proxy<TeamProxy>().getTeamDataMap().contains(number))
-    proxy<TeamProxy>().renamePreset(number, presets[size_t(number) - 1].name.text());
+    proxy<TeamProxy>().renamePreset(number, presets_[size_t(number) - 1].name.text());
 }
 
 void UISetTeamPanel::onSave(int number) {
@@ -68,7 +68,7 @@ std::optional<Offer> UISetTeamPanel::overwriting(int number) {
   return Offer{.of = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
 void UISetTeamPanel::save(int number) {
-  proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team});
+  proxy<TeamProxy>().savePreset({number, presets_[size_t(number) - 1].name.text(), ask_.team});
 }
 // He may have closed the popup and come back since he saved.
 void UISetTeamPanel::onSaved(int number) {

@@ -40,5 +40,5 @@ class UISetTeamPanel : public BasicPanel {
   void onSaved(int number);
 
   PresetAsk ask_;
-  std::vector<Preset> presets = each<Preset>("preset", TeamProxy::presets);
+  std::vector<Preset> presets_ = each<Preset>("preset", TeamProxy::presets);
 };

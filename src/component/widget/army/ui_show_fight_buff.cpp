@@ -8,7 +8,7 @@ UIShowFightBuff::UIShowFightBuff(const PanelPlace& place) : BasicPanel(place) { 
 
 void UIShowFightBuff::onShow(const FightBuffs& buffs) {
   inForce_ = buffs.inForce;
-  rows(listView, buffs.lines, &UIShowFightBuff::draw);
+  rows(listView_, buffs.lines, &UIShowFightBuff::draw);
 }
 void UIShowFightBuff::draw(Row& row, const FightBuffs::Line& line) {
   bool counts = std::ranges::find(inForce_, line.fightBuffId) != inForce_.end();

@@ -26,5 +26,5 @@ class UIShowFightBuff final : public BasicPanel {
   };
   void draw(Row& row, const FightBuffs::Line& line);
   std::vector<int> inForce_;
-  ListView& listView = find("listView");
+  ListView& listView_ = find("listView");
 };

@@ -41,7 +41,7 @@ std::string nameOf(int id) {
 
 UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
   setText("top/plate/name", TextWords::get(18122));
-  onSafeTap(shareBtn, &UISoldierInfo::onShare);
+  onSafeTap(shareBtn_, &UISoldierInfo::onShare);
 }
 
 void UISoldierInfo::show(int typeId) { open(typeId, Whose::Own); }
@@ -85,8 +85,8 @@ void UISoldierInfo::update() {
   num.setVisible(whose_ == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);
   for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"}) setText(column, kind.text(column, ""));
-  shareBtn.setVisible(whose_ == Whose::Own);
-  NodeUtils::setEnable(shareBtn, held > 0);
+  shareBtn_.setVisible(whose_ == Whose::Own);
+  NodeUtils::setEnable(shareBtn_, held > 0);
 
   for (auto [id, column] : facts) drawFact(id, column, kind);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
@@ -113,5 +113,5 @@ void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
 }
 
 void UISoldierInfo::onShare() {
-  UISharePanel::show(shareBtn, {.type = ChatShareType::SOLDIRE_TYPE, .typeId = typeId_});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::SOLDIRE_TYPE, .typeId = typeId_});
 }

@@ -50,5 +50,5 @@ class UISoldierInfo : public TipPopup {
   int typeId_ = 0;
   Whose whose_ = Whose::Nobodys;
   Powers powers_;
-  Button& shareBtn = find("shareBtn");
+  Button& shareBtn_ = find("shareBtn");
 };

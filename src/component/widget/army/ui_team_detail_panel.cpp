@@ -54,13 +54,13 @@ std::optional<Offer> moreTimes(int dungeon) {
 }  // namespace
 
 UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
-    : BasicComponent(place), host_(host), board(host, find("own")) {
-  board.facesRight = true;  // the enemy
-  board.onChange = handler(this, &UITeamDetailPanel::showOwn);
+    : BasicComponent(place), host_(host), board_(host, find("own")) {
+  board_.facesRight = true;  // the enemy
+  board_.onChange = handler(this, &UITeamDetailPanel::showOwn);
   sender.isOpen = handler(this, [this] { return host_.isOpen(); });
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
   onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
-  autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
+  autoBattle_.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
   host.listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
   for (const char* name : {"maxFightBtn", "fightBtn"}) host.publish(name, find(name));
@@ -73,15 +73,15 @@ void UITeamDetailPanel::show(const SortieTarget& target) {
   proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
   setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));
   find("autoPanel")->setVisible(!target.isSweep);
-  autoBattle.setVisible(!target.isSweep);
-  autoBattle.setSelected(getSaveTrafficState() == 1);
+  autoBattle_.setVisible(!target.isSweep);
+  autoBattle_.setSelected(getSaveTrafficState() == 1);
   find("withoutHeroImg")->setVisible(!target.allowsHeroes);
-  board.offerTeams(getPanelRoot());
+  board_.offerTeams(getPanelRoot());
   showWounded();
   showEnemy();
-  board.setWithoutHeroes(!target.allowsHeroes);
+  board_.setWithoutHeroes(!target.allowsHeroes);
   bool offersLast = TeamProxy::isPve(target.battleType) && !GameUi::current().isStartGuide();
-  board.show(offersLast ? proxy<TeamProxy>().getPveTeamInfo() : TeamSlots{});
+  board_.show(offersLast ? proxy<TeamProxy>().getPveTeamInfo() : TeamSlots{});
 }
 
 void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
@@ -90,13 +90,13 @@ void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
 }
 
 void UITeamDetailPanel::showOwn() {
-  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Arranged{board.team().slots()});
-  const Team::Sums sums = board.team().sums();
+  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Arranged{board_.team().slots()});
+  const Team::Sums sums = board_.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
-  showStronger(find("strongerTxt"), board.team(), find("maxFightBtn")->isVisible());
-  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
+  showStronger(find("strongerTxt"), board_.team(), find("maxFightBtn")->isVisible());
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board_.team().slots());
 }
 
 void UITeamDetailPanel::showEnemy() {
@@ -166,7 +166,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
     }
     if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
     if (target_.battleType != BattleType::rebels) return true;  // no march
-    bool isFed = role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
+    bool isFed = role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board_.team().sums().food;
     int refusal = !isFed ? 341 : proxy<MarchProxy>().isMarchLimitReached() ? 7073 : 0;
     if (refusal != 0) say(refusal);
     return refusal == 0;
@@ -180,7 +180,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
 
 std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
   return Offer{.of = {"sortie"},
-               .level = board.team().sums().men,
+               .level = board_.team().sums().men,
                .areCostsBeside = true,
                .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
 }
@@ -189,7 +189,7 @@ void UITeamDetailPanel::go(const TeamSlots& team) {
   if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(handler(&host_.module(), &BasicModule::hideSelf)))
     return;
-  if (!board.isReadyOrSay(team) || !canPayOrSay()) return;
+  if (!board_.isReadyOrSay(team) || !canPayOrSay()) return;
   if (target_.isSweep)
     sweep(team);
   else

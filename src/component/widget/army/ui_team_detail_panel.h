@@ -1,8 +1,8 @@
 // The player prepares a team against soldiers that no player commands, the two armies face to face. On the style "sortie"
 // of a layout. The screen around it says whom to fight:
 //
-//   void DungeonCityPanel::onShowHandler() { sortie.show({.battleType = BattleType::level, .id = stage, ...}); }
-//   UITeamDetailPanel sortie{*this, find("sortie")};
+//   void DungeonCityPanel::onShowHandler() { sortie_.show({.battleType = BattleType::level, .id = stage, ...}); }
+//   UITeamDetailPanel sortie_{*this, find("sortie")};
 //
 // A screen that has a request of its own for the fight sets onFight. For the others the widget asks the server, and the
 // battle begins.
@@ -20,7 +20,7 @@ class UITeamDetailPanel : public BasicComponent {
   UITeamDetailPanel(BasicPanel& host, Node& place);
   void show(const SortieTarget& target);
   void showEnemy(const SortieTarget& target);  // what is left of him by now
-  void fillBest() { board.fill(Team::Best::FIGHT); }
+  void fillBest() { board_.fill(Team::Best::FIGHT); }
   int getSaveTrafficState() const;                         // 1: the fight is not to be watched
   static void askToBuyTimes(BasicPanel& by, int dungeon);  // more challenges; DungeonProxy knows their price by then
 
@@ -48,6 +48,6 @@ class UITeamDetailPanel : public BasicComponent {
 
   BasicPanel& host_;
   SortieTarget target_;
-  TeamBoard board;
-  CheckBox& autoBattle = find("battleState");
+  TeamBoard board_;
+  CheckBox& autoBattle_ = find("battleState");
 };

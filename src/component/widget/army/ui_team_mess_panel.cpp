@@ -8,7 +8,7 @@
 
 UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(335));
-  slider.onChange = handler(this, &UITeamMessPanel::onCount);
+  slider_.onChange = handler(this, &UITeamMessPanel::onCount);
   onTap(find("sureBtn"), &UITeamMessPanel::onSure);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &UITeamMessPanel::onShowHandler);
 }
@@ -25,22 +25,22 @@ void UITeamMessPanel::onShowHandler() {
   if (kind == free_.end())
     choose(free_.front().typeid_);
   else
-    slider.setMost(std::min(kind->num, ask_.cap), true);
+    slider_.setMost(std::min(kind->num, ask_.cap), true);
 }
 
 void UITeamMessPanel::choose(int typeId) {
   auto kind = std::ranges::find(free_, typeId, &SoldierInfo::typeid_);
   choice_ = {typeId, 0};
-  slider.setEnterCount(std::min(kind->num, ask_.cap));
+  slider_.setEnterCount(std::min(kind->num, ask_.cap));
   refresh();
 }
 void UITeamMessPanel::onCount(int count) {
   choice_.num = count;
-  useCount.setText(std::to_string(count));
+  useCount_.setText(std::to_string(count));
   refresh();
 }
 
-void UITeamMessPanel::refresh() { cells(list, free_, &UITeamMessPanel::drawCell); }
+void UITeamMessPanel::refresh() { cells(list_, free_, &UITeamMessPanel::drawCell); }
 void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
   auto [typeId, num] = soldiers;
   bool isChosen = typeId == choice_.typeid_;

@@ -38,7 +38,7 @@ class UITeamMessPanel : public BasicPanel {
   SoldierAsk ask_;
   std::vector<SoldierInfo> free_;
   SoldierInfo choice_;
-  ListView& list = find("listView");
-  Text& useCount = find("useCount");
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  ListView& list_ = find("listView");
+  Text& useCount_ = find("useCount");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };

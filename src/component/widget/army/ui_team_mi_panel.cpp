@@ -20,8 +20,8 @@
 #include "platform/core/whole.h"
 
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
-    : BasicComponent(place), host_(host), board(host, find("board")) {
-  board.onChange = handler(this, &UITeamMiPanel::showSums);
+    : BasicComponent(place), host_(host), board_(host, find("board")) {
+  board_.onChange = handler(this, &UITeamMiPanel::showSums);
   onSafeTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITeamMiPanel::onRoleChanged));
@@ -34,8 +34,8 @@ void UITeamMiPanel::show(const TeamTask& task) {
   find("fightBtn")->setVisible(bool(task.onFight));
   find("signUpBtn")->setVisible(bool(task.onSign));
   if (!task.saveText.empty()) setText("protectBtn", task.saveText);
-  board.offerTeams(getPanelRoot(), task.offersLoad, task.lordCity);
-  board.show(task.team);
+  board_.offerTeams(getPanelRoot(), task.offersLoad, task.lordCity);
+  board_.show(task.team);
 }
 void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
 void UITeamMiPanel::setSolidertime(int seconds) {
@@ -44,8 +44,8 @@ void UITeamMiPanel::setSolidertime(int seconds) {
 }
 
 void UITeamMiPanel::showSums() {
-  const TeamSlots& team = board.team().slots();
-  const Team::Sums sums = board.team().sums();
+  const TeamSlots& team = board_.team().slots();
+  const Team::Sums sums = board_.team().sums();
   offerOn(find("protectBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSave});
   offerOn(find("signUpBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSign});
   offerOn(find("fightBtn"), this, &UITeamMiPanel::order, Order{team, handler(this, &UITeamMiPanel::onFight)});
@@ -55,28 +55,28 @@ void UITeamMiPanel::showSums() {
                   .firstAttack = sums.firstAttack};
   facts.target = task_.target;
   if (task_.offersLoad) facts.load = sums.load;
-  if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board.team().adviser());
+  if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board_.team().adviser());
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) {
     facts.food = sums.food;
     facts.isFed = isFed();
   }
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
-  showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && find("maxFightBtn")->isVisible());
+  showStronger(find("strongerTxt"), board_.team(), task_.lordCity == 0 && find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(team);
 }
 
 std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
   auto give = [this, order] {
-    if (board.isReadyOrSay(order.team)) order.call(order.team);
+    if (board_.isReadyOrSay(order.team)) order.call(order.team);
   };
-  return Offer{.of = {"team"}, .level = board.team().sums().men, .areCostsBeside = true, .onYes = handler(this, give)};
+  return Offer{.of = {"team"}, .level = board_.team().sums().men, .areCostsBeside = true, .onYes = handler(this, give)};
 }
 
 // ---- off to fight
 
 bool UITeamMiPanel::isFed() const {
-  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board_.team().sums().food;
 }
 void UITeamMiPanel::onRoleChanged(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_food)) showSums();

@@ -2,11 +2,11 @@
 // style "teamForm" of a layout. The screen around it says what for, and gets the team:
 //
 //   void StationPanel::onShowHandler() {
-//     form.show({.team = proxy<TeamProxy>().getPveTeamInfo(), .saveText = TextWords::get(Words::garrison),
+//     form_.show({.team = proxy<TeamProxy>().getPveTeamInfo(), .saveText = TextWords::get(Words::garrison),
 //                .onSave = handler(this, &StationPanel::onSend)});
 //   }
 //   void onSend(const TeamSlots& team);            // never without soldiers
-//   UITeamMiPanel form{*this, find("form")};
+//   UITeamMiPanel form_{*this, find("form")};
 //
 // A button is shown if its handler is set.
 #pragma once
@@ -38,11 +38,11 @@ class UITeamMiPanel : public BasicComponent {
   void show(const TeamTask& task);
   void setSolidertime(int seconds);  // of the march
   // A page that a new login shows anew keeps what the player has arranged. Once he has left the page, it forgets that.
-  bool isArranged() const { return board.isArranged(); }
-  void forget() { board.forget(); }
+  bool isArranged() const { return board_.isArranged(); }
+  void forget() { board_.forget(); }
   // Whether this team is still on the board: while the player is asked about it, some of its soldiers may leave.
-  bool hasTeam(const TeamSlots& team) const { return board.team().slots() == team; }
-  int64_t fight() const { return toWhole<int64_t>(board.team().sums().fight); }
+  bool hasTeam(const TeamSlots& team) const { return board_.team().slots() == team; }
+  int64_t fight() const { return toWhole<int64_t>(board_.team().sums().fight); }
 
  private:
   void showSums();
@@ -64,5 +64,5 @@ class UITeamMiPanel : public BasicComponent {
   BasicPanel& host_;
   TeamTask task_;
   int time_ = 0;
-  TeamBoard board;
+  TeamBoard board_;
 };

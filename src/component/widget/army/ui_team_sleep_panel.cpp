@@ -36,10 +36,10 @@ void UITeamSleepPanel::onShow(const FightRequest& run) {
   wantsTimes_ = isAwaited_ = false;
   last_ = nullptr;
   proxy<TeamDetailProxy>().beginSweep();
-  list.removeAll();
-  moneyTxt.setText(
+  list_.removeAll();
+  moneyTxt_.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
-  timeTxt.setText("");
+  timeTxt_.setText("");
   setState(State::RUNNING);
   next();
 }
@@ -109,7 +109,7 @@ void UITeamSleepPanel::onLinkLost() {
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
-  last_ = &list.append().as<Result>();
+  last_ = &list_.append().as<Result>();
   last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));
   last_->content.setVisible(false);
   for (int i = 0; i < icons; ++i) {
@@ -125,11 +125,11 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
   if (result.costTael > 0) losses += "　银两 " + StringUtils::formatNumberByK(double(result.costTael));
   if (losses.empty()) losses = result.rewards.empty() ? "无功而返" : "毫发无伤";  // a lost run may cost nobody, too
   last_->losses.setText(losses);
-  list.jumpToBottom();
+  list_.jumpToBottom();
 }
 
 void UITeamSleepPanel::countDown() {
-  timeTxt.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
+  timeTxt_.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
   if (seconds_ == 0) return reveal();
   --seconds_;
   TimerManager::addOnce(step, handler(this, &UITeamSleepPanel::countDown));
@@ -139,7 +139,7 @@ void UITeamSleepPanel::reveal() {
   coming_.end();
   last_->loading.setVisible(false);
   last_->content.setVisible(true);
-  moneyTxt.setText(
+  moneyTxt_.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
   if (runs_ < most && stop_ == 0) return next();
   setState(runs_ == most ? State::DONE : State::STOPPED);

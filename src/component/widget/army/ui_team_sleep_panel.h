@@ -53,7 +53,7 @@ class UITeamSleepPanel : public BasicPanel {
   int seconds_ = 0;          // of the countdown to a result
   ComingWon coming_;         // what that run has won
   Result* last_ = nullptr;
-  ListView& list = find("listView");
-  Text& moneyTxt = find("curMoney");
-  Text& timeTxt = find("timeTxt");
+  ListView& list_ = find("listView");
+  Text& moneyTxt_ = find("curMoney");
+  Text& timeTxt_ = find("timeTxt");
 };

@@ -15,15 +15,15 @@ void UIWarBookFight::updateUI(const Info& info) {
   auto named = [](const char* before, const auto& names, int number) {
     return before + std::string(nth(names, number)) + ".png";
   };
-  root.setVisible(true);
+  root_.setVisible(true);
   const auto& rules = BattleProxy::getFirstAtkArr();
-  firstAtk.setVisible(info.isShowFirstAtkUI);
-  if (info.sequenceIcon <= int(rules.size())) firstAtk.setText(rules[size_t(std::max(1, info.sequenceIcon)) - 1]);
+  firstAtk_.setVisible(info.isShowFirstAtkUI);
+  if (info.sequenceIcon <= int(rules.size())) firstAtk_.setText(rules[size_t(std::max(1, info.sequenceIcon)) - 1]);
 
   Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
-  formation.setVisible(bool(book));
-  for (size_t i = 0; i < std::size(skills); ++i) {
-    Skill& skill = skills[i];
+  formation_.setVisible(bool(book));
+  for (size_t i = 0; i < std::size(skills_); ++i) {
+    Skill& skill = skills_[i];
     skill.root.setVisible(bool(book));
     if (!book) continue;
     std::string column = "skill" + std::to_string(i + 1);
@@ -32,7 +32,7 @@ void UIWarBookFight::updateUI(const Info& info) {
     skill.name.setText(book.text(column + "Name"));
     skill.level.setText(std::to_string(info.skillLevel[i]) + TextWords::get(290008));
   }
-  if (book) TextureManager::updateImageView(formation, named("images/newGui1/TxtZhen", formations, book.num("icon")));
+  if (book) TextureManager::updateImageView(formation_, named("images/newGui1/TxtZhen", formations, book.num("icon")));
 }
 
 // A formation wants certain arms and no others, however many men of each.
@@ -45,7 +45,7 @@ void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
     return std::set<int>(wanted.begin(), wanted.end()) == arms;
   });
   bool isEarned = !books.empty() && proxy<RoleProxy>().isOpen(FunctionId::TALENTS);
-  root.setVisible(isEarned);
+  root_.setVisible(isEarned);
   if (!isEarned) return;
   auto levelOf = [](int talent) {
     const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talent);

@@ -22,7 +22,7 @@ class UIWarBookFight {
   void updateUI(const Info& info);
   void updateUIBySelfData(const TeamSlots& team);  // the team that the player forms: hidden while it earns none
 
-  explicit UIWarBookFight(Node& place) : root(place) {}  // made by on()
+  explicit UIWarBookFight(Node& place) : root_(place) {}  // made by on()
 
  private:
   struct Skill {
@@ -31,8 +31,8 @@ class UIWarBookFight {
     Text& name = root.find("nameTxt");
     Text& level = root.find("levelTxt");
   };
-  Node& root;
-  Text& firstAtk = root.find("labFirstAtk");
-  Sprite& formation = root.find("imgZhen");
-  Skill skills[2] = {{root.find("skill1")}, {root.find("skill2")}};
+  Node& root_;
+  Text& firstAtk_ = root_.find("labFirstAtk");
+  Sprite& formation_ = root_.find("imgZhen");
+  Skill skills_[2] = {{root_.find("skill1")}, {root_.find("skill2")}};
 };

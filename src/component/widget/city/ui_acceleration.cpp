@@ -23,10 +23,10 @@ int seconds(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
 }  // namespace
 
 UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
-  slider.onChange = handler(this, &UIAcceleration::onCount);
-  publish("accQuickBtn", goldBtn);
-  publish("accFreeBtn", freeBtn);
-  publish("accUpBtn", useBtn);
+  slider_.onChange = handler(this, &UIAcceleration::onCount);
+  publish("accQuickBtn", goldBtn_);
+  publish("accFreeBtn", freeBtn_);
+  publish("accUpBtn", useBtn_);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &UIAcceleration::update);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIAcceleration::refreshItems);
 }
@@ -43,29 +43,29 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
   chooseHeld();
-  for (Button* button : {&goldBtn, &freeBtn}) offerOn(*button, this, &UIAcceleration::usingGold);
+  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::usingGold);
 }
 
 void UIAcceleration::showHeader() {
   int type = at_.buildingType;
-  lvTxt.setVisible(true);
-  nameTxt.setColor(nameTxt.ownColor());
+  lvTxt_.setVisible(true);
+  nameTxt_.setColor(nameTxt_.ownColor());
   if (!order_) {
     setTitle(TextWords::get(332));
-    nameTxt.setText(BuildingConfig::name(type));
-    lvTxt.setText(TextWords::get(Words::level, level_));
-    UIIcon::on(icon).updateData({GamePowerConfig::Building, type});
+    nameTxt_.setText(BuildingConfig::name(type));
+    lvTxt_.setText(TextWords::get(Words::level, level_));
+    UIIcon::on(icon_).updateData({GamePowerConfig::Building, type});
   } else if (type == BuildingTypeConfig::SCIENCE) {
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
     setTitle(TextWords::get(334));
-    nameTxt.setText(science.text("name"));
-    lvTxt.setText(TextWords::get(Words::level, order_->num));
-    UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
+    nameTxt_.setText(science.text("name"));
+    lvTxt_.setText(TextWords::get(Words::level, order_->num));
+    UIIcon::on(icon_).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
     setTitle(TextWords::get(333));
-    UIIcon::on(icon).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
-    UIIcon::on(icon).writeName(nameTxt);
-    lvTxt.setVisible(false);
+    UIIcon::on(icon_).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
+    UIIcon::on(icon_).writeName(nameTxt_);
+    lvTxt_.setVisible(false);
   }
 }
 
@@ -82,19 +82,19 @@ void UIAcceleration::update() {
   int seconds = left();
   Building building = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (seconds == 0 || !building || building->level != level_) return hide();
-  bar.setPart(wholeTime_ - seconds, wholeTime_);
-  remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  goldTxt.setText(std::to_string(TimeUtils::getTimeCost(toPay())));
+  bar_.setPart(wholeTime_ - seconds, wholeTime_);
+  remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
+  goldTxt_.setText(std::to_string(TimeUtils::getTimeCost(toPay())));
   bool isFree = toPay() <= 0;
-  freeBtn.setVisible(isFree);
-  for (Node* widget : std::initializer_list<Node*>{&countPanel, &goldPanel, &goldBtn, &useBtn})
+  freeBtn_.setVisible(isFree);
+  for (Node* widget : std::initializer_list<Node*>{&countPanel_, &goldPanel_, &goldBtn_, &useBtn_})
     widget->setVisible(!isFree);
   followNeed();
 }
 
 // ---- items
 
-void UIAcceleration::drawItems() { rows(itemList, items_, &UIAcceleration::drawItem); }
+void UIAcceleration::drawItems() { rows(itemList_, items_, &UIAcceleration::drawItem); }
 void UIAcceleration::refreshItems() {
   drawItems();
   followNeed();
@@ -105,7 +105,7 @@ void UIAcceleration::followNeed() {
   int most = maxCount(chosen_);
   if (std::exchange(most_, most) == most) return;
   if (most == 0 && toPay() > 0) return chooseHeld();  // the last item of the kind is used up
-  slider.setMost(most, true);
+  slider_.setMost(most, true);
 }
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
@@ -128,12 +128,12 @@ int UIAcceleration::maxCount(int item) const {
 void UIAcceleration::chooseHeld() {
   auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
   choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
-  itemList.jumpToRow(chosen_);
+  itemList_.jumpToRow(chosen_);
 }
 void UIAcceleration::choose(int index) {
   chosen_ = index;
   drawItems();
-  slider.setEnterCount(most_ = maxCount(index));
+  slider_.setEnterCount(most_ = maxCount(index));
 }
 void UIAcceleration::onItem(int index) {
   choose(index);
@@ -142,10 +142,10 @@ void UIAcceleration::onItem(int index) {
 }
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount(chosen_));
-  offerOn(useBtn, this, &UIAcceleration::usingItems, Use{chosen_, count_});
-  countTxt.setText(std::to_string(count_));
+  offerOn(useBtn_, this, &UIAcceleration::usingItems, Use{chosen_, count_});
+  countTxt_.setText(std::to_string(count_));
   int64_t saved = items_.empty() ? 0 : int64_t(count_) * seconds(items_[size_t(chosen_)]);
-  savedTxt.setText(TimeUtils::getStandardFormatTimeString6(saved));
+  savedTxt_.setText(TimeUtils::getStandardFormatTimeString6(saved));
 }
 
 // ---- requests

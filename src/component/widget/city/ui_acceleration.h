@@ -55,19 +55,19 @@ class UIAcceleration : public BasicPanel {
   int chosen_ = 0, count_ = 0;
   int most_ = 0;  // the most that he could choose when it was last looked up
 
-  Node& icon = find("icon");
-  Text& nameTxt = find("nameTxt");
-  Text& lvTxt = find("lvTxt");
-  ProgressBar& bar = find("timeBar/bar");
-  Text& remainTxt = find("timeBar/num");
-  ListView& itemList = find("itemList");
-  Node& countPanel = find("countPanel");
-  Text& countTxt = find("countPanel/countTxt");
-  Text& savedTxt = find("countPanel/timeTxt");
-  Node& goldPanel = find("goldPanel");
-  Text& goldTxt = find("goldPanel/goldTxt");
-  Button& goldBtn = find("goldBtn");
-  Button& useBtn = find("useBtn");
-  Button& freeBtn = find("freeBtn");
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  Node& icon_ = find("icon");
+  Text& nameTxt_ = find("nameTxt");
+  Text& lvTxt_ = find("lvTxt");
+  ProgressBar& bar_ = find("timeBar/bar");
+  Text& remainTxt_ = find("timeBar/num");
+  ListView& itemList_ = find("itemList");
+  Node& countPanel_ = find("countPanel");
+  Text& countTxt_ = find("countPanel/countTxt");
+  Text& savedTxt_ = find("countPanel/timeTxt");
+  Node& goldPanel_ = find("goldPanel");
+  Text& goldTxt_ = find("goldPanel/goldTxt");
+  Button& goldBtn_ = find("goldBtn");
+  Button& useBtn_ = find("useBtn");
+  Button& freeBtn_ = find("freeBtn");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };

@@ -48,9 +48,9 @@ std::vector<RewardItem> resourcesFor(BuildingPos at, int level) {
 }  // namespace
 
 UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout), host_(host) {
-  host.publish("upBtn", upBtn);
-  host.publishTaskPlace("upBtn", upBtn);
-  host.publish("quickBtn", quickBtn);
+  host.publish("upBtn", upBtn_);
+  host.publishTaskPlace("upBtn", upBtn_);
+  host.publish("quickBtn", quickBtn_);
   host.listen(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &UIBuilding::updateInfo));
   host.listen(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::updateInfo));
   host.listen(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &UIBuilding::updateInfo));
@@ -72,43 +72,43 @@ void UIBuilding::updateInfo() {
   showInfo(level);
   showState();
   host_.renderTaskIcon(building_->buildingType);
-  rows(listView, requirements_, &UIBuilding::drawRequirement);
+  rows(listView_, requirements_, &UIBuilding::drawRequirement);
 }
 
 void UIBuilding::showInfo(Row level) {
   int type = building_->buildingType;
-  Size size = TextureManager::updateImageView(buildingImg, fmt::format("images/mainScene/building_{}.png", type));
-  buildingImg.setScale(std::min(1.3f, 230 / size.height));
-  nameTxt.setText(BuildingConfig::name(type));
-  lvTxt.setText(TextWords::get(Words::level, building_->level));
-  countTxt.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));
-  countTxt.setVisible(isChosenField(type));
-  RichLabel::on(infoTxt).setString(level.cells<RichLine>("info"));
-  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(upTime_));
+  Size size = TextureManager::updateImageView(buildingImg_, fmt::format("images/mainScene/building_{}.png", type));
+  buildingImg_.setScale(std::min(1.3f, 230 / size.height));
+  nameTxt_.setText(BuildingConfig::name(type));
+  lvTxt_.setText(TextWords::get(Words::level, building_->level));
+  countTxt_.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));
+  countTxt_.setVisible(isChosenField(type));
+  RichLabel::on(infoTxt_).setString(level.cells<RichLine>("info"));
+  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(upTime_));
   bool hasOwnTip = type == Types::SCIENCE || type == Types::BARRACK || type == Types::REFORM;
-  tipTxt.setText(TextWords::get(hasOwnTip ? 18101 + type : 18112));
+  tipTxt_.setText(TextWords::get(hasOwnTip ? 18101 + type : 18112));
 
   bool isHighest = level.cells<AttrCell>("need").empty();
-  maxLvTxt.setVisible(isHighest);
-  timePanel.setVisible(!isHighest);
-  downPanel.setVisible(!isHighest);
+  maxLvTxt_.setVisible(isHighest);
+  timePanel_.setVisible(!isHighest);
+  downPanel_.setVisible(!isHighest);
 }
 
 void UIBuilding::showState() {
   const BuildingInfo& info = *building_;
   bool isUpgrading = info.levelTime > 0;
-  timeBar.setVisible(isUpgrading);
-  cancelBtn.setVisible(isUpgrading);
-  quickBtn.setVisible(isUpgrading);
-  upBtn.setVisible(!isUpgrading);
-  demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
-  upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
+  timeBar_.setVisible(isUpgrading);
+  cancelBtn_.setVisible(isUpgrading);
+  quickBtn_.setVisible(isUpgrading);
+  upBtn_.setVisible(!isUpgrading);
+  demolishBtn_.setVisible(!isUpgrading && isChosenField(info.buildingType));
+  upBtn_.setX(demolishBtn_.isVisible() ? quickBtn_.x() : downPanel_.width() / 2);
   Step step{pos(), info.level};
-  offerOn(upBtn, this, &UIBuilding::nextLevel, step.at);
-  onTap(demolishBtn, &UIBuilding::onDemolish, step);
-  onSafeTap(quickBtn, &UIBuilding::onSpeedUp, step);
-  onTap(cancelBtn, &UIBuilding::onCancel, step);
-  upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
+  offerOn(upBtn_, this, &UIBuilding::nextLevel, step.at);
+  onTap(demolishBtn_, &UIBuilding::onDemolish, step);
+  onSafeTap(quickBtn_, &UIBuilding::onSpeedUp, step);
+  onTap(cancelBtn_, &UIBuilding::onCancel, step);
+  upBtn_.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
 
   if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
   lastPos_ = pos();
@@ -121,10 +121,10 @@ void UIBuilding::showState() {
 void UIBuilding::update() {
   if (building_->levelTime == 0) return;
   int seconds = left();
-  remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  bar.setPart(upTime_ - seconds, upTime_);
+  remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
+  bar_.setPart(upTime_ - seconds, upTime_);
   SpeedUpWay way = nextSpeedUp(pos());
-  showSpeedUp(quickBtn, way);
+  showSpeedUp(quickBtn_, way);
   mark("nextWidget", way == SpeedUpWay::FREE);
 }
 
@@ -138,14 +138,14 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
 
 void UIBuilding::mark(const std::string& field, bool on) {
   if (on)
-    host_.publish(field, timeBar);
+    host_.publish(field, timeBar_);
   else
     host_.unpublish(field);
 }
 
 Effect& UIBuilding::play(std::string_view effect, Vec2 offset, const EffectOptions& options) {
-  Effect& played = Effects::play(effect, topPanel, options);
-  played.setPosition(buildingImg.position() + offset);
+  Effect& played = Effects::play(effect, topPanel_, options);
+  played.setPosition(buildingImg_.position() + offset);
   return played;
 }
 void UIBuilding::showWork(bool on) {

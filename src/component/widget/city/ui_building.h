@@ -1,7 +1,7 @@
 // A building of the home city inside a panel: its level, what the next one takes, and what can be done. The panel's
 // layout holds a "UIBuilding":
 //
-//   UIBuilding building{find("building"), *this};      // show(pos) at every show, update() every second
+//   UIBuilding building_{find("building"), *this};     // show(pos) at every show, update() every second
 //
 // The guide finds its buttons and marks at that panel.
 #pragma once
@@ -62,23 +62,23 @@ class UIBuilding : public BasicComponent {
   int lastLevel_ = 0;
   Effect* work_ = nullptr;
 
-  Node& topPanel = find("topPanel");
-  Sprite& buildingImg = find("topPanel/buildingImg");
-  Text& nameTxt = find("topPanel/nameTxt");
-  Text& lvTxt = find("topPanel/lvTxt");
-  Text& countTxt = find("topPanel/countTxt");
-  Text& infoTxt = find("topPanel/infoTxt");
-  Node& timePanel = find("topPanel/timePanel");
-  Text& timeTxt = find("topPanel/timePanel/timeTxt");
-  Node& maxLvTxt = find("maxLvTxt");
-  Node& downPanel = find("downPanel");
-  Text& tipTxt = find("downPanel/tipTxt");
-  ListView& listView = find("downPanel/listView");
-  Node& timeBar = find("downPanel/timeBar");
-  ProgressBar& bar = find("downPanel/timeBar/bar");
-  Text& remainTxt = find("downPanel/timeBar/num");
-  Button& upBtn = find("downPanel/upBtn");
-  Button& quickBtn = find("downPanel/quickBtn");
-  Button& cancelBtn = find("downPanel/cancelBtn");
-  Button& demolishBtn = find("downPanel/demolishBtn");
+  Node& topPanel_ = find("topPanel");
+  Sprite& buildingImg_ = find("topPanel/buildingImg");
+  Text& nameTxt_ = find("topPanel/nameTxt");
+  Text& lvTxt_ = find("topPanel/lvTxt");
+  Text& countTxt_ = find("topPanel/countTxt");
+  Text& infoTxt_ = find("topPanel/infoTxt");
+  Node& timePanel_ = find("topPanel/timePanel");
+  Text& timeTxt_ = find("topPanel/timePanel/timeTxt");
+  Node& maxLvTxt_ = find("maxLvTxt");
+  Node& downPanel_ = find("downPanel");
+  Text& tipTxt_ = find("downPanel/tipTxt");
+  ListView& listView_ = find("downPanel/listView");
+  Node& timeBar_ = find("downPanel/timeBar");
+  ProgressBar& bar_ = find("downPanel/timeBar/bar");
+  Text& remainTxt_ = find("downPanel/timeBar/num");
+  Button& upBtn_ = find("downPanel/upBtn");
+  Button& quickBtn_ = find("downPanel/quickBtn");
+  Button& cancelBtn_ = find("downPanel/cancelBtn");
+  Button& demolishBtn_ = find("downPanel/demolishBtn");
 };

@@ -9,7 +9,7 @@
 #include "game/words.h"
 
 UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
-  listView.setTouchEnabled(false);  // the list is as long as its rows: a tap there closes the tip, too
+  listView_.setTouchEnabled(false);  // the list is as long as its rows: a tap there closes the tip, too
 }
 
 void UIBuildingTip::showBuilding(BuildingPos at) {
@@ -60,10 +60,10 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   timeTxt.setVisible(!isHighest);
   find("clockImg")->setVisible(!isHighest);
   RichLabel::on(infoTxt).setString(info);
-  rows(listView, requirements, &RequirementRow::show);
+  rows(listView_, requirements, &RequirementRow::show);
 
-  float row = listView.model()->height() + listView.margin();
+  float row = listView_.model()->height() + listView_.margin();
   float around = 226;
-  listView.setSize(listView.width(), float(requirements.size()) * row);
-  getPanelRoot().setSize(getPanelRoot().width(), around + infoTxt.height() + listView.height());
+  listView_.setSize(listView_.width(), float(requirements.size()) * row);
+  getPanelRoot().setSize(getPanelRoot().width(), around + infoTxt.height() + listView_.height());
 }

@@ -28,5 +28,5 @@ class UIBuildingTip : public TipPopup {
 
   BuildingPos building_;
   int science_ = 0;  // 0: it tells of the building
-  ListView& listView = find("listView");
+  ListView& listView_ = find("listView");
 };

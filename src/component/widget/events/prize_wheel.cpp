@@ -16,13 +16,13 @@ void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
   constexpr int small = 8;
   constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
   count_ = rows.size() <= small ? small : MOST;
-  TextureManager::updateImageView(disc, fmt::format("images/lottery/wheel{}.png", count_));
+  TextureManager::updateImageView(disc_, fmt::format("images/lottery/wheel{}.png", count_));
   rest();
-  disc.setRotation(180.f / float(count_));  // a prize lies in the middle of its part
+  disc_.setRotation(180.f / float(count_));  // a prize lies in the middle of its part
   float radius = getPanelRoot().width() * part;
-  Vec2 middle = disc.position();
+  Vec2 middle = disc_.position();
   for (int i = 0; i < MOST; ++i) {
-    Slot& slot = slots[size_t(i)];
+    Slot& slot = slots_[size_t(i)];
     slot.row = i < int(rows.size()) ? rows[size_t(i)].num("ID") : 0;
     slot.root.setVisible(slot.row != 0);
     if (!slot.row) continue;
@@ -36,15 +36,15 @@ void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
   }
 }
 int PrizeWheel::slotOf(int row) const {
-  auto found = std::ranges::find(slots, row, &Slot::row);
-  return found == slots.end() ? 0 : int(found - slots.begin());
+  auto found = std::ranges::find(slots_, row, &Slot::row);
+  return found == slots_.end() ? 0 : int(found - slots_.begin());
 }
 
 // All steps are one action: if each began the next one, a slow phone would need a picture for each.
 void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& onStopped) {
   constexpr float lastPause = 0.2f;
   rest();
-  running.setVisible(true);
+  running_.setVisible(true);
   std::vector<ActionPtr> steps;
   for (size_t i = 0; i <= pauses.size(); ++i) {
     const float pause = i < pauses.size() ? pauses[i] : lastPause;
@@ -52,25 +52,25 @@ void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& on
     steps.push_back(act::delay(pause));
   }
   steps.push_back(act::call(onStopped));
-  disc.run(act::sequence(std::move(steps)));
+  disc_.run(act::sequence(std::move(steps)));
 }
 void PrizeWheel::light(size_t step, float pause) {
   constexpr float turns = 0.1f;
   AudioManager::playEffect("Button");
   flash("rpg-zp-zd", int(step % size_t(count_)));
-  needle.run(act::rotateTo(std::min(pause, turns), 360.f * float(step) / float(count_)));
+  needle_.run(act::rotateTo(std::min(pause, turns), 360.f * float(step) / float(count_)));
 }
 void PrizeWheel::shine(int slot) {
-  running.setVisible(false);
+  running_.setVisible(false);
   flash("rpg-zp-hq", slot);
 }
 void PrizeWheel::flash(std::string_view effect, int slot) {
-  Node& root = slots[size_t(slot)].root;
+  Node& root = slots_[size_t(slot)].root;
   Effects::play(effect, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
 }
 void PrizeWheel::rest() {
-  disc.stopActions();
-  needle.stopActions();
-  needle.setRotation(0);
-  running.setVisible(false);
+  disc_.stopActions();
+  needle_.stopActions();
+  needle_.setRotation(0);
+  running_.setVisible(false);
 }

@@ -30,9 +30,9 @@ class PrizeWheel : public BasicComponent {
   void light(size_t step, float pause);
   void flash(std::string_view effect, int slot);
 
-  std::vector<Slot> slots = each<Slot>("slot", MOST);
-  Sprite& disc = find("disc");
-  Sprite& needle = find("needle");
-  Node& running = find("running");
+  std::vector<Slot> slots_ = each<Slot>("slot", MOST);
+  Sprite& disc_ = find("disc");
+  Sprite& needle_ = find("needle");
+  Node& running_ = find("running");
   int count_ = MOST;
 };

@@ -37,7 +37,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   bool isTold = data.activityRankInfos.has_value();
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::notRanked) : "");
   setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
-  rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
+  rows(list_, data.activityRankInfos, &UITabRankPanel::drawRow);
 }
 
 void UITabRankPanel::showOwnLevel() {

@@ -1,7 +1,7 @@
 // The ranking of an activity: the player's own place, everyone's, and what there is to win.
 //
-//   UITabRankPanel rank{*this, find("rank")};               // on a page's own "rankList"
-//   rank.updateData({.activityRankInfos = infos, .myRankInfo = mine, .rankID = group});
+//   UITabRankPanel rank_{*this, find("rank")};              // on a page's own "rankList"
+//   rank_.updateData({.activityRankInfos = infos, .myRankInfo = mine, .rankID = group});
 //   module().show<UIRankPanel>(data);                       // a screen of its own
 #pragma once
 #include "component/screen/basic_panel.h"
@@ -47,17 +47,17 @@ class UITabRankPanel : public BasicComponent {
   int rankID_ = 0;
   std::string tipText_;
   bool isShort_ = false;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class UIRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIRankPanel";
   explicit UIRankPanel(const PanelPlace& place);
-  void onShow(const RankPanelData& data) { rank.updateData(data); }
+  void onShow(const RankPanelData& data) { rank_.updateData(data); }
 
  private:
-  UITabRankPanel rank{*this, find("rank")};
+  UITabRankPanel rank_{*this, find("rank")};
 };
 
 // What some places win: a row of CRankingRewardConfig on a "rewardTier" of a list.

@@ -13,10 +13,10 @@ class UIRankToRewardPanel : public UIRankReward {
   static constexpr auto NAME = "UIRankToRewardPanel";
   static constexpr ClaimTexts texts{.ready = 230144};
   explicit UIRankToRewardPanel(const PanelPlace& place);
-  void showClaim(Claim claim) { ::showClaim(getBtn, claim, texts); }
+  void showClaim(Claim claim) { ::showClaim(getBtn_, claim, texts); }
   Handler<void()> onTake;
 
  private:
   void onGet() { onTake(); }
-  Button& getBtn = find("getBtn");
+  Button& getBtn_ = find("getBtn");
 };

@@ -124,9 +124,9 @@ void AdviserFacts::show(const Row& level) {
     if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
 
   constexpr size_t usual = 5;  // more of them stand closer
-  float pitch = getPanelRoot().height() / float(std::clamp(facts.size(), usual, lines.size()));
-  for (size_t i = 0; i < lines.size(); ++i) {
-    FactLine& line = lines[i];
+  float pitch = getPanelRoot().height() / float(std::clamp(facts.size(), usual, lines_.size()));
+  for (size_t i = 0; i < lines_.size(); ++i) {
+    FactLine& line = lines_[i];
     line.root.setVisible(i < facts.size());
     if (i >= facts.size()) continue;
     auto [attribute, value] = facts[i];

@@ -56,7 +56,7 @@ class AdviserFacts : public BasicComponent {
   void show(const Row& level);
 
  private:
-  std::vector<FactLine> lines = each<FactLine>("line", 6);
+  std::vector<FactLine> lines_ = each<FactLine>("line", 6);
 };
 
 struct AdviserSkill {

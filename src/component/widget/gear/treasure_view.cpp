@@ -13,25 +13,25 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   Row kind = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
   int icon = kind.num("icon");
   int part = kind.num("part");
-  TextureManager::updateImageView(name, fmt::format("images/heroTreasureIcon/name_{}.png", icon));
-  TextureManager::updateImageView(color, fmt::format("images/heroTreasureIcon/color_{}.png", kind.num("color")));
-  stage.setVisible(treasure.postId != 0);
+  TextureManager::updateImageView(name_, fmt::format("images/heroTreasureIcon/name_{}.png", icon));
+  TextureManager::updateImageView(color_, fmt::format("images/heroTreasureIcon/color_{}.png", kind.num("color")));
+  stage_.setVisible(treasure.postId != 0);
   int level = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part).level;
-  TextureManager::updateImageView(stage, fmt::format("images/heroTreasureIcon/stage_{}.png", level));
+  TextureManager::updateImageView(stage_, fmt::format("images/heroTreasureIcon/stage_{}.png", level));
   std::pair now{treasure.id, treasure.typeid_};
   if (std::exchange(shown_, now) == now) return;  // the treasure's lights and its floating go on
-  TextureManager::updateImageView(img, ImagePaths::getTreasureImgUrl(treasure.typeid_));
+  TextureManager::updateImageView(img_, ImagePaths::getTreasureImgUrl(treasure.typeid_));
   showPlace(part == 0);
 
   constexpr float usual = 300, largest = 1.5f;  // heights of the place
   constexpr int floating = 1;
-  picture.stopActions(floating);
-  picture.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
-  picture.setScale(std::min(getPanelRoot().height() / usual, largest) * (part == 0 ? 0.9f : 1));
+  picture_.stopActions(floating);
+  picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
+  picture_.setScale(std::min(getPanelRoot().height() / usual, largest) * (part == 0 ? 0.9f : 1));
   if (part == 0)
-    picture.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
-                                           act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
-                floating);
+    picture_.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
+                                            act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
+                 floating);
   showLights(part, kind.num("color"));
 }
 
@@ -48,16 +48,16 @@ void TreasureHead::showPlace(bool isWeapon) {
 
 void TreasureHead::showLights(int part, int quality) {
   constexpr const char* colors[] = {"lv", "lan", "zi", "huang"};  // from the second quality on
-  back.removeChildren();
-  front.removeChildren();
+  back_.removeChildren();
+  front_.removeChildren();
   if (quality < 2 || quality > 5) return;
   auto play = [&](Node& place, const char* side, Vec2 at) {
     auto effect = fmt::format("rgb-{}{}-{}", part == 0 ? "jian" : "ma", colors[quality - 2], side);
     Effects::play(effect, place).setPosition(at);
   };
-  Size size = img.size();
-  play(back, "hou", part == 0 ? Vec2{0, size.height / 2} : Vec2{size.width * 0.1f, size.height * 0.2f});
-  play(front, "qian", {0, size.height * (part == 0 ? 0.5f : 0.2f)});
+  Size size = img_.size();
+  play(back_, "hou", part == 0 ? Vec2{0, size.height / 2} : Vec2{size.width * 0.1f, size.height * 0.2f});
+  play(front_, "qian", {0, size.height * (part == 0 ? 0.5f : 0.2f)});
 }
 
 TreasureFacts::TreasureFacts(Node& place)

@@ -20,13 +20,13 @@ class TreasureHead final : public BasicComponent {
   void showPlace(bool isWeapon);
   void showLights(int part, int quality);
 
-  Sprite& name = find("treasureNameImg");
-  Sprite& color = find("treasureColorImg");
-  Sprite& stage = find("stageNumImg");
-  Node& picture = find("picture");
-  Node& back = find("picture/back");
-  Node& front = find("picture/front");
-  Sprite& img = find("picture/img");
+  Sprite& name_ = find("treasureNameImg");
+  Sprite& color_ = find("treasureColorImg");
+  Sprite& stage_ = find("stageNumImg");
+  Node& picture_ = find("picture");
+  Node& back_ = find("picture/back");
+  Node& front_ = find("picture/front");
+  Sprite& img_ = find("picture/img");
   Node& shows_ = find("picture/shows");
   std::pair<int64_t, int> shown_;  // the treasure and its kind
 };

@@ -24,8 +24,8 @@ void UIAdviserList::onShow(const AdviserAsk& ask) {
 }
 void UIAdviserList::draw() {
   auto free = proxy<ConsigliereProxy>().getFreeInfos();
-  nobody.setVisible(free.empty());
-  rows(list, std::move(free), &UIAdviserList::drawItem);
+  nobody_.setVisible(free.empty());
+  rows(list_, std::move(free), &UIAdviserList::drawItem);
 }
 
 void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {

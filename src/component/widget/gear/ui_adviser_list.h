@@ -34,6 +34,6 @@ class UIAdviserList : public BasicPanel {
   void onRecruit();
 
   AdviserAsk ask_;
-  ListView& list = find("listView");
-  Node& nobody = find("nobody");
+  ListView& list_ = find("listView");
+  Node& nobody_ = find("nobody");
 };

@@ -10,7 +10,7 @@
 
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(331));
-  for (Choice& choice : choices) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
+  for (Choice& choice : choices_) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
   onSafeTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
   onSafeTap(find("cancelBtn"), &UIBatchSelect::onCancel);
 }
@@ -21,8 +21,8 @@ void UIBatchSelect::onShow(const BatchSelect& kind) {
   constexpr int things[] = {8201, 8204, Words::treasures, 3806};
   kind_ = kind;
   first_ = kind == BatchSelect::PARTS || kind == BatchSelect::PIECES ? 2 : 1;
-  for (int i = 0; i < int(choices.size()); ++i) {
-    Choice& choice = choices[size_t(i)];
+  for (int i = 0; i < int(choices_.size()); ++i) {
+    Choice& choice = choices_[size_t(i)];
     choice.box.setSelected(false);
     choice.name.setText(TextWords::get(white + first_ - 1 + i) + TextWords::get(things[int(kind)]));
     choice.name.setColor(ColorUtils::getColorByQuality(first_ + i));
@@ -31,7 +31,7 @@ void UIBatchSelect::onShow(const BatchSelect& kind) {
 
 bool UIBatchSelect::isChosen(int quality) const {
   int box = quality - first_;
-  return box >= 0 && box < int(choices.size()) && choices[size_t(box)].box.isSelected();
+  return box >= 0 && box < int(choices_.size()) && choices_[size_t(box)].box.isSelected();
 }
 template <class T, class F>
 std::vector<T> UIBatchSelect::chosen(const std::vector<T>& all, const F& qualityOf) const {

@@ -27,5 +27,5 @@ class UIBatchSelect : public BasicPanel {
 
   BatchSelect kind_{};
   int first_ = 1;  // quality, of the first box
-  std::vector<Choice> choices = each<Choice>("choice", 4);
+  std::vector<Choice> choices_ = each<Choice>("choice", 4);
 };

@@ -16,13 +16,13 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));
-  onSafeTap(partBtn, &UIWatchOrdnance::onPart);
-  onSafeTap(buttons.find("strengthBtn"), &UIWatchOrdnance::onStrength);
-  onSafeTap(buttons.find("reformBtn"), &UIWatchOrdnance::onReform);
-  onSafeTap(evolveBtn, &UIWatchOrdnance::onEvolve);
-  onTap(wearBtn, &UIWatchOrdnance::onWear);
-  onTap(equipBtn, &UIWatchOrdnance::onEquip);
-  onSafeTap(shareBtn, &UIWatchOrdnance::onShare);
+  onSafeTap(partBtn_, &UIWatchOrdnance::onPart);
+  onSafeTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
+  onSafeTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
+  onSafeTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
+  onTap(wearBtn_, &UIWatchOrdnance::onWear);
+  onTap(equipBtn_, &UIWatchOrdnance::onEquip);
+  onSafeTap(shareBtn_, &UIWatchOrdnance::onShare);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
 }
 
@@ -42,7 +42,7 @@ void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
 void UIWatchOrdnance::draw() {
   constexpr float withButtons = 520, without = 350;
   const OrdnanceInfo& part = open_.part;
-  UIIcon& head = UIIcon::on(icon);
+  UIIcon& head = UIIcon::on(icon_);
   head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
                   {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
   head.writeName(find("nameTxt"));
@@ -56,13 +56,13 @@ void UIWatchOrdnance::draw() {
 
   bool isShared = open_.place == OrdnanceOpen::SHARED;
   bool isWorn = open_.place == OrdnanceOpen::WORN;
-  buttons.setVisible(!isShared);
+  buttons_.setVisible(!isShared);
   getPanelRoot().setSize(getPanelRoot().width(), isShared ? without : withButtons);
-  wearBtn.setVisible(isWorn);
-  equipBtn.setVisible(!isWorn);
-  equipBtn.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);
-  NodeUtils::setEnable(partBtn, open_.place == OrdnanceOpen::WAREHOUSE);
-  NodeUtils::setEnable(evolveBtn, PartsProxy::getKind(part).num("isadvance") != 0);
+  wearBtn_.setVisible(isWorn);
+  equipBtn_.setVisible(!isWorn);
+  equipBtn_.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);
+  NodeUtils::setEnable(partBtn_, open_.place == OrdnanceOpen::WAREHOUSE);
+  NodeUtils::setEnable(evolveBtn_, PartsProxy::getKind(part).num("isadvance") != 0);
 }
 
 void UIWatchOrdnance::onPart() {
@@ -76,7 +76,7 @@ void UIWatchOrdnance::onEquip() {
   if (open_.onEquip ? open_.onEquip() : proxy<PartsProxy>().ordnanceEquipedReq(open_.part.id)) hide();
 }
 void UIWatchOrdnance::onShare() {
-  UISharePanel::show(shareBtn, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(open_.part.id)}});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(open_.part.id)}});
 }
 
 void UIWatchOrdnance::improve(const char* panelName) {

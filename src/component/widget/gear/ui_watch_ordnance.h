@@ -23,8 +23,8 @@ class UIWatchOrdnance : public BasicPanel {
   static constexpr auto NAME = "UIWatchOrdnance";
   explicit UIWatchOrdnance(const PanelPlace& place);
   void onShow(const OrdnanceOpen& open);
-  Node& getIcon() { return icon; }
-  Button& getEquipBtn() { return equipBtn; }
+  Node& getIcon() { return icon_; }
+  Button& getEquipBtn() { return equipBtn_; }
 
  private:
   void onUpdate();
@@ -39,11 +39,11 @@ class UIWatchOrdnance : public BasicPanel {
   void improve(const char* panelName);
 
   OrdnanceOpen open_;
-  Node& icon = find("icon");
-  Node& buttons = find("buttons");
-  Button& partBtn = buttons.find("partBtn");
-  Button& evolveBtn = buttons.find("evolveBtn");
-  Button& wearBtn = buttons.find("wearBtn");
-  Button& equipBtn = buttons.find("equipBtn");
-  Button& shareBtn = buttons.find("shareBtn");
+  Node& icon_ = find("icon");
+  Node& buttons_ = find("buttons");
+  Button& partBtn_ = buttons_.find("partBtn");
+  Button& evolveBtn_ = buttons_.find("evolveBtn");
+  Button& wearBtn_ = buttons_.find("wearBtn");
+  Button& equipBtn_ = buttons_.find("equipBtn");
+  Button& shareBtn_ = buttons_.find("shareBtn");
 };

@@ -11,8 +11,8 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));
   setText("universalCaption", TextWords::get(8236));
-  onSafeTap(partBtn, &UIWatchOrdnancePiece::onResolve);
-  onSafeTap(getBtn, &UIWatchOrdnancePiece::onGet);
+  onSafeTap(partBtn_, &UIWatchOrdnancePiece::onResolve);
+  onSafeTap(getBtn_, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
 }
@@ -20,7 +20,7 @@ UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel
 void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
   piece_ = piece;
   draw();
-  keepFromThumb(compoundBtn);
+  keepFromThumb(compoundBtn_);
 }
 void UIWatchOrdnancePiece::onUpdate() {
   piece_.num = isOrdnance() ? proxy<PartsProxy>().getPieceNumByID(piece_.typeid_)
@@ -48,11 +48,11 @@ void UIWatchOrdnancePiece::draw() {
   setText("universalTxt", "*" + std::to_string(universal));
   // How many are needed of a kind that only a newer client knows isn't known: universal ones could be spent unasked.
   isEnough_ = row && !isMaterial && piece_.num + universal >= needed_;
-  compoundBtn.setVisible(isEnough_);
-  offerOn(compoundBtn, this, &UIWatchOrdnancePiece::compound);
-  getBtn.setVisible(isOrdnance() && !isEnough_);
-  bool isAlone = !compoundBtn.isVisible() && !getBtn.isVisible();
-  partBtn.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn.x());
+  compoundBtn_.setVisible(isEnough_);
+  offerOn(compoundBtn_, this, &UIWatchOrdnancePiece::compound);
+  getBtn_.setVisible(isOrdnance() && !isEnough_);
+  bool isAlone = !compoundBtn_.isVisible() && !getBtn_.isVisible();
+  partBtn_.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn_.x());
 }
 
 void UIWatchOrdnancePiece::onResolve() {

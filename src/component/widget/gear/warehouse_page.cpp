@@ -9,15 +9,15 @@
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
-  onSafeTap(batchBtn, &WarehousePage::onBatch);
+  onSafeTap(batchBtn_, &WarehousePage::onBatch);
 }
 
 void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
-  batchBtn.setVisible(canResolve_ && !all.empty());
-  list.setSize({list.width(), room_ - (batchBtn.isVisible() ? batchBtn.height() : 0)});
-  cells(list, all, &WarehousePage::drawCell);
+  batchBtn_.setVisible(canResolve_ && !all.empty());
+  list_.setSize({list_.width(), room_ - (batchBtn_.isVisible() ? batchBtn_.height() : 0)});
+  cells(list_, all, &WarehousePage::drawCell);
 }
 
 void WarehousePage::drawCell(Cell& cell, const Entry& entry) {

@@ -37,9 +37,9 @@ class WarehousePage : public BasicPanel {
   void drawCell(Cell& cell, const Entry& entry);
 
   const bool canResolve_;
-  ListView& list = find("list");
-  Node& batchBtn = find("batchBtn");
-  const float room_ = list.height() + batchBtn.height();  // the height of the list when the button is hidden
+  ListView& list_ = find("list");
+  Node& batchBtn_ = find("batchBtn");
+  const float room_ = list_.height() + batchBtn_.height();  // the height of the list when the button is hidden
 };
 
 // Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.

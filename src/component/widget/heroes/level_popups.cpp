@@ -31,7 +31,7 @@ void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
   const auto& price = art.now.cells<RewardItem>("lvupneed");
-  costs.showCentred(price);
+  costs_.showCentred(price);
   next_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise}, price, question_);
   offerOn(find("upBtn"), this, &LevelUpPopup::next);
 }

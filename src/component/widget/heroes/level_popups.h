@@ -26,7 +26,7 @@ class LevelUpPopup : public BasicPanel {
 
   int question_;
   std::optional<Offer> next_;
-  CostIcons costs{getPanelRoot(), 4};
+  CostIcons costs_{getPanelRoot(), 4};
 };
 
 class TopLevelPopup : public BasicPanel {

@@ -16,7 +16,7 @@ UIHeroCard::UIHeroCard(Node& holder) : BasicComponent(holder.addChild(load("UIHe
   card.setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0)
     card.setScale(std::min(room.width / card.width(), room.height / card.height()));
-  onSafeTap(commentBtn, &UIHeroCard::onComment);
+  onSafeTap(commentBtn_, &UIHeroCard::onComment);
 }
 
 void UIHeroCard::updateData(const HeroCardData& data) {
@@ -32,19 +32,19 @@ void UIHeroCard::updateData(const HeroCardData& data) {
   ComponentUtils::renderStar(find("stars"), data.starNum, hero.num("starmax"));
   showLight(!data.isDisableCCB && color > 0 && size_t(color) < std::size(lights) ? lights[color] : "");
 
-  power.setVisible(data.fightting != 0);
-  if (!power.isVisible()) return;
+  power_.setVisible(data.fightting != 0);
+  if (!power_.isVisible()) return;
   setText("power/fightTxt", std::to_string(toWhole<int64_t>(data.fightting)));
-  Node& glow = power.find("glow");
+  Node& glow = power_.find("glow");
   if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
 }
 
 // A hidden light waits for the next hero of its colour.
 void UIHeroCard::showLight(const std::string& effect) {
-  light.setVisible(!effect.empty());
+  light_.setVisible(!effect.empty());
   if (effect.empty() || std::exchange(effect_, effect) == effect) return;
-  light.removeChildren();
-  Effects::play(effect, light);
+  light_.removeChildren();
+  Effects::play(effect, light_);
 }
 
 void UIHeroCard::onComment() {

@@ -19,7 +19,7 @@ class UIHeroCard : public BasicComponent {
  public:
   static UIHeroCard& on(Node& holder) { return holder.as<UIHeroCard>(); }
   void updateData(const HeroCardData& data);
-  void setBtnCommentVisible(bool visible) { commentBtn.setVisible(visible); }
+  void setBtnCommentVisible(bool visible) { commentBtn_.setVisible(visible); }
 
   explicit UIHeroCard(Node& holder);  // made by on()
 
@@ -29,7 +29,7 @@ class UIHeroCard : public BasicComponent {
 
   int heroId_ = 0;
   std::string effect_;  // that plays
-  Node& light = find("light");
-  Node& power = find("power");
-  Button& commentBtn = find("commentBtn");
+  Node& light_ = find("light");
+  Node& power_ = find("power");
+  Button& commentBtn_ = find("commentBtn");
 };

@@ -11,9 +11,9 @@
 
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
-  resolveBtn.setText(TextWords::get(Words::dismiss));
-  onSafeTap(shareBtn, &UIHeroInfoPanel::onShare);
-  onSafeTap(resolveBtn, &UIHeroInfoPanel::onResolve);
+  resolveBtn_.setText(TextWords::get(Words::dismiss));
+  onSafeTap(shareBtn_, &UIHeroInfoPanel::onShare);
+  onSafeTap(resolveBtn_, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // a hero's values depend on the player's own
@@ -45,17 +45,17 @@ void UIHeroInfoPanel::draw() {
   for (const char* trait : {"lead", "brave", "sta"})
     setText("base/" + std::string(trait) + "Txt", std::to_string(kind.num(trait)));
 
-  HeroFacts::showAttributes(attributes, hero);
+  HeroFacts::showAttributes(attributes_, hero);
   setText("talentTxt", HeroFacts::talent(hero.heroId));
 
-  shareBtn.setVisible(open_.canShare);
-  resolveBtn.setVisible(open_.canResolve);
+  shareBtn_.setVisible(open_.canShare);
+  resolveBtn_.setVisible(open_.canResolve);
   constexpr float withButtons = 690, without = 610;
   getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : without);
   float middle = getPanelRoot().width() / 2;
   float aside = open_.canShare && open_.canResolve ? 140 : 0;
-  shareBtn.setX(middle - aside);
-  resolveBtn.setX(middle + aside);
+  shareBtn_.setX(middle - aside);
+  resolveBtn_.setX(middle + aside);
 }
 
 bool UIHeroInfoPanel::showOf(const UIIcon& icon) {
@@ -69,6 +69,6 @@ bool UIHeroInfoPanel::showOf(const UIIcon& icon) {
 
 void UIHeroInfoPanel::onShare() {
   Id id{uint64_t(open_.hero.heroDbId != 0 ? open_.hero.heroDbId : open_.hero.heroId)};
-  UISharePanel::show(shareBtn, {.type = ChatShareType::HERO_TYPE, .id = id});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::HERO_TYPE, .id = id});
 }
 void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(open_.hero.heroDbId); }

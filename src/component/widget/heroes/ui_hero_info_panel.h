@@ -35,7 +35,7 @@ class UIHeroInfoPanel : public BasicPanel {
 
   HeroInfoOpen open_;
   bool isOwn_ = false;
-  std::vector<FactLine> attributes = each<FactLine>("attributes/attribute", 6);
-  Button& shareBtn = find("shareBtn");
-  Button& resolveBtn = find("resolveBtn");
+  std::vector<FactLine> attributes_ = each<FactLine>("attributes/attribute", 6);
+  Button& shareBtn_ = find("shareBtn");
+  Button& resolveBtn_ = find("resolveBtn");
 };

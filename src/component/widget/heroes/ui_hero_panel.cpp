@@ -13,7 +13,7 @@
 
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
     : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
-  onSafeTap(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
+  onSafeTap(downPanel_.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
   owner.listen(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
 }
 
@@ -22,18 +22,18 @@ void UIHeroPanel::onHeroUpdate() {
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {
-  if (!getPanelRoot().isVisible() || position != position_) openedAt = Clock::seconds();
+  if (!getPanelRoot().isVisible() || position != position_) openedAt_ = Clock::seconds();
   mode_ = mode;
   position_ = position;
   getPanelRoot().setVisible(true);
   bool trains = mode == Mode::Train;
-  float bottom = trains ? downPanel.height() + 12 : 0;
-  downPanel.setVisible(trains);
-  list.setPosition(list.x(), bottom);
-  list.setSize(list.width(), getPanelRoot().height() - bottom);
+  float bottom = trains ? downPanel_.height() + 12 : 0;
+  downPanel_.setVisible(trains);
+  list_.setPosition(list_.x(), bottom);
+  list_.setSize(list_.width(), getPanelRoot().height() - bottom);
   setText("downPanel/numTxt", fmt::format("{}/{}", proxy<HeroProxy>().getAllHeroNum(), GameConfig::heroMaxNum));
   std::vector<HeroInfo> all = heroes();
-  rows(list, all, &UIHeroPanel::drawRow);
+  rows(list_, all, &UIHeroPanel::drawRow);
 }
 
 // The lineup first, then the best; experience cards come last, the cheapest of them first.

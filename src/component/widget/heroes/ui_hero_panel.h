@@ -1,8 +1,8 @@
 // The player's heroes in a list, for a screen that keeps a "UIHeroPanel" in its layout: all of them to be trained, or those
 // who can stand in the lineup to choose from. A tap tells about the hero.
 //
-//   UIHeroPanel heroes{*this, find("heroes")};
-//   heroes.updateView(UIHeroPanel::Mode::Battle, position);        // who is to stand there
+//   UIHeroPanel heroes_{*this, find("heroes")};
+//   heroes_.updateView(UIHeroPanel::Mode::Battle, position);       // who is to stand there
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/heroes/hero_head.h"
@@ -41,6 +41,6 @@ class UIHeroPanel : public BasicComponent {
   bool canResolve_;
   Mode mode_{};
   int position_ = 1;
-  ListView& list = find("list");
-  Node& downPanel = find("downPanel");
+  ListView& list_ = find("list");
+  Node& downPanel_ = find("downPanel");
 };

@@ -39,7 +39,7 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3155));
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &UILegionInfo::onLegions);
   listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
-  onTap(applyBtn, &UILegionInfo::onApply);
+  onTap(applyBtn_, &UILegionInfo::onApply);
 }
 
 void UILegionInfo::onShow(const LegionShortInfo& info) {
@@ -49,7 +49,7 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
   find("head")->setVisible(false);
   find<Effect>("scroll/awaited").load("shared/awaited");
   showButton();
-  keepFromThumb(applyBtn);
+  keepFromThumb(applyBtn_);
   proxy<LegionProxy>().askDetail(info.id);
 }
 void UILegionInfo::showFacts(const LegionShortInfo& info) {
@@ -93,12 +93,12 @@ void UILegionInfo::showButton() {
   if (choice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(choice->cityId);
     bool isVice = host && host->viceLegion == info_.name;
-    applyBtn.setText(TextWords::get(isVice ? 370070 : 370069));
+    applyBtn_.setText(TextWords::get(isVice ? 370070 : 370069));
     isEnabled = !isVice && choice->hostLegion != info_.name;
   } else {
-    applyBtn.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));
+    applyBtn_.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));
   }
-  NodeUtils::setEnable(applyBtn, isEnabled);
+  NodeUtils::setEnable(applyBtn_, isEnabled);
 }
 
 bool UILegionInfo::meetsTermsOrSay() const {

@@ -43,5 +43,5 @@ class UILegionInfo : public BasicPanel {
 
   LegionShortInfo info_;
   std::optional<LegionDetailInfo> detail_;  // the details come later
-  Button& applyBtn = find("applyBtn");
+  Button& applyBtn_ = find("applyBtn");
 };

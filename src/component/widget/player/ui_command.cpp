@@ -64,7 +64,7 @@ void UICommand::ask(CommandKind kind) {
 }
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
-  frame.setTitle(TextWords::get(519));
+  frame_.setTitle(TextWords::get(519));
   onSafeTap(find("row2/getBtn"), &UICommand::onGet);
   onSafeTap(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::closeOnAnswer));
@@ -77,18 +77,18 @@ void UICommand::fill(CommandKind kind) {
 }
 // The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
-  priceTxt.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
+  priceTxt_.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
   offerOn(find("row1/buyBtn"), this, &UICommand::purchase);
-  getTxt.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
+  getTxt_.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
   update();
 }
 void UICommand::update() {
   const auto& role = proxy<RoleProxy>();
   const Kind& kind = of(kind_);
   bool isFull = role.getRoleAttrValue(kind.attribute) >= kind.most;
-  growTxt.setText(TextWords::get(134, TextWords::get(kind.name)) +
-                  (isFull ? TextWords::get(135)
-                          : TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute))));
+  growTxt_.setText(TextWords::get(134, TextWords::get(kind.name)) +
+                   (isFull ? TextWords::get(135)
+                           : TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute))));
 }
 
 void UICommand::onGet() {
@@ -104,7 +104,7 @@ void UICommand::onLook() {
 void UIBuyEnergy::show(bool asks) { open<UIBuyEnergy>("UIBuyEnergy").fill(asks); }
 
 UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
-  frame.setTitle(TextWords::get(1605));
+  frame_.setTitle(TextWords::get(1605));
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuyEnergy::draw));
 }

@@ -30,9 +30,9 @@ class UICommand : public TopPopup {
   void onLook();
 
   CommandKind kind_{};
-  Text& priceTxt = find("row1/priceTxt");
-  Text& getTxt = find("row2/getTxt");
-  Text& growTxt = find("row3/growTxt");
+  Text& priceTxt_ = find("row1/priceTxt");
+  Text& getTxt_ = find("row2/getTxt");
+  Text& growTxt_ = find("row3/growTxt");
 };
 
 class UIBuyEnergy : public TopPopup {

@@ -17,7 +17,7 @@ constexpr RewardItem gift[] = {{GamePowerConfig::Item, 1001, 1},
 UIGuideReward& UIGuideReward::open() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
   auto& reward = layer.addChild(popUp(load(layoutName))).child(layoutName)->as<UIGuideReward>();
-  reward.rewardBtn.setVisible(true);
+  reward.rewardBtn_.setVisible(true);
   return reward;
 }
 
@@ -27,7 +27,7 @@ UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
     icons_.push_back(&icon);
     UIIcon::on(icon).updateData(item, {.showName = true, .isTouchable = false});
   }
-  onSafeTap(rewardBtn, &UIGuideReward::onTake);
+  onSafeTap(rewardBtn_, &UIGuideReward::onTake);
 }
 
 // The server knows whether the gift is still to be had.

@@ -16,5 +16,5 @@ class UIGuideReward final : public BasicComponent {
  private:
   void onTake();
   std::vector<Node*> icons_;
-  Node& rewardBtn = find("rewardBtn");
+  Node& rewardBtn_ = find("rewardBtn");
 };

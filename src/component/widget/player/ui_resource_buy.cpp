@@ -41,7 +41,7 @@ int UIResourceBuy::listFor(int resource) {
 
 void UIResourceBuy::onShowHandler() {
   refresh();
-  if (listView.count() > 0) return;
+  if (listView_.count() > 0) return;
   logger::warn("no items refill what list {} stands for", list_);
   hideAtOnce();
 }
@@ -49,7 +49,7 @@ void UIResourceBuy::onShowHandler() {
 void UIResourceBuy::refresh() {
   std::vector<Row> offers = ConfigDataManager::filter(ConfigData::FillListConfig, {{"type", list_}});
   std::ranges::stable_sort(offers, {}, [](Row offer) { return offer.num("sort"); });
-  rows(listView, offers, &UIResourceBuy::drawItem);
+  rows(listView_, offers, &UIResourceBuy::drawItem);
 }
 
 void UIResourceBuy::drawItem(Item& item, const Row& offer) {

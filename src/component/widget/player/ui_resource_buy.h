@@ -33,5 +33,5 @@ class UIResourceBuy : public BasicPanel {
   void buy(const Row& offer);
 
   int list_ = 0;
-  ListView& listView = find("listView");
+  ListView& listView_ = find("listView");
 };

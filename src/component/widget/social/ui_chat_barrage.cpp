@@ -23,7 +23,7 @@ constexpr double longestWait = 10;  // s
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
-  onSafeTap(btn, &UIChatBarrage::onBtnTouch);
+  onSafeTap(btn_, &UIChatBarrage::onBtnTouch);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, handler(this, &UIChatBarrage::updateDataChat));
 }
 
@@ -35,7 +35,7 @@ bool UIChatBarrage::isShown(const ChatInfo& line) {
 }
 
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
-  if (!barragePanel.isVisible()) return;
+  if (!barragePanel_.isVisible()) return;
   for (size_t i = lines.size() - std::min(lines.size(), most); i < lines.size(); ++i)
     if (isShown(lines[i])) fly(lines[i]);
 }
@@ -44,7 +44,7 @@ void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
 void UIChatBarrage::fly(const ChatInfo& line) {
   const double now = Clock::awake();
   if (last_ - now > longestWait) return;
-  if (idle_.empty()) idle_.push_back(&barragePanel.addChild(Layout::make("barrageLine")));
+  if (idle_.empty()) idle_.push_back(&barragePanel_.addChild(Layout::make("barrageLine")));
   Node& bullet = *idle_.back();
   idle_.pop_back();
   bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
@@ -62,7 +62,7 @@ void UIChatBarrage::fly(const ChatInfo& line) {
   constexpr double pause = 0.5;  // s
   last_ = std::max(now + pause, last_ + (bullet.height() + gap) / speed);
   const float wait = float(last_ - now);
-  const float room = std::max(0.f, barragePanel.width() - bullet.width());
+  const float room = std::max(0.f, barragePanel_.width() - bullet.width());
   bullet.setPosition(Chance::between(0, room), bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
@@ -73,7 +73,7 @@ void UIChatBarrage::fly(const ChatInfo& line) {
 }
 
 void UIChatBarrage::onBtnTouch() {
-  bool isOn = !barragePanel.isVisible();
-  barragePanel.setVisible(isOn);
-  btn.setPictures(Pictures::find(fmt::format("images/component/barrageBtn{}.png", isOn ? 1 : 2)));
+  bool isOn = !barragePanel_.isVisible();
+  barragePanel_.setVisible(isOn);
+  btn_.setPictures(Pictures::find(fmt::format("images/component/barrageBtn{}.png", isOn ? 1 : 2)));
 }

@@ -18,8 +18,8 @@ class UIChatBarrage : public BasicComponent {
   void fly(const ChatInfo& line);
   void onBtnTouch();
 
-  Node& barragePanel = find("barragePanel");
-  Button& btn = find("btn");
+  Node& barragePanel_ = find("barragePanel");
+  Button& btn_ = find("btn");
   std::vector<Node*> idle_;  // lines whose flight is over
   double last_ = 0;          // when the last line begins to rise
 };

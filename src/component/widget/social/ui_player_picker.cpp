@@ -12,11 +12,11 @@
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(339));
   for (int title : {Words::legion, 4040, Words::friends, Words::favourites}) {
-    Node& tab = tabs.add(TextWords::get(title));
-    publish("tabBtn" + std::to_string(tabs.count()), tab);
+    Node& tab = tabs_.add(TextWords::get(title));
+    publish("tabBtn" + std::to_string(tabs_.count()), tab);
   }
-  tabs.onSelected = handler(this, &UIPlayerPicker::showTab);
-  onTap(allBtn, &UIPlayerPicker::onAll);
+  tabs_.onSelected = handler(this, &UIPlayerPicker::showTab);
+  onTap(allBtn_, &UIPlayerPicker::onAll);
   onTap(find("choosebtn"), &UIPlayerPicker::onSure);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::reload);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &UIPlayerPicker::reload);
@@ -28,10 +28,10 @@ void UIPlayerPicker::onShow(const PlayerAsk& ask) {
   ask_ = ask;
   proxy<FriendProxy>().askRecentContacts();
   if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
-  if (tabs.selected() == LEGION)
+  if (tabs_.selected() == LEGION)
     showTab();
   else
-    tabs.select(LEGION);
+    tabs_.select(LEGION);
 }
 
 void UIPlayerPicker::showTab() {
@@ -41,7 +41,7 @@ void UIPlayerPicker::showTab() {
 void UIPlayerPicker::load() {
   players_.clear();
   const auto& friends = proxy<FriendProxy>();
-  switch (tabs.selected()) {
+  switch (tabs_.selected()) {
     case LEGION:
       if (!proxy<RoleProxy>().hasLegion()) break;
       for (const LegionMemberInfo& one : proxy<LegionProxy>().getMemberInfoList(false))
@@ -76,14 +76,14 @@ void UIPlayerPicker::reload() {
 }
 
 void UIPlayerPicker::refresh() {
-  allBtn.setVisible(ask_.isSeveral && tabs.selected() == LEGION && !players_.empty());
+  allBtn_.setVisible(ask_.isSeveral && tabs_.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
-  bool isAwaited = tabs.selected() == LEGION ? proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineJob()
-                                             : tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
+  bool isAwaited = tabs_.selected() == LEGION ? proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineJob()
+                                              : tabs_.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
   if (isAwaited)
-    list.awaitRows();
+    list_.awaitRows();
   else
-    rows(list, players_, &UIPlayerPicker::draw);
+    rows(list_, players_, &UIPlayerPicker::draw);
 }
 void UIPlayerPicker::draw(Line& line, const Player& player) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});

@@ -49,7 +49,7 @@ class UIPlayerPicker : public BasicPanel {
 
   PlayerAsk ask_;
   std::vector<Player> players_;
-  TabStrip& tabs = TabStrip::on(find("tabs"));
-  ListView& list = find("listView");
-  Node& allBtn = find("allBtn");
+  TabStrip& tabs_ = TabStrip::on(find("tabs"));
+  ListView& list_ = find("listView");
+  Node& allBtn_ = find("allBtn");
 };

@@ -18,11 +18,11 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(Words::playerInfo));
   setText("powerCaption", TextWords::get(Words::power));
   setText("legionCaption", TextWords::get(Words::legionOf));
-  onTap(friendBtn, &UIWatchPlayerInfo::onFriend);
-  onTap(writeBtn, &UIWatchPlayerInfo::onWrite);
-  onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
-  onTap(shieldBtn, &UIWatchPlayerInfo::onShield);
-  onTap(reportBtn, &UIWatchPlayerInfo::onReport);
+  onTap(friendBtn_, &UIWatchPlayerInfo::onFriend);
+  onTap(writeBtn_, &UIWatchPlayerInfo::onWrite);
+  onTap(chatBtn_, &UIWatchPlayerInfo::onPrivateChat);
+  onTap(shieldBtn_, &UIWatchPlayerInfo::onShield);
+  onTap(reportBtn_, &UIWatchPlayerInfo::onReport);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIWatchPlayerInfo::showFriendship);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
 }
@@ -60,18 +60,18 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   constexpr float withButtons = 330, withoutButtons = 250;
   find("buttons")->setVisible(!isOwn);
   getPanelRoot().setSize(getPanelRoot().width(), isOwn ? withoutButtons : withButtons);
-  shieldBtn.setVisible(from != From::OTHER);
-  reportBtn.setVisible(!isOwn && (from == From::WORLD_CHAT || from == From::PRIVATE_CHAT));
+  shieldBtn_.setVisible(from != From::OTHER);
+  reportBtn_.setVisible(!isOwn && (from == From::WORLD_CHAT || from == From::PRIVATE_CHAT));
   Panel& buttons = find("buttons");
   float gap = from == From::OTHER ? 30 : 8;
   float width = -gap;
   for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;
   buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
-  keepFromThumb(friendBtn);
+  keepFromThumb(friendBtn_);
 }
 
 void UIWatchPlayerInfo::showFriendship() {
-  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
+  friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 void UIWatchPlayerInfo::onFriend() {
   if (proxy<FriendProxy>().changeFriendship(info_.playerId)) hide();

@@ -28,9 +28,9 @@ class UIWatchPlayerInfo : public BasicPanel {
   From from_{}, askedFrom_{};
   Id asked_;
   static inline const UIWatchPlayerInfo* asking_ = nullptr;  // the panel that has asked last, until the answer comes
-  Button& friendBtn = find("buttons/addFriendBtn");
-  Button& writeBtn = find("buttons/writeBtn");
-  Button& chatBtn = find("buttons/privateChatBtn");
-  Button& shieldBtn = find("buttons/shieldBtn");
-  Button& reportBtn = find("reportBtn");
+  Button& friendBtn_ = find("buttons/addFriendBtn");
+  Button& writeBtn_ = find("buttons/writeBtn");
+  Button& chatBtn_ = find("buttons/privateChatBtn");
+  Button& shieldBtn_ = find("buttons/shieldBtn");
+  Button& reportBtn_ = find("reportBtn");
 };

@@ -18,20 +18,20 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
 }
 
 UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
-  frame.setTitle(TextWords::get(550007));
-  slider.onChange = handler(this, &UIBuySaleCommand::onCount);
+  frame_.setTitle(TextWords::get(550007));
+  slider_.onChange = handler(this, &UIBuySaleCommand::onCount);
 }
 
 // The sale may end while the player chooses, or begin anew at its first price.
 void UIBuySaleCommand::update() {
   Bought now = boughtNow_();
   if (!now) return close();
-  goldTxt.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
+  goldTxt_.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   int all = int(steps_.size());
   int bought = std::clamp(*now, 0, all);
   if (std::exchange(bought_, bought) == bought) return;
-  NodeUtils::setEnable(buyBtn, bought < all);
-  slider.setEnterCount(all - bought, UIMoveBtn::Start::Least, 0);
+  NodeUtils::setEnable(buyBtn_, bought < all);
+  slider_.setEnterCount(all - bought, UIMoveBtn::Start::Least, 0);
 }
 
 void UIBuySaleCommand::onCount(int count) {
@@ -42,10 +42,10 @@ void UIBuySaleCommand::onCount(int count) {
     choice_.cost += step.cost;
     gain += step.gain;
   }
-  leftTxt.setText(fmt::format("{}/{}", int(steps_.size()) - bought_ - count, steps_.size()));
-  gainTxt.setText(std::to_string(gain));
-  costTxt.setText(std::to_string(choice_.cost));
-  offerOn(buyBtn, this, &UIBuySaleCommand::purchase);
+  leftTxt_.setText(fmt::format("{}/{}", int(steps_.size()) - bought_ - count, steps_.size()));
+  gainTxt_.setText(std::to_string(gain));
+  costTxt_.setText(std::to_string(choice_.cost));
+  offerOn(buyBtn_, this, &UIBuySaleCommand::purchase);
 }
 
 std::optional<Offer> UIBuySaleCommand::purchase() {

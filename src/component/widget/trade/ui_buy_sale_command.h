@@ -37,10 +37,10 @@ class UIBuySaleCommand : public TopPopup {
   SaleChoice choice_;
   Handler<bool(const SaleChoice&)> onBuy_;
 
-  Text& leftTxt = find("leftTxt");
-  Text& gainTxt = find("gainTxt");
-  Text& costTxt = find("costTxt");
-  Text& goldTxt = find("goldTxt");
-  Button& buyBtn = find("buyBtn");
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  Text& leftTxt_ = find("leftTxt");
+  Text& gainTxt_ = find("gainTxt");
+  Text& costTxt_ = find("costTxt");
+  Text& goldTxt_ = find("goldTxt");
+  Button& buyBtn_ = find("buyBtn");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };

@@ -33,7 +33,7 @@ GoodsOffer::Offering GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 }
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
-  slider.onChange = handler(this, &UIGoodsPanel::onCount);
+  slider_.onChange = handler(this, &UIGoodsPanel::onCount);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::follow);
   listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::hideOnAnswer);
 }
@@ -53,22 +53,22 @@ void UIGoodsPanel::begin() {
   offer_ = offered().value_or(GoodsOffer());
   const auto& seller = offer_.seller;
   setTitle(TextWords::get(isUsed() ? 5049 : seller ? 410007 : 1606));
-  button.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
-  UIIcon& shown = UIIcon::on(icon);
+  button_.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
+  UIIcon& shown = UIIcon::on(icon_);
   shown.updateData(offer_.goods);
-  shown.writeName(nameTxt);
-  RichLabel::on(infoTxt).setString(shown.look().dec);
+  shown.writeName(nameTxt_);
+  RichLabel::on(infoTxt_).setString(shown.look().dec);
 
   bool hasCoupons = seller && seller->coupons;
-  buyPanel.setVisible(!isUsed());
+  buyPanel_.setVisible(!isUsed());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
-  ownImg.setVisible(!hasCoupons);
-  stockTxt.setVisible(seller.has_value());
+  ownImg_.setVisible(!hasCoupons);
+  stockTxt_.setVisible(seller.has_value());
   const bool canChoose = !seller || !seller->allowed;
-  slider.getPanelRoot().setVisible(canChoose);
-  getPanelRoot().setSize(getPanelRoot().width(), canChoose ? height_ : height_ - slider.getPanelRoot().height());
-  slider.setEnterCount(offer_.mostNow(), offer_.start);
-  NodeUtils::setEnable(button, offer_.mostNow() > 0);
+  slider_.getPanelRoot().setVisible(canChoose);
+  getPanelRoot().setSize(getPanelRoot().width(), canChoose ? height_ : height_ - slider_.getPanelRoot().height());
+  slider_.setEnterCount(offer_.mostNow(), offer_.start);
+  NodeUtils::setEnable(button_, offer_.mostNow() > 0);
 }
 
 // The player's choice stays, as far as it can be had.
@@ -82,7 +82,7 @@ void UIGoodsPanel::follow() {
   drawChoice();
   if (most == before) return;
   if (most > 0)
-    slider.setMost(most);
+    slider_.setMost(most);
   else
     hide();
 }
@@ -100,15 +100,15 @@ void UIGoodsPanel::onCount(int count) {
 void UIGoodsPanel::drawChoice() {
   const auto& seller = offer_.seller;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  UIIcon::on(icon).updateData(offer_.goods);
-  ownTxt.setText(std::to_string(seller ? seller->coupons.value_or(gold) : gold));
-  countTxt.setText(std::to_string(count_));
-  unitTxt.setText(std::to_string(offer_.price));
-  priceTxt.setText(std::to_string(offer_.price * count_));
-  offerOn(button, this, &UIGoodsPanel::choice);
+  UIIcon::on(icon_).updateData(offer_.goods);
+  ownTxt_.setText(std::to_string(seller ? seller->coupons.value_or(gold) : gold));
+  countTxt_.setText(std::to_string(count_));
+  unitTxt_.setText(std::to_string(offer_.price));
+  priceTxt_.setText(std::to_string(offer_.price * count_));
+  offerOn(button_, this, &UIGoodsPanel::choice);
   if (!seller) return;
   const auto& [stock, allowed, coupons] = *seller;
-  stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(Words::left, stock - count_));
+  stockTxt_.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(Words::left, stock - count_));
 }
 
 // Coupons pay first. Without a `question` the player has read the price in the popup itself.

@@ -32,16 +32,16 @@ class UIGoodsPanel : public BasicPanel {
   int count_ = 1;
 
   const float height_ = getPanelRoot().height();  // with the slider
-  Node& icon = find("icon");
-  Text& nameTxt = find("nameTxt");
-  Text& infoTxt = find("infoTxt");
-  Text& stockTxt = find("stockTxt");
-  Node& buyPanel = find("buyPanel");
-  Node& ownImg = find("buyPanel/ownImg");
-  Text& ownTxt = find("buyPanel/ownTxt");
-  Text& unitTxt = find("buyPanel/unitTxt");
-  Text& priceTxt = find("buyPanel/priceTxt");
-  Text& countTxt = find("countPanel/countTxt");
-  Button& button = find("Button_buy");
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  Node& icon_ = find("icon");
+  Text& nameTxt_ = find("nameTxt");
+  Text& infoTxt_ = find("infoTxt");
+  Text& stockTxt_ = find("stockTxt");
+  Node& buyPanel_ = find("buyPanel");
+  Node& ownImg_ = find("buyPanel/ownImg");
+  Text& ownTxt_ = find("buyPanel/ownTxt");
+  Text& unitTxt_ = find("buyPanel/unitTxt");
+  Text& priceTxt_ = find("buyPanel/priceTxt");
+  Text& countTxt_ = find("countPanel/countTxt");
+  Button& button_ = find("Button_buy");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };

@@ -38,7 +38,7 @@ void UIPayPanel::follow() {
 
 void UIPayPanel::draw(const PayOffer& offer) {
   const auto missing = ItemPrices::missingOf(offer.costs);
-  const auto places = NodeUtils::showRow(icons, "icon", missing.size());
+  const auto places = NodeUtils::showRow(icons_, "icon", missing.size());
   for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(missing[i], {.showName = true});
   setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));
   offerOn(find("payBtn"), this, &UIPayPanel::payment);

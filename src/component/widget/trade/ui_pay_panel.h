@@ -35,5 +35,5 @@ class UIPayPanel : public BasicPanel {
 
   Offering offering_;
   std::optional<PayOffer> shown_;
-  Node& icons = find("icons");
+  Node& icons_ = find("icons");
 };

@@ -18,7 +18,7 @@ bool UIRecharge::canPayOrSay(int64_t gold) {
 }
 
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
-  frame.setTitle(TextWords::get(337));
+  frame_.setTitle(TextWords::get(337));
   onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
   // What he has paid for may come only now.
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &UIRecharge::close));

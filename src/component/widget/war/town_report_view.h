@@ -26,6 +26,6 @@ class TownReportView : public BasicComponent {
   void onIdleTeams(bool ofAttacker);
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;
-  ListView& list = find("list");
-  const float whole_ = list.height();  // without rewards
+  ListView& list_ = find("list");
+  const float whole_ = list_.height();  // without rewards
 };

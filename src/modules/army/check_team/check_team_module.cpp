@@ -48,7 +48,7 @@ CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   team_ = team;
-  board.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
+  board_.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
   showWay();
 }
 // A team turns home by itself, and this screen closes once it is there.

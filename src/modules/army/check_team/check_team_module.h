@@ -29,5 +29,5 @@ class CheckTeamPanel : public BasicPanel {
   void onReturn();
 
   TaskTeamInfo team_;
-  TeamBoard board{*this, find("board")};
+  TeamBoard board_{*this, find("board")};
 };

@@ -33,9 +33,9 @@ StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {
 void StationPanel::prepare(WorldTile tile) {
   tile_ = tile;
   owner_ = proxy<WorldProxy>().ownerOf(tile);
-  form.show({.team = proxy<TeamProxy>().getPveTeamInfo(),
-             .saveText = TextWords::get(Words::garrison),
-             .onSave = handler(this, &StationPanel::onSend)});
+  form_.show({.team = proxy<TeamProxy>().getPveTeamInfo(),
+              .saveText = TextWords::get(Words::garrison),
+              .onSave = handler(this, &StationPanel::onSend)});
   proxy<MarchProxy>().askMarchTime(tile);
 }
 void StationPanel::onTiles() {
@@ -45,7 +45,7 @@ void StationPanel::onTiles() {
 }
 // Other screens ask for the way to other tiles.
 void StationPanel::onMarchTime(const MarchTime& answer) {
-  if (answer.target == tile_) form.setSolidertime(answer.time);
+  if (answer.target == tile_) form_.setSolidertime(answer.time);
 }
 
 void StationPanel::onSend(const TeamSlots& team) {
@@ -53,7 +53,7 @@ void StationPanel::onSend(const TeamSlots& team) {
   Question::ask(this, &StationPanel::garrison, team);
 }
 std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
-  if (!form.hasTeam(team)) return {};
+  if (!form_.hasTeam(team)) return {};
   return Offer{.of = {tile_.x, tile_.y},
                .areCostsBeside = true,
                .content = TextWords::get(4021),

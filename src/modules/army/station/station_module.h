@@ -27,5 +27,5 @@ class StationPanel : public BasicPanel {
 
   WorldTile tile_;
   Id owner_;  // the owner of the city, if the map shows it
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };

@@ -59,10 +59,10 @@ void TeamModule::onSaved(SavedTeam team) {
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
-  tabs.add<TeamSetPanel>(TextWords::get(700));
-  tabs.add<TeamWorkPanel>(TextWords::get(Words::march));
-  tabs.add<TeamReparePanel>(TextWords::get(702));
-  tabs.condition = handler(this, &TeamPanel::onTab);
+  tabs_.add<TeamSetPanel>(TextWords::get(700));
+  tabs_.add<TeamWorkPanel>(TextWords::get(Words::march));
+  tabs_.add<TeamReparePanel>(TextWords::get(702));
+  tabs_.condition = handler(this, &TeamPanel::onTab);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
 }
@@ -71,6 +71,6 @@ bool TeamPanel::onTab(std::string_view panel) {
   return true;
 }
 void TeamPanel::refreshBadges() {
-  tabs.setBadge<TeamWorkPanel>(proxy<MarchProxy>().getMarchCount());
-  tabs.setBadge<TeamReparePanel>(int(proxy<SoldierProxy>().getBadSoldiersList().size()));
+  tabs_.setBadge<TeamWorkPanel>(proxy<MarchProxy>().getMarchCount());
+  tabs_.setBadge<TeamReparePanel>(int(proxy<SoldierProxy>().getBadSoldiersList().size()));
 }

@@ -30,5 +30,5 @@ class TeamPanel : public BasicPanel {
   void onShowHandler() override { refreshBadges(); }
   bool onTab(std::string_view panel);
   void refreshBadges();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

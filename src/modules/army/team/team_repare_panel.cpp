@@ -28,7 +28,7 @@ void TeamReparePanel::refresh() {
   offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, all);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
     NodeUtils::setEnable(find(button), !wounded.empty());
-  rows(list, wounded, &TeamReparePanel::drawKind);
+  rows(list_, wounded, &TeamReparePanel::drawKind);
 }
 
 void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {

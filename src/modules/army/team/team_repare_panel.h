@@ -31,5 +31,5 @@ class TeamReparePanel : public BasicPanel {
   std::optional<Offer> forSilver(int typeId) const;
   std::optional<Offer> forGold(int typeId) const;
 
-  ListView& list = find("listView");
+  ListView& list_ = find("listView");
 };

@@ -29,29 +29,29 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   isStale_ = false;
   const auto& teams = proxy<TeamProxy>();
   if (!target.isWorld())
-    return form.show({.team = teams.getTeam(SavedTeam::DEFENCE),
-                      .target = TextWords::get(Words::guardCity),
-                      .saveText = TextWords::get(Words::save),
-                      .onSave = handler(this, &TeamSetPanel::onSave)});
+    return form_.show({.team = teams.getTeam(SavedTeam::DEFENCE),
+                       .target = TextWords::get(Words::guardCity),
+                       .saveText = TextWords::get(Words::save),
+                       .onSave = handler(this, &TeamSetPanel::onSave)});
   int lossType = lossTypeOf(target);
-  form.show({.team = teams.getPveTeamInfo(),
-             .target = target.otherCityStr,
-             .march = target,
-             .battleType = target.target == TeamOpen::Target::WORLD ? 0 : lossType,
-             .lossType = lossType,
-             .subBattleType = lossType == BattleType::world ? target.subBattleType : 0,
-             .onFight = handler(this, &TeamSetPanel::onFight)});
+  form_.show({.team = teams.getPveTeamInfo(),
+              .target = target.otherCityStr,
+              .march = target,
+              .battleType = target.target == TeamOpen::Target::WORLD ? 0 : lossType,
+              .lossType = lossType,
+              .subBattleType = lossType == BattleType::world ? target.subBattleType : 0,
+              .onFight = handler(this, &TeamSetPanel::onFight)});
 }
 
 void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   if (!target_.isWorld() || answer.target != target_.tile) return;
   marchTime_ = answer.time;
-  form.setSolidertime(marchTime_);
+  form_.setSolidertime(marchTime_);
 }
 
 // The team that the player is arranging stays as it is, but for the soldiers who have left.
 void TeamSetPanel::onSoldiers() {
-  if (form.isArranged()) return;
+  if (form_.isArranged()) return;
   isStale_ = true;
   if (isVisible()) prepareAgain();
 }
@@ -62,10 +62,10 @@ void TeamSetPanel::prepareAgain() {
   int time = marchTime_;
   prepare(TeamOpen(target_));
   marchTime_ = time;
-  form.setSolidertime(time);
+  form_.setSolidertime(time);
 }
 void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
 
 void TeamSetPanel::onSave(const TeamSlots& team) {
-  proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight());
+  proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form_.fight());
 }

@@ -22,5 +22,5 @@ class TeamSetPanel : public BasicPanel {
   TeamOpen target_;
   int marchTime_ = 0;
   bool isStale_ = false;  // the team was made of other soldiers than are here now
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };

@@ -12,16 +12,16 @@ TeamSquirePanel::TeamSquirePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void TeamSquirePanel::onShowHandler() {
-  if (form.isArranged()) return;
+  if (form_.isArranged()) return;
   const auto& teams = proxy<TeamProxy>();
   const auto& saved = teams.getTeamDataMap();
   prepare(saved.empty() ? TeamSlots{} : teams.getPreset(saved.begin()->first));
 }
 void TeamSquirePanel::prepare(const TeamSlots& team) {
-  form.show({.team = team,
-             .target = TextWords::get(Words::guardCity),
-             .saveText = TextWords::get(Words::save),
-             .onSave = handler(this, &TeamSquirePanel::onSave)});
+  form_.show({.team = team,
+              .target = TextWords::get(Words::guardCity),
+              .saveText = TextWords::get(Words::save),
+              .onSave = handler(this, &TeamSquirePanel::onSave)});
 }
 void TeamSquirePanel::onSave(const TeamSlots& team) {
   module().show<UISetTeamPanel>(PresetAsk{team, handler(this, &TeamSquirePanel::prepare)});

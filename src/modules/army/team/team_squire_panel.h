@@ -10,8 +10,8 @@ class TeamSquirePanel final : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { form.forget(); }
+  void onHideHandler() override { form_.forget(); }
   void prepare(const TeamSlots& team);
   void onSave(const TeamSlots& team);
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };

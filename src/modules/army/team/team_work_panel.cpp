@@ -9,9 +9,9 @@ void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
   isAwaited_ = own.empty() && proxy<MarchProxy>().isAsking();
   if (isAwaited_)
-    list.awaitRows();
+    list_.awaitRows();
   else
-    rows(list, std::move(own), &TeamWorkPanel::drawMarch);
+    rows(list_, std::move(own), &TeamWorkPanel::drawMarch);
 }
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
@@ -19,7 +19,7 @@ void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
 }
 void TeamWorkPanel::update() {
   if (isAwaited_) refresh();
-  eachShown<MarchRow>(list, [](MarchRow& row) { row.refresh(); });
+  eachShown<MarchRow>(list_, [](MarchRow& row) { row.refresh(); });
 }
 
 void TeamWorkPanel::onLook(int64_t id) {

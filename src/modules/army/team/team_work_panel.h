@@ -17,6 +17,6 @@ class TeamWorkPanel : public BasicPanel {
   void drawMarch(MarchRow& row, const TaskTeamInfo& team);
   void onLook(int64_t id);
 
-  ListView& list = find("workListView");
+  ListView& list_ = find("workListView");
   bool isAwaited_ = false;  // the first team is about to leave
 };

@@ -22,9 +22,9 @@ void BarrackModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 BarrackPanel::BarrackPanel(const PanelPlace& place) : ProductionPanel(place) {
-  tabs.add<BarrackBuildPanel>("");
-  tabs.add<BarrackRecruitPanel>("");
-  tabs.add<RecruitingPanel>("");
+  tabs_.add<BarrackBuildPanel>("");
+  tabs_.add<BarrackRecruitPanel>("");
+  tabs_.add<RecruitingPanel>("");
 }
 
 void BarrackPanel::refresh() {
@@ -34,9 +34,9 @@ void BarrackPanel::refresh() {
   const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";
   setTitleImg(title, fmt::format("(Lv.{})", shown->level));
   bool isUsable = type != Types::REFORM || shown->level > 0;
-  for (int i = 0; i < tabs.strip().count(); ++i) {
+  for (int i = 0; i < tabs_.strip().count(); ++i) {
     // The number of a title's text is made of the digits 8, the building's type and the tab.
-    tabs.strip().tab(i).setText(TextWords::get(toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0))));
-    if (i > 0) tabs.strip().setVisible(i, isUsable);
+    tabs_.strip().tab(i).setText(TextWords::get(toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0))));
+    if (i > 0) tabs_.strip().setVisible(i, isUsable);
   }
 }

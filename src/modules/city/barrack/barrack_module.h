@@ -19,7 +19,7 @@ class BarrackPanel : public ProductionPanel {
  private:
   void onShowHandler() override { refresh(); }
   void refresh() override;
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class BarrackBuildPanel final : public BuildingPage {

@@ -23,8 +23,8 @@ int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
 
 BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(8105));
-  slider.onChange = handler(this, &BarrackProductPanel::onCount);
-  publish("sureBtn", sureBtn);
+  slider_.onChange = handler(this, &BarrackProductPanel::onCount);
+  publish("sureBtn", sureBtn_);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackProductPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::showHoldings);
@@ -38,29 +38,29 @@ void BarrackProductPanel::onOrdered() {
 }
 
 void BarrackProductPanel::onShowHandler() {
-  UIIcon::on(icon).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
-  nameTxt.setText(product_.text("name"));
+  UIIcon::on(icon_).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
+  nameTxt_.setText(product_.text("name"));
   price_ = productPrice(BuildingTypeConfig::MAKE, product_);
-  slider.setEnterCount(mostToOrder(price_), UIMoveBtn::Start::Least);
+  slider_.setEnterCount(mostToOrder(price_), UIMoveBtn::Start::Least);
   showHoldings();
 }
 // The number that the player has chosen stays, as far as it can be paid.
 void BarrackProductPanel::showHoldings() {
   int most = mostToOrder(price_);
-  heldTxt.setText(
+  heldTxt_.setText(
       TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"))));
-  slider.setMost(most);
-  NodeUtils::setEnable(sureBtn, most > 0);
+  slider_.setMost(most);
+  NodeUtils::setEnable(sureBtn_, most > 0);
 }
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
-  offerOn(sureBtn, this, &BarrackProductPanel::products);
-  countTxt.setText(TextWords::get(Words::amountOf, count_));
+  offerOn(sureBtn_, this, &BarrackProductPanel::products);
+  countTxt_.setText(TextWords::get(Words::amountOf, count_));
   BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
-  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
-  rows(needList, price_, &BarrackProductPanel::drawNeed);
+  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(time));
+  rows(needList_, price_, &BarrackProductPanel::drawNeed);
 }
 
 void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) {

@@ -28,12 +28,12 @@ class BarrackProductPanel : public BasicPanel {
   std::vector<RewardItem> price_;  // the price of one
   int count_ = 1;
 
-  Node& icon = find("icon");
-  Text& nameTxt = find("nameTxt");
-  Text& heldTxt = find("heldTxt");
-  Text& timeTxt = find("timeTxt");
-  Text& countTxt = find("countTxt");
-  ListView& needList = find("needList");
-  Button& sureBtn = find("sureBtn");
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  Node& icon_ = find("icon");
+  Text& nameTxt_ = find("nameTxt");
+  Text& heldTxt_ = find("heldTxt");
+  Text& timeTxt_ = find("timeTxt");
+  Text& countTxt_ = find("countTxt");
+  ListView& needList_ = find("needList");
+  Button& sureBtn_ = find("sureBtn");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };

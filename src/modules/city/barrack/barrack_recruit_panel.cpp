@@ -29,10 +29,10 @@ int64_t heldOf(int soldier) { return proxy<RoleProxy>().getRolePowerValue(GamePo
 }  // namespace
 
 BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPanel(place) {
-  wheel.onSelect = handler(this, &BarrackRecruitPanel::onArm);
-  slider.onChange = handler(this, &BarrackRecruitPanel::onCount);
+  wheel_.onSelect = handler(this, &BarrackRecruitPanel::onArm);
+  slider_.onChange = handler(this, &BarrackRecruitPanel::onCount);
   for (int grade = 1; grade <= grades; ++grade)
-    onSafeTap(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
+    onSafeTap(gradeBtns_[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
   onSafeTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
   onSafeTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onSafeTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
@@ -40,8 +40,8 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);  // barracks open what can be retrained
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
-  publish("_btnRecruit", recruitBtn);
-  Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
+  publish("_btnRecruit", recruitBtn_);
+  Node& cavalry = wheel_.getFigure(2);  // for the guide alone: fingers turn the wheel
   onSafeTap(cavalry, &BarrackRecruitPanel::onArm, 2);
   cavalry.setTouchEnabled(false);
   publish("_guideQi", cavalry);
@@ -51,14 +51,14 @@ void BarrackRecruitPanel::refresh() {
   int before = building_ ? building_->buildingType : Types::EMPTY;
   building_ = building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
-  army.setVisible(building_ && type != Types::MAKE);
-  itemList.setVisible(type == Types::MAKE);
+  army_.setVisible(building_ && type != Types::MAKE);
+  itemList_.setVisible(type == Types::MAKE);
   find("rest")->setVisible(false);  // until the list has drawn its rows
   if (!building_) return;
   if (type == Types::MAKE) return showHoldings();
   guideCount_ = std::exchange(guideValue, {});
   if (type != before) shown_.fill(lowest());
-  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, shown_[size_t(arm) - 1]);
+  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel_.setGrade(arm, shown_[size_t(arm) - 1]);
   const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
   auto asked = ledBy ? askedBy(ledBy->conf) : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
@@ -73,7 +73,7 @@ void BarrackRecruitPanel::showHoldings() {
     return showSoldier();
   }
   const auto& products = BuildingConfig::products(Types::MAKE);
-  rows(itemList, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
+  rows(itemList_, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
 }
 
 // The soldiers that a task wants from this building.
@@ -101,8 +101,8 @@ void BarrackRecruitPanel::choose(Choice choice) {
   if (!building_) return;  // gone while the wheel was turning
   shown_[size_t(choice.arm) - 1] = choice.grade;
   choice_ = last_[building_->buildingType] = choice;
-  wheel.setGrade(choice.arm, choice.grade);
-  wheel.select(choice.arm);
+  wheel_.setGrade(choice.arm, choice.grade);
+  wheel_.select(choice.arm);
   showGrades();
   showSoldier();
 }
@@ -110,7 +110,7 @@ void BarrackRecruitPanel::choose(Choice choice) {
 void BarrackRecruitPanel::showGrades() {
   auto asked = askedBy(proxy<TaskProxy>().getOpenMainTask());
   for (int grade = 1; grade <= grades; ++grade) {
-    Grade& shown = gradeBtns[size_t(grade - 1)];
+    Grade& shown = gradeBtns_[size_t(grade - 1)];
     int soldier = Choice{choice_.arm, grade}.soldier();
     // The barracks show the highest grade that they can't train, too.
     bool isMade = bool(BuildingConfig::products(building_->buildingType).find(soldier));
@@ -129,24 +129,24 @@ void BarrackRecruitPanel::showSoldier() {
   int soldier = choice_.soldier();
   int type = building_->buildingType;
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
-  nameTxt.setText(kind.text("name"));
-  heldTxt.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
-                                  : TextWords::get(Words::held, heldOf(soldier)));
-  fightTxt.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
-  hpTxt.setText(std::to_string(kind.num("hpmax")));
-  atkTxt.setText(std::to_string(kind.num("atk")));
-  loadTxt.setText(std::to_string(kind.num("load")));
-  recruitBtn.setText(TextWords::get(isDrillGround() ? 8102 : 802));
+  nameTxt_.setText(kind.text("name"));
+  heldTxt_.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
+                                   : TextWords::get(Words::held, heldOf(soldier)));
+  fightTxt_.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
+  hpTxt_.setText(std::to_string(kind.num("hpmax")));
+  atkTxt_.setText(std::to_string(kind.num("atk")));
+  loadTxt_.setText(std::to_string(kind.num("load")));
+  recruitBtn_.setText(TextWords::get(isDrillGround() ? 8102 : 802));
 
   auto [isMet, why] = condition(soldier);
-  wheel.setLocked(isMet ? "" : why);
+  wheel_.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
   if (std::exchange(counted_, soldier) == soldier)
-    slider.setMost(most, true);
+    slider_.setMost(most, true);
   else
-    slider.setEnterCount(most);
-  NodeUtils::setEnable(recruitBtn, isMet && most > 0);
+    slider_.setEnterCount(most);
+  NodeUtils::setEnable(recruitBtn_, isMet && most > 0);
 }
 
 // ---- the order
@@ -154,17 +154,17 @@ void BarrackRecruitPanel::showSoldier() {
 void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
-  offerOn(recruitBtn, this, &BarrackRecruitPanel::recruits, Order{choice_.soldier(), count_});
+  offerOn(recruitBtn_, this, &BarrackRecruitPanel::recruits, Order{choice_.soldier(), count_});
   showCosts();
-  countTxt.setText(TextWords::get(Words::amountOf, count_));
+  countTxt_.setText(TextWords::get(Words::amountOf, count_));
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
                                                               choice_.soldier(), count_);
-  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
+  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(time));
 }
 
 // The five resources; in the drill ground the soldiers who are retrained have the place of the first.
 void BarrackRecruitPanel::showCosts() {
-  for (size_t i = 0; i < costs.size(); ++i) {
+  for (size_t i = 0; i < costs_.size(); ++i) {
     bool isSoldier = i == 0 && isDrillGround();
     auto part = std::ranges::find_if(price_, [&](const RewardItem& r) {
       return isSoldier ? r.power == GamePowerConfig::Soldier
@@ -172,12 +172,12 @@ void BarrackRecruitPanel::showCosts() {
     });
     int64_t num = part == price_.end() ? 0 : part->num * count_;
     bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(*part) >= num;
-    costs[i].num.setText(StringUtils::formatNumberByK(double(num)));
-    costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::wordRedColor);
-    TextureManager::updateImageView(costs[i].icon,
+    costs_[i].num.setText(StringUtils::formatNumberByK(double(num)));
+    costs_[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::wordRedColor);
+    TextureManager::updateImageView(costs_[i].icon,
                                     isSoldier ? fmt::format("images/barrack2Icon/{}.png", choice_.soldier() - 1)
                                               : fmt::format("images/newGui1/IconRes{}.png", i + 1));
-    costs[i].icon.setScale(34 / costs[i].icon.height());
+    costs_[i].icon.setScale(34 / costs_[i].icon.height());
   }
 }
 
@@ -213,7 +213,7 @@ void BarrackRecruitPanel::recruit(const Order& order) {
 // The player sees the order in the queue, unless he has turned to other soldiers meanwhile.
 void BarrackRecruitPanel::onOrdered(const AcceptedOrder& order) {
   bool isShown = building_ && order.at == pos() && order.product == choice_.soldier();
-  if (isShown && army.isVisible()) module().getMainPanel()->selectTab(RecruitingPanel::NAME);
+  if (isShown && army_.isVisible()) module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
 
 // ---- the workshop

@@ -84,19 +84,19 @@ class BarrackRecruitPanel : public ProductionPanel {
   int count_ = 1;
   int counted_ = 0;  // the kind of soldiers that the slider is about
 
-  Node& army = find("army");
-  ListView& itemList = find("itemList");
-  RecruitWheel& wheel = RecruitWheel::on(find("army/stage/wheel"));
-  std::vector<Grade> gradeBtns = each<Grade>("army/grades/grade", grades);
-  Text& nameTxt = find("army/info/nameTxt");
-  Text& heldTxt = find("army/info/heldTxt");
-  Text& fightTxt = find("army/info/fightTxt");  // the fighting power of one soldier
-  Text& hpTxt = find("army/info/hpTxt");
-  Text& atkTxt = find("army/info/atkTxt");
-  Text& loadTxt = find("army/info/loadTxt");
-  std::vector<Cost> costs = each<Cost>("army/costs/cost", 5);
-  Text& timeTxt = find("army/timeTxt");
-  Text& countTxt = find("army/countTxt");
-  Button& recruitBtn = find("army/recruitBtn");
-  UIMoveBtn& slider = UIMoveBtn::on(find("army/slider"));
+  Node& army_ = find("army");
+  ListView& itemList_ = find("itemList");
+  RecruitWheel& wheel_ = RecruitWheel::on(find("army/stage/wheel"));
+  std::vector<Grade> gradeBtns_ = each<Grade>("army/grades/grade", grades);
+  Text& nameTxt_ = find("army/info/nameTxt");
+  Text& heldTxt_ = find("army/info/heldTxt");
+  Text& fightTxt_ = find("army/info/fightTxt");  // the fighting power of one soldier
+  Text& hpTxt_ = find("army/info/hpTxt");
+  Text& atkTxt_ = find("army/info/atkTxt");
+  Text& loadTxt_ = find("army/info/loadTxt");
+  std::vector<Cost> costs_ = each<Cost>("army/costs/cost", 5);
+  Text& timeTxt_ = find("army/timeTxt");
+  Text& countTxt_ = find("army/countTxt");
+  Button& recruitBtn_ = find("army/recruitBtn");
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("army/slider"));
 };

@@ -20,8 +20,8 @@ void BarrackSoldierTipPanel::onShow(int soldier) {
 
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));
-  onTap(vipBtn, &BarrackTipPanel::onVip);
-  onSafeTap(quickBtn, &BarrackTipPanel::onSpeedUp);
+  onTap(vipBtn_, &BarrackTipPanel::onVip);
+  onSafeTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);
 }
 // While he reads, an order has ended: there is room again.
@@ -31,9 +31,9 @@ void BarrackTipPanel::onBuilding() {
 }
 void BarrackTipPanel::onShowHandler() {
   bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
-  vipBtn.setVisible(canRise);
-  vipTxt.setVisible(canRise);
-  quickBtn.setX(canRise ? getPanelRoot().width() - vipBtn.x() : getPanelRoot().width() / 2);
+  vipBtn_.setVisible(canRise);
+  vipTxt_.setVisible(canRise);
+  quickBtn_.setX(canRise ? getPanelRoot().width() - vipBtn_.x() : getPanelRoot().width() / 2);
 }
 void BarrackTipPanel::onVip() {
   ModuleJumpManager::toRecharge();

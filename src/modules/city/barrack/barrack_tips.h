@@ -21,7 +21,7 @@ class BarrackTipPanel : public BasicPanel {
   void onBuilding();
   void onVip();
   void onSpeedUp();
-  Button& quickBtn = find("quickBtn");
-  Node& vipBtn = find("vipBtn");
-  Node& vipTxt = find("vipTxt");
+  Button& quickBtn_ = find("quickBtn");
+  Node& vipBtn_ = find("vipBtn");
+  Node& vipTxt_ = find("vipTxt");
 };

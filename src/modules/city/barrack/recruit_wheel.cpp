@@ -26,7 +26,7 @@ RecruitWheel::RecruitWheel(Node& layout) : BasicComponent(layout) {
 
 void RecruitWheel::setGrade(int arm, int grade) {
   constexpr const char* names[arms] = {"dao", "qi", "qiang", "gong"};
-  TextureManager::updateImageViewFile(figures[size_t(arm - 1)].image,
+  TextureManager::updateImageViewFile(figures_[size_t(arm - 1)].image,
                                       fmt::format("bg/barrack/{}_{}.png", names[arm - 1], grade));
 }
 
@@ -37,7 +37,7 @@ void RecruitWheel::select(int arm) {
 
 void RecruitWheel::setLocked(const std::string& why) {
   for (int arm = 1; arm <= arms; ++arm) {
-    Figure& figure = figures[size_t(arm - 1)];
+    Figure& figure = figures_[size_t(arm - 1)];
     bool isFront = arm == selected_;
     NodeUtils::setGray(figure.image, !isFront || !why.empty());
     figure.lock.setVisible(isFront && !why.empty());

@@ -13,7 +13,7 @@ class RecruitWheel : public BasicComponent {
   void setGrade(int arm, int grade);
   void select(int arm);                    // doesn't call onSelect
   void setLocked(const std::string& why);  // why the arm in front can't be had; empty: it can
-  Node& getFigure(int arm) { return figures[size_t(arm - 1)].root; }
+  Node& getFigure(int arm) { return figures_[size_t(arm - 1)].root; }
   Handler<void(int)> onSelect;  // by the player
 
  private:
@@ -27,7 +27,7 @@ class RecruitWheel : public BasicComponent {
   int chosenBy(const TouchEvent& event) const;
   void turnTo(float angle);
 
-  std::vector<Figure> figures = each<Figure>("figure", arms);
+  std::vector<Figure> figures_ = each<Figure>("figure", arms);
   float angle_ = 0;  // radians; an arm is in front at minus its number of quarter turns
   int selected_ = 1;
   double began_ = 0;

@@ -21,7 +21,7 @@ void RecruitingPanel::refresh() {
   std::ranges::sort(orders, {}, &ProductionInfo::order);
   bool isWorkshop = building_ && building_->buildingType == Types::MAKE;
   TextureManager::updateImageView(find("rest/scene"), isWorkshop ? "bg/rest/forge.jpg" : "bg/rest/drill.jpg");
-  rows(list, orders, &RecruitingPanel::drawOrder);
+  rows(list_, orders, &RecruitingPanel::drawOrder);
   if (orders.empty()) unpublish("quickBtn1");  // the list keeps its last row for later: no guide must point there
 }
 
@@ -63,7 +63,7 @@ void RecruitingPanel::drawTime(Order& row) {
   row.bar.setPart(whole - left, whole);
 }
 void RecruitingPanel::update() {
-  eachShown<Order>(list, [this](Order& row) { drawTime(row); });
+  eachShown<Order>(list_, [this](Order& row) { drawTime(row); });
 }
 
 // ---- buttons
@@ -79,7 +79,7 @@ TapAnswer RecruitingPanel::onSpeedUp(const ProductionInfo& info, const Tap& tap)
 
 void RecruitingPanel::playEffect() {
   stopPointing();
-  Node* first = list.count() > 0 ? list.item(0) : nullptr;
+  Node* first = list_.count() > 0 ? list_.item(0) : nullptr;
   if (!first) return;
   Node& at = first->find("quickBtn");
   pointer_ = std::make_shared<Node>();

@@ -36,5 +36,5 @@ class RecruitingPanel : public ProductionPanel {
 
   Building building_;
   std::shared_ptr<Node> pointer_;
-  ListView& list = find("orderList");
+  ListView& list_ = find("orderList");
 };

@@ -31,12 +31,12 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("bigStation");
   frame().setBgType(ModulePanelBgType::BIGSTATION);
   std::vector<Row> kinds = highGradeKinds();
-  for (size_t i = 0; i < std::min(posts.size(), kinds.size()); ++i) {
-    posts[i].kind = kinds[i];
-    posts[i].name.setText(kinds[i].text("name"));
-    posts[i].shade.setScale(scaleAt(i, getPanelRoot()));
-    TextureManager::updateImageView(posts[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
-    onSafeTap(posts[i].root, &BigStationPanel::onPost, int(i));
+  for (size_t i = 0; i < std::min(posts_.size(), kinds.size()); ++i) {
+    posts_[i].kind = kinds[i];
+    posts_[i].name.setText(kinds[i].text("name"));
+    posts_[i].shade.setScale(scaleAt(i, getPanelRoot()));
+    TextureManager::updateImageView(posts_[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
+    onSafeTap(posts_[i].root, &BigStationPanel::onPost, int(i));
   }
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
 }
@@ -44,8 +44,8 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
 // The figures march in when the screen rests.
 void BigStationPanel::onShowHandler() {
   if (module().isModuleRunAction()) return;
-  for (size_t i = 0; i < posts.size(); ++i) {
-    Post& post = posts[i];
+  for (size_t i = 0; i < posts_.size(); ++i) {
+    Post& post = posts_[i];
     int count = proxy<SoldierProxy>().getSoldierCountById(post.kind.num("ID"));
     if (post.kind && std::exchange(post.curNum, count) != count) draw(post, i);
   }
@@ -70,6 +70,6 @@ void BigStationPanel::draw(Post& post, size_t place) {
 }
 
 void BigStationPanel::onPost(int index) {
-  const Post& post = posts[size_t(index)];
+  const Post& post = posts_[size_t(index)];
   if (post.curNum > 0) UISoldierInfo::show(post.kind.num("ID"));
 }

@@ -43,11 +43,11 @@ void ArmCard::showRank() {
 
   Node& back = find("window/back");
   back.removeChildren();
-  front.removeChildren();
+  front_.removeChildren();
   Effects::play(fmt::format("rgb-jgs-{}huo", colorOf(arm_)), back);
-  Effects::play(fmt::format("rgb-jgs-{}qian", colorOf(arm_)), front);
+  Effects::play(fmt::format("rgb-jgs-{}qian", colorOf(arm_)), front_);
   if (proxy<MilitaryProxy>().getActionStateByType(arm_) == MilitaryAction::RANK)
-    Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front);
+    Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front_);
 }
 
 // The marks stand in a row. Empty places fill up a low rank.
@@ -59,7 +59,7 @@ void ArmCard::placeMarks() {
   int places = std::max(count, least);
   float apart = std::min(farthest, width / float(places));
   for (int i = 0; i < most; ++i) {
-    Mark& mark = marks[size_t(i)];
+    Mark& mark = marks_[size_t(i)];
     mark.root.setVisible(i < places);
     if (i >= places) continue;
     mark.root.setPosition(getPanelRoot().width() / 2 + apart * (float(i) - float(places - 1) / 2), foot);
@@ -73,18 +73,18 @@ void ArmCard::placeMarks() {
 void ArmCard::showMarks() {
   int lit = info().segment;
   for (int i = 0; i < most; ++i) {
-    marks[size_t(i)].light.removeChildren();
+    marks_[size_t(i)].light.removeChildren();
     if (i < lit) lightUp(i + 1);
   }
 }
 void ArmCard::lightUp(int mark) {
   if (mark < 1 || mark > most) return;
-  Node& light = marks[size_t(mark) - 1].light;
+  Node& light = marks_[size_t(mark) - 1].light;
   if (light.children().empty()) Effects::play(fmt::format("rgb-jgs-liang{}", colorOf(arm_)), light);
 }
 
 void ArmCard::showLevel() {
-  level.setText(
+  level_.setText(
       fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
 }
 
@@ -93,14 +93,14 @@ void ArmCard::play(MilitaryAction action) {
   root.stopActions();
   if (action == MilitaryAction::RANK) {
     showRank();
-    for (Mark& mark : marks) mark.light.removeChildren();
-    level.setText("");
-    Effects::play("rgb-jgs-sj", front, {.once = true});
+    for (Mark& mark : marks_) mark.light.removeChildren();
+    level_.setText("");
+    Effects::play("rgb-jgs-sj", front_, {.once = true});
     return root.run(act::after(flash, handler(this, &ArmCard::onRankDone)));
   }
   bool isLast = action == MilitaryAction::LAST_MARK;
   int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, most);
-  Effects::play("rgb-jgs-dianliang", marks[size_t(mark) - 1].root, {.once = true});
+  Effects::play("rgb-jgs-dianliang", marks_[size_t(mark) - 1].root, {.once = true});
   auto lit = act::after(flash, handler(this, &ArmCard::lightUp, mark));
   if (!isLast) return root.run(std::move(lit));
   root.run(act::sequence(std::move(lit), act::delay(settle), act::call(handler(this, &ArmCard::onLevelDone))));
@@ -111,7 +111,7 @@ void ArmCard::onLevelDone() {
   Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onPause = handler(this, &ArmCard::showLevel)});
   if (proxy<MilitaryProxy>().getActionStateByType(arm_) != MilitaryAction::RANK) return;
   showRank();
-  Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front, {.once = true});
+  Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front_, {.once = true});
 }
 void ArmCard::onRankDone() {
   showMarks();

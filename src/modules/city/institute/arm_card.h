@@ -30,7 +30,7 @@ class ArmCard : public BasicComponent {
   void onRankDone();
 
   int arm_ = 0;
-  Text& level = find("levelTxt");
-  Node& front = find("front");  // lights over the sign
-  std::vector<Mark> marks = each<Mark>("stagePos", most);
+  Text& level_ = find("levelTxt");
+  Node& front_ = find("front");  // lights over the sign
+  std::vector<Mark> marks_ = each<Mark>("stagePos", most);
 };

@@ -8,7 +8,7 @@
 
 MilitaryPanel::MilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jungongsuo");
-  tabs.add<MilitaryProjectPanel>(TextWords::get(510001));
+  tabs_.add<MilitaryProjectPanel>(TextWords::get(510001));
 }
 
 MilitaryLastCtrlPanel::MilitaryLastCtrlPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -10,7 +10,7 @@ class MilitaryPanel : public BasicPanel {
   explicit MilitaryPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 // How much the ranks of each arm add to the command of all teams.

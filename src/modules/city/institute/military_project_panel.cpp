@@ -35,14 +35,14 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
   onSafeTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
   onSafeTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
   onSafeTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
-  publish("reinforceBtn", reinforceBtn);
-  pages.setEndless(true);
-  pages.onTurned(handler(this, &MilitaryProjectPanel::onPage));
+  publish("reinforceBtn", reinforceBtn_);
+  pages_.setEndless(true);
+  pages_.onTurned(handler(this, &MilitaryProjectPanel::onPage));
 
   auto shown = MilitaryProxy::getAttriTableByConfigInfo(ConfigDataManager::find(ConfigData::MilitaryLevelConfig, 1));
-  auto attribute = attributes.begin();
+  auto attribute = attributes_.begin();
   for (const auto& [id, value] : shown) {
-    if (attribute == attributes.end()) break;
+    if (attribute == attributes_.end()) break;
     Row row = ConfigDataManager::find(ConfigData::ResourceConfig, id);
     attribute->id = id;
     attribute->name.setText(row.text("name"));
@@ -55,21 +55,21 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MilitaryProjectPanel::showNextStep);
 }
 
-ArmCard& MilitaryProjectPanel::card(int page) { return pages.page(page)->as<ArmCard>(); }
-int MilitaryProjectPanel::arm() const { return arms[size_t(std::clamp(pages.current(), 0, 3))]; }
+ArmCard& MilitaryProjectPanel::card(int page) { return pages_.page(page)->as<ArmCard>(); }
+int MilitaryProjectPanel::arm() const { return arms[size_t(std::clamp(pages_.current(), 0, 3))]; }
 
 void MilitaryProjectPanel::onShowHandler() {
-  for (int page = 0; page < pages.count(); ++page) card(page).show(arms[page]);
+  for (int page = 0; page < pages_.count(); ++page) card(page).show(arms[page]);
   onPage();
-  main.setVisible(!module().isModuleRunAction());
+  main_.setVisible(!module().isModuleRunAction());
 }
-void MilitaryProjectPanel::onAfterActionHandler() { main.setVisible(true); }
+void MilitaryProjectPanel::onAfterActionHandler() { main_.setVisible(true); }
 void MilitaryProjectPanel::onHideHandler() { endStep(); }
 
-void MilitaryProjectPanel::turn(int by) { pages.turnTo(pages.current() + by); }
+void MilitaryProjectPanel::turn(int by) { pages_.turnTo(pages_.current() + by); }
 void MilitaryProjectPanel::onPage() {
-  int current = pages.current();
-  for (int page = 0; page < pages.count(); ++page) card(page).setResting(page != current);
+  int current = pages_.current();
+  for (int page = 0; page < pages_.count(); ++page) card(page).setResting(page != current);
   Node& marker = find("mainPanel/indexPanel/showIcon");
   Node& dot = find("mainPanel/indexPanel/indexIcon" + std::to_string(current + 1));
   marker.setX(dot.x());
@@ -92,21 +92,22 @@ void MilitaryProjectPanel::showNextStep() {
   const auto& institute = proxy<MilitaryProxy>();
   Row level = nextLevel();
   Row rank = level ? Row() : nextRank();
-  for (Node* part : std::initializer_list<Node*>{&reinforceBtn, &materials, &needsTxt}) part->setVisible(level || rank);
-  needsTxt.setText(level ? whyNoLevel(level).needs : rank ? whyNoRank(rank).needs : "");
-  offerOn(reinforceBtn, this, &MilitaryProjectPanel::nextStep);
+  for (Node* part : std::initializer_list<Node*>{&reinforceBtn_, &materials_, &needsTxt_})
+    part->setVisible(level || rank);
+  needsTxt_.setText(level ? whyNoLevel(level).needs : rank ? whyNoRank(rank).needs : "");
+  offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStep);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
-  cells(materials, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
+  cells(materials_, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == highestRank && info.level == institute.getMaxLevelByType(info.type);
-  maxRankTxt.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");
-  lastCtrlTxt.setText(std::to_string(institute.getAllLastCtrlNum()));
-  nextCtrlTxt.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
-  NodeUtils::alignNodeL2R({&lastCtrlTxt, &nextCtrlTxt}, 2);
+  maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");
+  lastCtrlTxt_.setText(std::to_string(institute.getAllLastCtrlNum()));
+  nextCtrlTxt_.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
+  NodeUtils::alignNodeL2R({&lastCtrlTxt_, &nextCtrlTxt_}, 2);
   Node& button = find("mainPanel/lastCtrlBtn");
   Node& caption = button.find("caption");
-  NodeUtils::centerNodes({&caption, &lastCtrlTxt, &nextCtrlTxt}, button.width());
-  button.setX(level || rank ? besideNext_ : main.width() / 2);
+  NodeUtils::centerNodes({&caption, &lastCtrlTxt_, &nextCtrlTxt_}, button.width());
+  button.setX(level || rank ? besideNext_ : main_.width() / 2);
 }
 
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {
@@ -158,7 +159,7 @@ void MilitaryProjectPanel::showAttributes() {
   const auto& institute = proxy<MilitaryProxy>();
   auto totals = institute.getCurAttriTable(arm());
   auto gains = institute.getDiffAttriTable(arm());
-  for (Attribute& shown : attributes) {
+  for (Attribute& shown : attributes_) {
     auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
     auto gain = gains.find(shown.id);
     shown.total.setText("+" + (totals.contains(shown.id) ? write(totals[shown.id]) : "0"));
@@ -168,7 +169,7 @@ void MilitaryProjectPanel::showAttributes() {
   }
 }
 void MilitaryProjectPanel::flashAttributes() {
-  for (Attribute& shown : attributes) Effects::play("rgb-jgs-shuaxin", shown.light, {.once = true});
+  for (Attribute& shown : attributes_) Effects::play("rgb-jgs-shuaxin", shown.light, {.once = true});
 }
 
 // ---- the server's answer
@@ -176,19 +177,19 @@ void MilitaryProjectPanel::flashAttributes() {
 // If the arm is out of sight, its card alone changes.
 void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
   constexpr float flash = 0.5f, write = 0.2f;
-  if (step.arm != arm() || !main.isVisible()) return onShowHandler();
+  if (step.arm != arm() || !main_.isVisible()) return onShowHandler();
   endStep();
   showNextStep();
-  card(pages.current()).play(step.action);
+  card(pages_.current()).play(step.action);
   if (step.action == MilitaryAction::LEVEL) showAttributes();
-  veil.setVisible(true);
+  veil_.setVisible(true);
   auto end = act::call(handler(this, &MilitaryProjectPanel::endStep));
-  if (step.action == MilitaryAction::LEVEL) return veil.run(act::sequence(act::delay(0.3f), std::move(end)));
-  veil.run(act::sequence(act::delay(flash), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
-                         act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
-                         std::move(end)));
+  if (step.action == MilitaryAction::LEVEL) return veil_.run(act::sequence(act::delay(0.3f), std::move(end)));
+  veil_.run(act::sequence(act::delay(flash), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
+                          act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
+                          std::move(end)));
 }
 void MilitaryProjectPanel::endStep() {
-  veil.stopActions();
-  veil.setVisible(false);
+  veil_.stopActions();
+  veil_.setVisible(false);
 }

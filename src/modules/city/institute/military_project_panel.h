@@ -59,15 +59,15 @@ class MilitaryProjectPanel : public BasicPanel {
   void onLastCtrlBtn();
   void endStep();
 
-  Node& main = find("mainPanel");
-  PageView& pages = find("mainPanel/pageView");
-  Node& veil = find("mainPanel/veil");  // takes touches while a step is shown
-  Node& reinforceBtn = find("mainPanel/reinforceBtn");
-  Text& needsTxt = find("mainPanel/showTxt");
-  Text& maxRankTxt = find("mainPanel/materialPanel/maxRankTxt");
-  ListView& materials = find("mainPanel/materialPanel/listView");
+  Node& main_ = find("mainPanel");
+  PageView& pages_ = find("mainPanel/pageView");
+  Node& veil_ = find("mainPanel/veil");  // takes touches while a step is shown
+  Node& reinforceBtn_ = find("mainPanel/reinforceBtn");
+  Text& needsTxt_ = find("mainPanel/showTxt");
+  Text& maxRankTxt_ = find("mainPanel/materialPanel/maxRankTxt");
+  ListView& materials_ = find("mainPanel/materialPanel/listView");
   const float besideNext_ = find("mainPanel/lastCtrlBtn")->x();  // where it stands while there is a next step
-  Text& lastCtrlTxt = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
-  Text& nextCtrlTxt = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
-  std::vector<Attribute> attributes = each<Attribute>("mainPanel/attributePanel/attr", 4);
+  Text& lastCtrlTxt_ = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
+  Text& nextCtrlTxt_ = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
+  std::vector<Attribute> attributes_ = each<Attribute>("mainPanel/attributePanel/attr", 4);
 };

@@ -64,11 +64,11 @@ void BuildingCreatePanel::refresh() {
     renderTaskIcon();
   else
     removeTaskIcon();
-  rows(list, types, &BuildingCreatePanel::drawItem);
+  rows(list_, types, &BuildingCreatePanel::drawItem);
   constexpr int counted[] = {4, 5, 3};
-  for (size_t i = 0; i < counts.size(); ++i) {
-    counts[i].name.setText(TextWords::get(8600 + counted[i]));
-    counts[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i]).size()));
+  for (size_t i = 0; i < counts_.size(); ++i) {
+    counts_[i].name.setText(TextWords::get(8600 + counted[i]));
+    counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i]).size()));
   }
 }
 void BuildingCreatePanel::onHideHandler() { setCityVisible(module(), true); }
@@ -124,6 +124,6 @@ void BuildingUpPanel::onShowHandler() {
   if (!proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index)) return hide();  // gone by a new login
   setCityVisible(module(), false);
   showTitle();
-  building.show(pos_);
+  building_.show(pos_);
 }
 void BuildingUpPanel::onHideHandler() { setCityVisible(module(), true); }

@@ -36,8 +36,8 @@ class BuildingCreatePanel : public BasicPanel {
   void onBuilding(const BuildingInfo& building);
 
   int slot_ = 0;
-  ListView& list = find("buildingListView");
-  std::vector<Count> counts = each<Count>("topPanel/count", 3);
+  ListView& list_ = find("buildingListView");
+  std::vector<Count> counts_ = each<Count>("topPanel/count", 3);
 };
 
 class BuildingUpPanel : public BasicPanel {
@@ -46,7 +46,7 @@ class BuildingUpPanel : public BasicPanel {
   explicit BuildingUpPanel(const PanelPlace& place);
   void onShow(BuildingPos pos) { pos_ = pos; }
   void onOpened(const std::any& pos) override;  // without one it shows the residence
-  void update() override { building.update(); }
+  void update() override { building_.update(); }
 
  private:
   void onShowHandler() override;
@@ -55,5 +55,5 @@ class BuildingUpPanel : public BasicPanel {
   void onGone(BuildingPos gone);
   void onItemDeal(const ItemDeal& deal);
   BuildingPos pos_;
-  UIBuilding building{find("building"), *this};
+  UIBuilding building_{find("building"), *this};
 };

@@ -10,18 +10,18 @@
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
     : BasicPanel(place),
-      map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),
-      soldiers(map, find("soldierPanel")),
-      ambience(map.content(), find("ambience")) {
+      map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),
+      soldiers_(map_, find("soldierPanel")),
+      ambience_(map_.content(), find("ambience")) {
   if (CityAmbience::isRich()) {
-    weather.emplace(map);
-    Sprite& left = map.content().add<Sprite>("bg/scene/MainBuildingLeft");
+    weather_.emplace(map_);
+    Sprite& left = map_.content().add<Sprite>("bg/scene/MainBuildingLeft");
     left.setPosition(HomeCityConfig::leftBuilding);
     left.setZ(50);
   }
-  map.setName("map");
-  map.onHeld = handler(this, &MainScenePanel::onHeld);
-  map.onZoom = handler(this, &MainScenePanel::onZoom);
+  map_.setName("map");
+  map_.onHeld = handler(this, &MainScenePanel::onHeld);
+  map_.onZoom = handler(this, &MainScenePanel::onZoom);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
@@ -35,7 +35,7 @@ void MainScenePanel::onShowHandler() {
   for (Row row : BuildingConfig::inCity())
     if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
   for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
-  soldiers.update();
+  soldiers_.update();
   setLively(module().isInSight());
 }
 
@@ -45,27 +45,27 @@ void MainScenePanel::setLively(bool lively) {
   else
     Effects::pauseIn(getPanelRoot());
   if (lively)
-    ambience.play();
+    ambience_.play();
   else
-    ambience.rest();
-  if (weather) lively ? weather->update() : weather->rest();
+    ambience_.rest();
+  if (weather_) lively ? weather_->update() : weather_->rest();
 }
 
 BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   bool isField = BuildingConfig::isField(info.buildingType);
   std::string name = isField ? "buildingPos" + std::to_string(info.index)
                              : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
-  if (auto found = buildings.find(name); found != buildings.end()) return found->second.get();
-  Node* at = places.child(name);
+  if (auto found = buildings_.find(name); found != buildings_.end()) return found->second.get();
+  Node* at = places_.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
   BuildingPos pos{info.buildingType, info.index};
-  auto* made = (buildings[name] = std::make_unique<BuildingWidget>(map.content(), *at, pos)).get();
-  made->setOverlayScale(map.getMapNewScale());
+  auto* made = (buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos)).get();
+  made->setOverlayScale(map_.getMapNewScale());
   publish(name, made->getImage());
   if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return made;
   for (Node* part : {&made->getImage(), &made->getNamePlate()})
-    map.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuilding, made));
-  map.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
+    map_.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuilding, made));
+  map_.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
   return made;
 }
 
@@ -83,35 +83,35 @@ void MainScenePanel::onRole(const RoleInfoChange& change) {
 
 void MainScenePanel::update() {
   std::vector<CityAmbience::Field> fields;
-  for (auto& [name, building] : buildings) {
+  for (auto& [name, building] : buildings_) {
     building->update();
     BuildingPos pos = building->getPos();
     if (BuildingConfig::isField(pos.buildingType) && pos.buildingType != BuildingTypeConfig::EMPTY)
-      fields.push_back({pos.index, pos.buildingType, places.find(name)->position()});
+      fields.push_back({pos.index, pos.buildingType, places_.find(name)->position()});
   }
-  ambience.updateHarvest(fields);
-  if (weather && module().isInSight()) weather->update();
+  ambience_.updateHarvest(fields);
+  if (weather_ && module().isInSight()) weather_->update();
 }
 
 // ---- the map
 
 void MainScenePanel::enterSceneAction() {
-  Node& residence = places.find("buildingPanel1_1");
-  map.runEnterAction(residence.position(), HomeCityConfig::fromScale, HomeCityConfig::toScale, HomeCityConfig::delay);
+  Node& residence = places_.find("buildingPanel1_1");
+  map_.runEnterAction(residence.position(), HomeCityConfig::fromScale, HomeCityConfig::toScale, HomeCityConfig::delay);
 }
 
 void MainScenePanel::onHeld(bool held) {
-  for (auto& [name, building] : buildings) building->setNameVisible(held);
+  for (auto& [name, building] : buildings_) building->setNameVisible(held);
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, held);
 }
 void MainScenePanel::onZoom() {
-  for (auto& [name, building] : buildings) building->setOverlayScale(map.getMapNewScale());
+  for (auto& [name, building] : buildings_) building->setOverlayScale(map_.getMapNewScale());
 }
 
 // ---- the guide
 
 void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) {
-  map.moveToChild(building, then);
+  map_.moveToChild(building, then);
 }
 
 // The first slots take farms and the mint alone, all others what the player likes.

@@ -25,7 +25,7 @@ class MainScenePanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override { setLively(false); }
-  void onUpdateSoldiers() { soldiers.update(); }
+  void onUpdateSoldiers() { soldiers_.update(); }
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
   void onRole(const RoleInfoChange& change);
@@ -36,10 +36,10 @@ class MainScenePanel : public BasicPanel {
   void onProduct(BuildingWidget* building);
   bool isOpenOrSay(BuildingPos pos) const;
 
-  Node& places = find("places");
-  SceneMap& map;
-  std::map<std::string, std::unique_ptr<BuildingWidget>> buildings;  // by the names of their places
-  CitySoldiers soldiers;
-  CityAmbience ambience;
-  std::optional<CityWeather> weather;
+  Node& places_ = find("places");
+  SceneMap& map_;
+  std::map<std::string, std::unique_ptr<BuildingWidget>> buildings_;  // by the names of their places
+  CitySoldiers soldiers_;
+  CityAmbience ambience_;
+  std::optional<CityWeather> weather_;
 };

@@ -5,7 +5,7 @@
 RoleInfoModule::RoleInfoModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
-  takesTouches = false;
+  takesTouches_ = false;
   panels<RoleInfoPanel>();
 }
 

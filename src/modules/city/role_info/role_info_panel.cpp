@@ -39,25 +39,25 @@ void RoleInfoPanel::updateView() {
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
   updateHead();
   updateSkillHint();
-  levelTxt.setText(TextWords::get(Words::level, level));
-  nameTxt.setText(role.getRoleName());
+  levelTxt_.setText(TextWords::get(Words::level, level));
+  nameTxt_.setText(role.getRoleName());
   int64_t energy = attr(PlayerPowerDefine::POWER_energy);
-  energyBar.setPart(energy, RoleProxy::energyMax);
-  energyTxt.setText(fmt::format("{}/{}", energy, RoleProxy::energyMax));
+  energyBar_.setPart(energy, RoleProxy::energyMax);
+  energyTxt_.setText(fmt::format("{}/{}", energy, RoleProxy::energyMax));
   updateExp(level);
-  vipTxt.setText(std::to_string(attr(PlayerPowerDefine::POWER_vipLevel)));
-  powerTxt.setText(StringUtils::formatNumberByK3(double(attr(PlayerPowerDefine::POWER_highestCapacity))));
-  goldTxt.setText(std::to_string(attr(PlayerPowerDefine::POWER_gold)));
+  vipTxt_.setText(std::to_string(attr(PlayerPowerDefine::POWER_vipLevel)));
+  powerTxt_.setText(StringUtils::formatNumberByK3(double(attr(PlayerPowerDefine::POWER_highestCapacity))));
+  goldTxt_.setText(std::to_string(attr(PlayerPowerDefine::POWER_gold)));
   updateBoom();
-  resources.update();
+  resources_.update();
 }
 
 void RoleInfoPanel::updateHead() {
-  head.updateData({.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid});
+  head_.updateData({.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid});
 }
 
 // The player's head leads to his skills. The arrow says that one of them can be raised.
-void RoleInfoPanel::updateSkillHint() { skillArrow.setPlaying(proxy<SkillProxy>().isEffectTip()); }
+void RoleInfoPanel::updateSkillHint() { skillArrow_.setPlaying(proxy<SkillProxy>().isEffectTip()); }
 
 void RoleInfoPanel::updateExp(int level) {
   const RoleProxy& role = proxy<RoleProxy>();
@@ -65,19 +65,19 @@ void RoleInfoPanel::updateExp(int level) {
   int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
   bool isReached = need > 0 && exp >= need;
   bool canRise = isReached && level < role.getRoleMaxLevel();
-  expBar.setPart(exp, need);
-  levelUpArrow.setPlaying(canRise);
-  levelUpShine.setPlaying(canRise);
-  expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4));
-  expTxt.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
-  expNeedTxt.setText("/" + StringUtils::formatNumberByK4(double(need)));
+  expBar_.setPart(exp, need);
+  levelUpArrow_.setPlaying(canRise);
+  levelUpShine_.setPlaying(canRise);
+  expTxt_.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4));
+  expTxt_.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
+  expNeedTxt_.setText("/" + StringUtils::formatNumberByK4(double(need)));
 }
 
 void RoleInfoPanel::updateBoom() {
   const RoleProxy& role = proxy<RoleProxy>();
-  boomTxt.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
-  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
-  boomLimitTxt.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
+  boomTxt_.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
+  boomTxt_.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
+  boomLimitTxt_.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
 }
 
 void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }

@@ -9,13 +9,13 @@ ScienceMuseumModule::ScienceMuseumModule() : ProductionModule(BuildingTypeConfig
 }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPanel(place) {
-  tabs.add<ScienceBuildPanel>(TextWords::get(891));
-  tabs.add<ScienceResearchPanel>(TextWords::get(8104));
-  tabs.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
+  tabs_.add<ScienceBuildPanel>(TextWords::get(891));
+  tabs_.add<ScienceResearchPanel>(TextWords::get(8104));
+  tabs_.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
 }
 // Players comment on the sciences, not on the academy itself.
-void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME); }
+void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs_.getCurPanelName() == ScienceResearchPanel::NAME); }
 void ScienceMuseumPanel::refresh() {
   if (Building academy = building()) setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
 }

@@ -17,7 +17,7 @@ class ScienceMuseumPanel : public ProductionPanel {
   void onShowHandler() override { refresh(); }
   void onTab();
   void refresh() override;
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class ScienceBuildPanel final : public BuildingPage {

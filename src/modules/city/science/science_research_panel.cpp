@@ -20,14 +20,14 @@ void ScienceResearchPanel::onShowHandler() {
   if (!academy_ || asked == 0) return;
   tasks.clearBarrackRecruitGuide();
   auto all = sciences();
-  list.jumpToRow(int(std::ranges::find(all, asked, &Science::type) - all.begin()));
+  list_.jumpToRow(int(std::ranges::find(all, asked, &Science::type) - all.begin()));
 }
 
 void ScienceResearchPanel::refresh() {
   academy_ = building();
   if (!academy_) return;
   renderTaskIcon();
-  rows(list, sciences(), &ScienceResearchPanel::drawScience);
+  rows(list_, sciences(), &ScienceResearchPanel::drawScience);
 }
 std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() const {
   std::vector<Science> all;
@@ -88,7 +88,7 @@ void ScienceResearchPanel::drawTime(Line& line) {
   line.bar.setPart(isRunning ? whole - left : 0, whole);
 }
 void ScienceResearchPanel::update() {
-  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
+  eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
 
 // ---- taps
@@ -105,7 +105,7 @@ std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
 // The science that was ordered stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   if (order.at != pos()) return;
-  list.jumpToTop();
+  list_.jumpToTop();
   say(Words::done);
 }
 void ScienceResearchPanel::onSpeedUp(const ProductionInfo& order) { module().show<UIAcceleration>(academy_, order); }

@@ -53,5 +53,5 @@ class ScienceResearchPanel : public ProductionPanel {
   void onSpeedUp(const ProductionInfo& order);
 
   Building academy_;
-  ListView& list = find("scienceList");
+  ListView& list_ = find("scienceList");
 };

@@ -22,8 +22,8 @@ void BattleIcons::update() {
   size_t used = 0;
   for (const BattleDoor& entry : BattleDoor::all()) {
     const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(entry.kind);
-    if (!activity || !isOpen(*activity) || used == icons.size()) continue;
-    Icon& icon = icons[used++];
+    if (!activity || !isOpen(*activity) || used == icons_.size()) continue;
+    Icon& icon = icons_[used++];
     icon.root.setVisible(true);
     bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == signUp;
     std::string_view picture = isSignUp ? "signUp" : entry.picture;
@@ -34,13 +34,13 @@ void BattleIcons::update() {
     icon.name.setText(activity->name);
     onSafeTap(icon.img, &BattleIcons::onIcon, entry.kind);
   }
-  for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
+  for (size_t i = used; i < icons_.size(); ++i) icons_[i].root.setVisible(false);
 }
 
 Vec2 BattleIcons::next() const {
-  auto used = std::ranges::count_if(icons, [](const Icon& icon) { return icon.root.isVisible(); });
-  float pitch = icons[1].root.x() - icons[0].root.x();
-  return getPanelRoot().toWorld(icons[0].root.position() + Vec2{pitch * float(used), 0});
+  auto used = std::ranges::count_if(icons_, [](const Icon& icon) { return icon.root.isVisible(); });
+  float pitch = icons_[1].root.x() - icons_[0].root.x();
+  return getPanelRoot().toWorld(icons_[0].root.position() + Vec2{pitch * float(used), 0});
 }
 
 void BattleIcons::onIcon(ServerAction kind) { BattleDoor::open(kind); }

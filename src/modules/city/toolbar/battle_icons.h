@@ -18,5 +18,5 @@ class BattleIcons : public BasicComponent {
     std::string picture = {};
   };
   void onIcon(ServerAction kind);
-  std::vector<Icon> icons = each<Icon>("actIcon", 4);
+  std::vector<Icon> icons_ = each<Icon>("actIcon", 4);
 };

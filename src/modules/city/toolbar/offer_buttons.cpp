@@ -11,12 +11,12 @@ constexpr float pitch = 82, stagger = 0.05f;
 OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
   for (const char* name : names) {
     Node& root = find(name);
-    buttons.push_back({root});
+    buttons_.push_back({root});
   }
-  column = at(HudOffer::VIP_SUPPLY).home;
-  for (OfferButton& button : buttons)
+  column_ = at(HudOffer::VIP_SUPPLY).home;
+  for (OfferButton& button : buttons_)
     if (button.light) button.light->setPlaying(button.isOffered);
-  onSafeTap(upBtn, &OfferButtons::onUpBtnTouch);
+  onSafeTap(upBtn_, &OfferButtons::onUpBtnTouch);
 }
 
 void OfferButtons::setOffered(HudOffer offer, bool on) {
@@ -38,7 +38,7 @@ void OfferButtons::stack() {
   for (HudOffer gift :
        {HudOffer::OPEN_GIFT, HudOffer::VIP_SUPPLY, HudOffer::GIFT_BAG, HudOffer::LEGION_GIFT, HudOffer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
-    place(gift, row < room ? column - Vec2{0, pitch * float(row)}
+    place(gift, row < room ? column_ - Vec2{0, pitch * float(row)}
                            : Vec2{at(above[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
     ++row;
   }
@@ -55,20 +55,20 @@ void OfferButtons::place(HudOffer offer, Vec2 home) {
 
 void OfferButtons::fold(bool folded) {
   if (std::exchange(isFolded_, folded) == folded) return;
-  upBtn.stopActions();
-  upBtn.run(act::rotateTo(0.4f, folded ? -180 : 0));
+  upBtn_.stopActions();
+  upBtn_.run(act::rotateTo(0.4f, folded ? -180 : 0));
   float start = 0;
-  for (OfferButton& button : buttons) {
+  for (OfferButton& button : buttons_) {
     if (!button.isOffered) continue;
     Node& root = button.root;
     root.stopActions();
     if (folded) {
-      root.run(act::sequence(act::delay(start), act::together(act::moveTo(0.2f, upBtn.position()), act::fadeOut(0.2f)),
+      root.run(act::sequence(act::delay(start), act::together(act::moveTo(0.2f, upBtn_.position()), act::fadeOut(0.2f)),
                              act::hide()));
     } else {
       root.setVisible(true);
       root.setOpacity(0);
-      root.setPosition(upBtn.position());
+      root.setPosition(upBtn_.position());
       root.run(act::sequence(
           act::delay(start),
           act::together(act::ease(act::Curve::BackOut, act::moveTo(0.4f, button.home)), act::fadeIn(0.2f))));

@@ -26,13 +26,13 @@ class OfferButtons : public BasicComponent {
     Vec2 home = root.position();
     bool isOffered = root.isVisible();
   };
-  OfferButton& at(HudOffer offer) { return buttons[size_t(offer)]; }
+  OfferButton& at(HudOffer offer) { return buttons_[size_t(offer)]; }
   void onUpBtnTouch() { fold(!isFolded_); }
   void stack();
   void place(HudOffer offer, Vec2 home);
 
-  Button& upBtn = find("upBtn");
-  std::vector<OfferButton> buttons;  // by HudOffer
-  Vec2 column;                       // where the first gift stands
+  Button& upBtn_ = find("upBtn");
+  std::vector<OfferButton> buttons_;  // by HudOffer
+  Vec2 column_;                       // where the first gift stands
   bool isFolded_ = false;
 };

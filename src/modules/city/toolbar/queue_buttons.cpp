@@ -29,32 +29,32 @@ int timeLeft(BuildingPos at, int order) {
 }  // namespace
 
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
-  onSafeTap(summaryBtn, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
-  onSafeTap(fan, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
-  onSafeTap(building.root, &QueueButtons::onBuilding);
-  onSafeTap(barrack.root, &QueueButtons::onBarrack);
-  onSafeTap(item.root, &QueueButtons::onItem);
-  onSafeTap(science.root, &QueueButtons::onScience);
-  fan.setVisible(false);
+  onSafeTap(summaryBtn_, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
+  onSafeTap(fan_, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
+  onSafeTap(building_.root, &QueueButtons::onBuilding);
+  onSafeTap(barrack_.root, &QueueButtons::onBarrack);
+  onSafeTap(item_.root, &QueueButtons::onItem);
+  onSafeTap(science_.root, &QueueButtons::onScience);
+  fan_.setVisible(false);
 }
 
 // ---- what they show
 
 void QueueButtons::updateBuildingInfo() {
   drawBuilding();
-  drawProduction(barrack, BuildingTypeConfig::BARRACK, {2, 3});
-  drawProduction(science, BuildingTypeConfig::SCIENCE, {12}, proxy<TechnologyProxy>().isComplete());
-  drawProduction(item, BuildingTypeConfig::MAKE, {11});
+  drawProduction(barrack_, BuildingTypeConfig::BARRACK, {2, 3});
+  drawProduction(science_, BuildingTypeConfig::SCIENCE, {12}, proxy<TechnologyProxy>().isComplete());
+  drawProduction(item_, BuildingTypeConfig::MAKE, {11});
   drawBuyable();
-  summaryDot.show(building.idle + barrack.idle + science.idle + item.idle + vipBuild.idle);
+  summaryDot_.show(building_.idle + barrack_.idle + science_.idle + item_.idle + vipBuild_.idle);
   update();
 }
 
 void QueueButtons::drawBuilding() {
   BuildingProxy::Upgrades upgrades = proxy<BuildingProxy>().buildingLvNum();
-  building.next.reset();
-  if (upgrades.running > 0) building.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
-  drawState(building, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
+  building_.next.reset();
+  if (upgrades.running > 0) building_.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
+  drawState(building_, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
 }
 
 void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes, bool isComplete) {
@@ -86,27 +86,27 @@ void QueueButtons::drawState(Queue& queue, int busy, int all, bool isComplete) {
 void QueueButtons::drawBuyable() {
   int owned = proxy<BuildingProxy>().getBuildQueues();
   int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
-  vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
-  vipBuild.root.setVisible(owned < mostBuildQueues);
-  offerOn(vipBuild.root, handler(&QueueButtons::another), Question::isOpen(this));
-  vipBuild.dot.show(vipBuild.idle);
-  vipBuild.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
+  vipBuild_.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
+  vipBuild_.root.setVisible(owned < mostBuildQueues);
+  offerOn(vipBuild_.root, handler(&QueueButtons::another), Question::isOpen(this));
+  vipBuild_.dot.show(vipBuild_.idle);
+  vipBuild_.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }
 
 void QueueButtons::update() {
-  for (Queue* queue : {&building, &barrack, &science, &item})
+  for (Queue* queue : {&building_, &barrack_, &science_, &item_})
     if (queue->next && queue->idle == 0) queue->state.setText(timeText(timeLeft(queue->next->at, queue->next->order)));
-  int left = building.next ? timeLeft(building.next->at, 0) : 0;
+  int left = building_.next ? timeLeft(building_.next->at, 0) : 0;
   showFree(left > 0 && left <= proxy<RoleProxy>().getFreeTime());
-  summaryTxt.setText(building.state.text());
+  summaryTxt_.setText(building_.state.text());
 }
 
 // An upgrade can be finished for nothing.
 void QueueButtons::showFree(bool free) {
-  if (free) building.state.setText(TextWords::get(8404));
-  if (std::exchange(isFree, free) == free) return;
+  if (free) building_.state.setText(TextWords::get(8404));
+  if (std::exchange(isFree_, free) == free) return;
   if (!free) drawBuilding();
-  for (Node* node : std::initializer_list<Node*>{&building.state, &summaryBtn}) {
+  for (Node* node : std::initializer_list<Node*>{&building_.state, &summaryBtn_}) {
     node->stopActions();
     node->setScale(1);
     if (free) node->run(act::forever(act::sequence(act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1))));
@@ -116,37 +116,37 @@ void QueueButtons::showFree(bool free) {
 // ---- the fan
 
 void QueueButtons::closeFan() {
-  fan.stopActions();
-  fan.setVisible(false);
-  if (std::exchange(isOpen, false)) onFan(false);
+  fan_.stopActions();
+  fan_.setVisible(false);
+  if (std::exchange(isOpen_, false)) onFan(false);
 }
 
 void QueueButtons::onSummary() {
-  isOpen = !isOpen;
-  fan.stopActions();
-  fan.setVisible(true);
+  isOpen_ = !isOpen_;
+  fan_.stopActions();
+  fan_.setVisible(true);
   float start = 0;
-  for (Queue* queue : std::initializer_list<Queue*>{&item, &science, &barrack, &building, &vipBuild}) {
+  for (Queue* queue : std::initializer_list<Queue*>{&item_, &science_, &barrack_, &building_, &vipBuild_}) {
     Node& button = queue->root;
     button.stopActions();
-    if (isOpen) {
-      button.setPosition(burst.position());
+    if (isOpen_) {
+      button.setPosition(burst_.position());
       button.setOpacity(0);
     }
     button.run(
-        act::sequence(act::delay(start), act::together(act::moveTo(flight, isOpen ? queue->home : burst.position()),
-                                                       act::fadeTo(flight, isOpen ? 255 : 0))));
+        act::sequence(act::delay(start), act::together(act::moveTo(flight, isOpen_ ? queue->home : burst_.position()),
+                                                       act::fadeTo(flight, isOpen_ ? 255 : 0))));
     start += stagger;
   }
-  if (isOpen) {
-    burst.stopActions();
-    burst.setOpacity(255);
-    burst.setScale(0.1f);
-    burst.run(act::sequence(act::scaleTo(0.2f, 1.5f), act::together(act::scaleTo(0.2f, 0.1f), act::fadeOut(0.2f))));
+  if (isOpen_) {
+    burst_.stopActions();
+    burst_.setOpacity(255);
+    burst_.setScale(0.1f);
+    burst_.run(act::sequence(act::scaleTo(0.2f, 1.5f), act::together(act::scaleTo(0.2f, 0.1f), act::fadeOut(0.2f))));
   } else {
-    fan.run(act::sequence(act::delay(start + flight), act::hide()));
+    fan_.run(act::sequence(act::delay(start + flight), act::hide()));
   }
-  onFan(isOpen);
+  onFan(isOpen_);
 }
 
 // ---- the way to each queue's screen
@@ -155,7 +155,7 @@ void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "P
 
 // Leads to the barracks with fewer orders, or else to those of the higher level.
 void QueueButtons::onBarrack() {
-  if (!barrack.isBuilt) return;
+  if (!barrack_.isBuilt) return;
   auto rank = [](int index) {
     Building at = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, index);
     return at && at->level > 0 ? std::pair{-int(at->productionInfos.size()), at->level} : std::pair{INT_MIN, 0};
@@ -163,11 +163,11 @@ void QueueButtons::onBarrack() {
   ModuleJumpManager::jump(rank(3) > rank(2) ? "BarrackModule9_3" : "BarrackModule9_2", "BarrackRecruitPanel");
 }
 void QueueButtons::onItem() {
-  if (!item.isBuilt) return say(317);
+  if (!item_.isBuilt) return say(317);
   ModuleJumpManager::jump("BarrackModule11_11", "BarrackRecruitPanel");
 }
 void QueueButtons::onScience() {
-  if (!science.isBuilt) return say(305);
+  if (!science_.isBuilt) return say(305);
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
 std::optional<Offer> QueueButtons::another() {

@@ -13,8 +13,8 @@ class QueueButtons : public BasicComponent {
 
   void updateBuildingInfo();
   void update();  // every second
-  void setSummaryVisible(bool visible) { summary.setVisible(visible); }
-  bool isFanOpen() const { return isOpen; }
+  void setSummaryVisible(bool visible) { summary_.setVisible(visible); }
+  bool isFanOpen() const { return isOpen_; }
   void closeFan();  // at once
 
   Handler<void(bool)> onFan;  // opens or closes
@@ -49,14 +49,14 @@ class QueueButtons : public BasicComponent {
   void onItem();
   void onScience();
 
-  Node& summary = find("ldBtnBg");
-  Button& summaryBtn = find("ldBtnBg/ldBtn");
-  Text& summaryTxt = find("ldBtnBg/stateTxt");
-  Badge summaryDot{find("ldBtnBg/redDot")};
-  Node& fan = find("queuePanel");
-  Node& burst = find("queuePanel/ldBg");
-  Queue building{find("queuePanel/buildingBtn")}, barrack{find("queuePanel/barrackBtn")},
-      item{find("queuePanel/itemBtn")}, science{find("queuePanel/scienceBtn")},
-      vipBuild{find("queuePanel/vipBuildBtn")};
-  bool isOpen = false, isFree = false;
+  Node& summary_ = find("ldBtnBg");
+  Button& summaryBtn_ = find("ldBtnBg/ldBtn");
+  Text& summaryTxt_ = find("ldBtnBg/stateTxt");
+  Badge summaryDot_{find("ldBtnBg/redDot")};
+  Node& fan_ = find("queuePanel");
+  Node& burst_ = find("queuePanel/ldBg");
+  Queue building_{find("queuePanel/buildingBtn")}, barrack_{find("queuePanel/barrackBtn")},
+      item_{find("queuePanel/itemBtn")}, science_{find("queuePanel/scienceBtn")},
+      vipBuild_{find("queuePanel/vipBuildBtn")};
+  bool isOpen_ = false, isFree_ = false;
 };

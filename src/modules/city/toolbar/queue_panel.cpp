@@ -27,11 +27,11 @@ void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
 
 QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::march));
-  tabs.add(find("marchPage"), "");
-  tabs.add(find("attackPage"), "");
-  tabs.add(find("guestPage"), "");
-  for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
-  tabs.changed = handler(this, &QueuePanel::onTab);
+  tabs_.add(find("marchPage"), "");
+  tabs_.add(find("attackPage"), "");
+  tabs_.add(find("guestPage"), "");
+  for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
+  tabs_.changed = handler(this, &QueuePanel::onTab);
   onSafeTap(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
   onSafeTap(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
@@ -56,16 +56,16 @@ void QueuePanel::setTabShow() {
   tellDefender();
 }
 void QueuePanel::setLabel(Tab tab, const std::string& title, size_t count, int most) {
-  tabs.strip().tab(tab).setText(most > 0 ? fmt::format("{}({}/{})", title, count, most)
-                                         : fmt::format("{}({})", title, count));
+  tabs_.strip().tab(tab).setText(most > 0 ? fmt::format("{}({}/{})", title, count, most)
+                                          : fmt::format("{}({})", title, count));
 }
 
 void QueuePanel::update() {
-  eachShown<Team>(marches, [](Team& row) {
+  eachShown<Team>(marches_, [](Team& row) {
     if (row.shown) row.shown->refresh();
   });
-  eachShown<Attack>(attacks, [](Attack& row) { refresh(row); });
-  eachShown<Guest>(guests, [](Guest& row) { refresh(row); });
+  eachShown<Attack>(attacks_, [](Attack& row) { refresh(row); });
+  eachShown<Guest>(guests_, [](Guest& row) { refresh(row); });
 }
 
 // ---- own teams
@@ -81,7 +81,7 @@ void QueuePanel::setMarch() {
   setLabel(MARCHES, TextWords::get(Words::march), slots.size(), own);
   while (int(slots.size()) < own) slots.push_back({});
   if (own < most && int(slots.size()) == own) slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
-  rows(marches, std::move(slots), &QueuePanel::drawMarch);
+  rows(marches_, std::move(slots), &QueuePanel::drawMarch);
 }
 void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.march.setVisible(slot.team.has_value());
@@ -108,7 +108,7 @@ void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule)
 void QueuePanel::setAttack() {
   auto all = proxy<MarchProxy>().getAttactionData();
   setLabel(ATTACKS, TextWords::get(4034), all.size());
-  rows(attacks, std::move(all), &QueuePanel::drawAttack);
+  rows(attacks_, std::move(all), &QueuePanel::drawAttack);
 }
 void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
   row.info = attack;
@@ -128,7 +128,7 @@ void QueuePanel::refresh(Attack& row) {
 void QueuePanel::setHelp() {
   auto all = proxy<MarchProxy>().getBeStationInfo();
   setLabel(GUESTS, TextWords::get(4036), all.size(), mostGuests);
-  rows(guests, std::move(all), &QueuePanel::drawGuest);
+  rows(guests_, std::move(all), &QueuePanel::drawGuest);
 }
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.team = team;

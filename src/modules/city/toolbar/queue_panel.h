@@ -77,8 +77,8 @@ class QueuePanel : public BasicPanel {
   void onHome(int64_t id);
 
   std::optional<TaskTeamInfo> asked_;  // the guest that was sent to the defence or to rest, as it was before
-  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
-  ListView& marches = find("marchPage/list");
-  ListView& attacks = find("attackPage/list");
-  ListView& guests = find("guestPage/list");
+  UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
+  ListView& marches_ = find("marchPage/list");
+  ListView& attacks_ = find("attackPage/list");
+  ListView& guests_ = find("guestPage/list");
 };

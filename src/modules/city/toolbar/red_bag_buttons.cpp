@@ -7,7 +7,7 @@
 #include "platform/scene/sight.h"
 
 RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
-  for (Slot& slot : slots) {
+  for (Slot& slot : slots_) {
     slot.ready.setPlaying(false);
     slot.waiting.setPlaying(false);
   }
@@ -20,7 +20,7 @@ void RedBagButtons::update() {
   const auto& redBags = proxy<RedBagProxy>();
   auto next = redBags.getNewRedBagInfos().begin();
   auto last = redBags.getNewRedBagInfos().end();
-  for (Slot& slot : slots) {
+  for (Slot& slot : slots_) {
     bool isUsed = next != last;
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
@@ -50,14 +50,14 @@ void RedBagShow::play(const std::vector<RewardItem>& rewards) {
 
 // Takes every touch, and lets nobody miss what was in the red bag.
 RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
-  found.setVisible(false);
-  packet.onMark("pause", handler(this, &RedBagShow::showRewards));
-  packet.onMark("complete", handler(this, &RedBagShow::end));
+  found_.setVisible(false);
+  packet_.onMark("pause", handler(this, &RedBagShow::showRewards));
+  packet_.onMark("complete", handler(this, &RedBagShow::end));
   layout.setTouchEnabled(true);
 }
 void RedBagShow::showRewards() {
-  found.setVisible(true);
+  found_.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
-  ComponentUtils::renderRewards(found, won_.won());
+  ComponentUtils::renderRewards(found_, won_.won());
   getPanelRoot().run(act::after(float(Sight::glance), handler(&won_, &ComingWon::end)));
 }

@@ -21,7 +21,7 @@ class RedBagButtons : public BasicComponent {
     Effect& waiting = root.find("waiting");
   };
   void onTouchRedBag(int id);
-  std::vector<Slot> slots = each<Slot>("redBagBtn", 3);
+  std::vector<Slot> slots_ = each<Slot>("redBagBtn", 3);
 };
 
 class RedBagShow : public BasicComponent {
@@ -34,6 +34,6 @@ class RedBagShow : public BasicComponent {
   void end() { getPanelRoot().removeFromParent(); }
 
   ComingWon won_;  // until he has seen it
-  Effect& packet = find("packet");
-  Node& found = find("rewards");
+  Effect& packet_ = find("packet");
+  Node& found_ = find("rewards");
 };

@@ -28,8 +28,8 @@ bool isUnderWay(const TaskInfo* task) {
 }  // namespace
 
 TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
-  for (Tip& tip : tips) tip.done.setPlaying(false);
-  hint.find<Text>("txt").setText(TextWords::get(145));
+  for (Tip& tip : tips_) tip.done.setPlaying(false);
+  hint_.find<Text>("txt").setText(TextWords::get(145));
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
   update();
@@ -38,13 +38,13 @@ TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
 
 // If one of the two lines has no task, the other takes its place.
 void TaskTips::update() {
-  for (Tip& tip : tips) {
+  for (Tip& tip : tips_) {
     const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(tip.line);
     tip.task = task ? std::optional(*task) : std::nullopt;
     tip.root.setVisible(task != nullptr);
     if (task) draw(tip);
   }
-  both.arrange();
+  both_.arrange();
 }
 
 void TaskTips::draw(Tip& tip) {
@@ -76,12 +76,12 @@ void TaskTips::showHint() {
   setHint(from <= level && level <= to && !waits && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule));
 }
 void TaskTips::setHint(bool visible) {
-  hint.setVisible(visible);
-  for (const char* effect : {"ring", "hand"}) hint.find<Effect>(effect).setPlaying(visible);
+  hint_.setVisible(visible);
+  for (const char* effect : {"ring", "hand"}) hint_.find<Effect>(effect).setPlaying(visible);
 }
 
 void TaskTips::onTaskTipsTouch(const Step& step) {
-  Tip& tip = *std::ranges::find(tips, step.line, &Tip::line);
+  Tip& tip = *std::ranges::find(tips_, step.line, &Tip::line);
   const auto& task = tip.task;
   if (!task) return;
   if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);

@@ -10,7 +10,7 @@ class TaskTips : public BasicComponent {
  public:
   explicit TaskTips(Node& layout);
   void update();
-  Node& first() { return tips[0].root; }
+  Node& first() { return tips_[0].root; }
 
  private:
   struct Tip {
@@ -34,8 +34,8 @@ class TaskTips : public BasicComponent {
   void showHint();
   void setHint(bool visible);
 
-  Panel& both = find("");
-  Tip tips[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
-              {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
-  Node& hint = find("taskBtn/hint");  // shows new players where to go on, while they do nothing
+  Panel& both_ = find("");
+  Tip tips_[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
+               {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
+  Node& hint_ = find("taskBtn/hint");  // shows new players where to go on, while they do nothing
 };

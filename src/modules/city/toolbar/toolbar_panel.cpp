@@ -86,21 +86,21 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
     Node& dot = item.find("dot");
     onSafeTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
     publish(name, btn);
-    if (function.badge != RedPointType{}) badges.emplace(function.badge, Badge{dot});
+    if (function.badge != RedPointType{}) badges_.emplace(function.badge, Badge{dot});
   }
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
   onSafeTap(notice, &ToolbarPanel::onNoticeTouch);
-  onSafeTap(seasonBtn, &ToolbarPanel::onjijieTouch);
+  onSafeTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
   onSafeTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
   onSafeTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
-  onSafeTap(help.find("btn"), &ToolbarPanel::onHelpTouch);
+  onSafeTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
   publish("noticeBtn", notice);
-  publish("sceneBtn", sceneBtn);
-  publish("taskTips", tasks.first());
-  onSafeTap(realName.find("img"), &ToolbarPanel::onRealNameTouch);
-  queues.onFan = handler(this, &ToolbarPanel::onFan);
+  publish("sceneBtn", sceneBtn_);
+  publish("taskTips", tasks_.first());
+  onSafeTap(realName_.find("img"), &ToolbarPanel::onRealNameTouch);
+  queues_.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");
   Node& ranks = list.find("btnItem9");
@@ -144,14 +144,14 @@ void ToolbarPanel::updateView() {
   onUpdateNoSeeChatNum(proxy<ChatProxy>().getAllReadChatNum());
 }
 
-void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQueueWorkCount()); }
+void ToolbarPanel::setQueueWorkCount() { marchDot_.show(proxy<MarchProxy>().getQueueWorkCount()); }
 
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
-    if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
+    if (auto badge = badges_.find(info.type); badge != badges_.end()) badge->second.show(info.num);
   for (const Function& function : functions)  // what isn't open yet has no badge
     if (function.badge != RedPointType{} && !proxy<RoleProxy>().isOpen(function.needs))
-      badges.at(function.badge).show(0);
+      badges_.at(function.badge).show(0);
 }
 
 void ToolbarPanel::updateOffers() {
@@ -159,17 +159,17 @@ void ToolbarPanel::updateOffers() {
   const auto& supply = proxy<VipSupplyProxy>();
   bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
                     !proxy<BattleActivityProxy>().getActivityInfo().empty();
-  offers.setOffered(HudOffer::NOTICE, SDKManager::hasPages());
-  offers.setOffered(HudOffer::CENTRE, isAnything);
-  offers.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
-  offers.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());
-  offers.setOffered(HudOffer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
-  offers.setOffered(HudOffer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
-  offers.setOffered(HudOffer::LEGION_GIFT,
-                    proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
-  offers.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
-                                             proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
-  battles.update();
+  offers_.setOffered(HudOffer::NOTICE, SDKManager::hasPages());
+  offers_.setOffered(HudOffer::CENTRE, isAnything);
+  offers_.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
+  offers_.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());
+  offers_.setOffered(HudOffer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
+  offers_.setOffered(HudOffer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
+  offers_.setOffered(HudOffer::LEGION_GIFT,
+                     proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
+  offers_.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
+                                              proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
+  battles_.update();
   placeRealName();
 }
 
@@ -177,9 +177,9 @@ void ToolbarPanel::updateOffers() {
 void ToolbarPanel::onRealNameBtnVisible() {
   const auto& info = proxy<RealNameProxy>().getRealNameInfo();
   int state = info && GameConfig::run().isOpenRealNameVerify.value_or(false) ? info->state : RealNameInfo::ADULT;
-  realName.setVisible(state == RealNameInfo::NOT_REGISTERED || state == RealNameInfo::MINOR);
-  if (!realName.isVisible()) return;
-  Sprite& mark = realName.find("stateImg");
+  realName_.setVisible(state == RealNameInfo::NOT_REGISTERED || state == RealNameInfo::MINOR);
+  if (!realName_.isVisible()) return;
+  Sprite& mark = realName_.find("stateImg");
   mark.setFrame(Pictures::find(fmt::format("images/toolbar/Img_realName_{}.png", state)));
 }
 
@@ -198,22 +198,22 @@ void ToolbarPanel::updateSeason() {
   constexpr const char* pictures[] = {"jj_j", "jj_c", "jj_x", "jj_q", "jj_d"};  // none, spring, summer ...
   const SeasonsProxy& world = proxy<SeasonsProxy>();
   int season = world.isWorldSeasonOpen() ? std::clamp(world.getCurSeason(), 0, 4) : 0;
-  seasonBtn.setPictures(Pictures::find(fmt::format("images/toolbar/{}.png", pictures[season])));
+  seasonBtn_.setPictures(Pictures::find(fmt::format("images/toolbar/{}.png", pictures[season])));
 }
 
 void ToolbarPanel::updateWorldLevel() {
   const SeasonsProxy& world = proxy<SeasonsProxy>();
-  worldLevel.setVisible(world.isWorldLevelOpen());
-  Text& text = worldLevel.find("worldrank");
+  worldLevel_.setVisible(world.isWorldLevelOpen());
+  Text& text = worldLevel_.find("worldrank");
   text.setText(TextWords::get(500013, world.getWorldLevel()));
 }
 
 // The warning shows over whatever screen the player is on: each attack is announced once.
 void ToolbarPanel::playWarning() {
   constexpr int moreForPast = 2;
-  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;     // he sees his city first
-  isWarningDue = GameUi::current().isModuleShow(Modules::BattleModule);  // which would hide it
-  if (isWarningDue) return;
+  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;      // he sees his city first
+  isWarningDue_ = GameUi::current().isModuleShow(Modules::BattleModule);  // which would hide it
+  if (isWarningDue_) return;
   MarchProxy& marches = proxy<MarchProxy>();
   if (marches.hadBeingAttacked()) {
     playWarningAction(nullptr, GlobalConfig::WarningTimes);
@@ -224,15 +224,15 @@ void ToolbarPanel::playWarning() {
 }
 
 void ToolbarPanel::update() {
-  queues.update();
-  redBags.update();
+  queues_.update();
+  redBags_.update();
   updateHelp();
-  if (isWarningDue) playWarning();
+  if (isWarningDue_) playWarning();
 }
 void ToolbarPanel::updateHelp() {
   int calls = proxy<LegionHelpProxy>().isCanHelp();
-  help.setVisible(calls > 0 && !isWorld && !queues.isFanOpen());  // it lies where the fan opens
-  helpDot.show(calls);
+  help_.setVisible(calls > 0 && !isWorld_ && !queues_.isFanOpen());  // it lies where the fan opens
+  helpDot_.show(calls);
 }
 
 // ---- where its buttons lead
@@ -270,7 +270,7 @@ void ToolbarPanel::onSceneBtnTouch(bool home) {
   GameUi::current().openModule({std::string(home ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
 void ToolbarPanel::onChatBtnTouch() {
-  chat.rest();
+  chat_.rest();
   GameUi::current().openModule(Modules::ChatModule);
 }
 void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
@@ -294,39 +294,40 @@ void ToolbarPanel::Side::comeBack() {
 void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
   const bool toWorld = sceneModule == Modules::MapModule.name;
-  const bool isOther = std::exchange(isWorld, toWorld) != toWorld;
+  const bool isOther = std::exchange(isWorld_, toWorld) != toWorld;
   // A new login shows the same scene again, and leaves the fan of queues open. The player's own way there closes it.
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
-  sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
-  onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, isWorld, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
-  queues.setSummaryVisible(!isWorld);
-  battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
+  sceneBtn_.setPictures(
+      Pictures::find(isWorld_ ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
+  onTap(sceneBtn_, &ToolbarPanel::onSceneBtnTouch, isWorld_, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
+  queues_.setSummaryVisible(!isWorld_);
+  battles_.getPanelRoot().setPosition(isWorld_ ? find("up/battlesOnMap")->position() : battlesHome_);
   placeRealName();
   updateHelp();
 }
 
 // The real-name button ends a row: in the city that of the open battles, on the map that of the map's own buttons.
 void ToolbarPanel::placeRealName() {
-  if (isWorld) return realName.setPosition(find("up/realNameOnMap")->position());
-  realName.setWorldPosition(battles.next());
+  if (isWorld_) return realName_.setPosition(find("up/realNameOnMap")->position());
+  realName_.setWorldPosition(battles_.next());
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  queues.closeFan();  // the neighbours of the open fan have made room for it
+  queues_.closeFan();  // the neighbours of the open fan have made room for it
   for (Node* group :
-       {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})
+       {&queues_.getPanelRoot(), &offers_.getPanelRoot(), &battles_.getPanelRoot(), &redBags_.getPanelRoot(), &march_})
     fade(*group, hide);
   // The buttons for help and for the real name come and go for reasons of their own.
-  for (Node* button : {&help, &realName}) {
+  for (Node* button : {&help_, &realName_}) {
     button->stopActions();
     button->run(hide ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f)) : act::fadeIn(0.3f));
   }
   if (!hide) {
-    for (Node* ofCity : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) ofCity->setVisible(!isWorld);
+    for (Node* ofCity : {&offers_.getPanelRoot(), &redBags_.getPanelRoot()}) ofCity->setVisible(!isWorld_);
     return backInitPos();
   }
-  left.leave(0.3f);
-  tips.leave(0.3f);
+  left_.leave(0.3f);
+  tips_.leave(0.3f);
 }
 
 // The work queues need the place of their neighbours.
@@ -334,16 +335,16 @@ void ToolbarPanel::onFan(bool open) {
   find("down/barrage")->setVisible(!open);  // lines of the chat fly by there
   updateHelp();
   if (!open) return backInitPos();
-  unfoldsAgain = !offers.isFolded();
-  offers.fold(true);
-  left.leave();
-  tips.leave();
-  march.run(act::moveTo(0.3f, marchHome + Vec2{100, 0}));
+  unfoldsAgain_ = !offers_.isFolded();
+  offers_.fold(true);
+  left_.leave();
+  tips_.leave();
+  march_.run(act::moveTo(0.3f, marchHome_ + Vec2{100, 0}));
 }
 
 void ToolbarPanel::backInitPos() {
-  left.comeBack();
-  tips.comeBack();
-  march.run(act::moveTo(0.3f, marchHome));
-  if (std::exchange(unfoldsAgain, false)) offers.fold(false);
+  left_.comeBack();
+  tips_.comeBack();
+  march_.run(act::moveTo(0.3f, marchHome_));
+  if (std::exchange(unfoldsAgain_, false)) offers_.fold(false);
 }

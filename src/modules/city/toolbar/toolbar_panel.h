@@ -16,8 +16,8 @@ class ToolbarPanel : public BasicPanel {
 
   void updateView();
   void setCurSceneState(const std::string& sceneModule);
-  void updateBuildingInfo() { queues.updateBuildingInfo(); }
-  void showOffers() { offers.fold(false); }
+  void updateBuildingInfo() { queues_.updateBuildingInfo(); }
+  void showOffers() { offers_.fold(false); }
 
  private:
   // A group that leaves the screen to the left.
@@ -34,12 +34,12 @@ class ToolbarPanel : public BasicPanel {
   void updateWorldLevel();
   void playWarning();        // the city is under attack, or was while the player was away
   void setQueueWorkCount();  // marches, guests and attacks
-  void updateTaskTips() { tasks.update(); }
+  void updateTaskTips() { tasks_.update(); }
   void updateOffers();  // what the server has on offer, and its battles
   void onRealNameBtnVisible();
   void placeRealName();
   void updateHelp();
-  void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
+  void onUpdateNoSeeChatNum(int unread) { chatDot_.show(unread); }
   void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   static const Function functions[];
 
@@ -55,26 +55,26 @@ class ToolbarPanel : public BasicPanel {
   void onFan(bool open);
   void backInitPos();
 
-  std::map<RedPointType, Badge> badges;
-  Button& seasonBtn = find("down/mainPanel/btns/jieqi_btn/btn");
-  Button& sceneBtn = find("down/mainPanel/sceneBtn");
-  ChatPreview& chat = ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
-  Badge chatDot{find("down/mainPanel/chatPanel/redDot")};
-  Node& worldLevel = find("down/mainPanel/bg_worldrank");
-  Node& march = find("down/mainPanel/queueBtnBg");
-  Side left{find("down/funcPanel2")}, tips{find("down/funcPanel4")};
-  TaskTips& tasks = find("down/funcPanel4").as<TaskTips>();
-  BattleIcons& battles = find("up/battles").as<BattleIcons>();
-  RedBagButtons& redBags = find("up/redBagPanel").as<RedBagButtons>();
-  Node& realName = find("up/realNameBtn");
-  const Vec2 battlesHome = battles.getPanelRoot().position();
-  QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
-  OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
-  const Vec2 marchHome = march.position();
-  Badge marchDot{march.find("redDot")};
-  Node& help = find("down/helpBtn");
-  Badge helpDot{help.find("dot")};
-  bool isWorld = false;       // the world map lies beneath
-  bool unfoldsAgain = false;  // the activities, which made room for the queues
-  bool isWarningDue = false;  // when the battle is over
+  std::map<RedPointType, Badge> badges_;
+  Button& seasonBtn_ = find("down/mainPanel/btns/jieqi_btn/btn");
+  Button& sceneBtn_ = find("down/mainPanel/sceneBtn");
+  ChatPreview& chat_ = ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
+  Badge chatDot_{find("down/mainPanel/chatPanel/redDot")};
+  Node& worldLevel_ = find("down/mainPanel/bg_worldrank");
+  Node& march_ = find("down/mainPanel/queueBtnBg");
+  Side left_{find("down/funcPanel2")}, tips_{find("down/funcPanel4")};
+  TaskTips& tasks_ = find("down/funcPanel4").as<TaskTips>();
+  BattleIcons& battles_ = find("up/battles").as<BattleIcons>();
+  RedBagButtons& redBags_ = find("up/redBagPanel").as<RedBagButtons>();
+  Node& realName_ = find("up/realNameBtn");
+  const Vec2 battlesHome_ = battles_.getPanelRoot().position();
+  QueueButtons& queues_ = find("down/funcPanel1").as<QueueButtons>();
+  OfferButtons& offers_ = find("up/funcPanel3").as<OfferButtons>();
+  const Vec2 marchHome_ = march_.position();
+  Badge marchDot_{march_.find("redDot")};
+  Node& help_ = find("down/helpBtn");
+  Badge helpDot_{help_.find("dot")};
+  bool isWorld_ = false;       // the world map lies beneath
+  bool unfoldsAgain_ = false;  // the activities, which made room for the queues
+  bool isWarningDue_ = false;  // when the battle is over
 };

@@ -53,7 +53,7 @@ const WarehousePanel::Resource WarehousePanel::resources[] = {
 WarehousePanel::WarehousePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warehouse");
   setText("topPanel/titleTxt", TextWords::get(1000));
-  for (Line& line : lines) {
+  for (Line& line : lines_) {
     Text& caption = line.root.find("numCaption");
     caption.setText(TextWords::get(1003));
   }
@@ -68,7 +68,7 @@ void WarehousePanel::refresh() {
       .setString({{{TextWords::get(1001), size, plain},
                    {StringUtils::formatNumberByK3(double(held(Power::POWER_warehouse_Yield))), size, good},
                    {TextWords::get(1010), size, plain}}});
-  for (size_t i = 0; i < lines.size(); ++i) draw(lines[i], resources[i]);
+  for (size_t i = 0; i < lines_.size(); ++i) draw(lines_[i], resources[i]);
 }
 
 // A ruined city yields half.

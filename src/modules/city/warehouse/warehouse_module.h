@@ -44,5 +44,5 @@ class WarehousePanel : public BasicPanel {
   UITip::Told yieldTip(const Resource* resource) const;  // what raises and lowers it
   void onGet(int list);
 
-  std::vector<Line> lines = each<Line>("lines/item", 5);
+  std::vector<Line> lines_ = each<Line>("lines/item", 5);
 };

@@ -19,8 +19,8 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  for (Kind kind : {LIMITED, REGULAR}) onSafeTap(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
-  swing(tail.find("knot"));
+  for (Kind kind : {LIMITED, REGULAR}) onSafeTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
+  swing(tail_.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ActivityCenterPanel::updateRedPoint);
@@ -40,12 +40,12 @@ void ActivityCenterPanel::refresh() {
   if (battles.empty()) kind_ = LIMITED;
   float y = getPanelRoot().height() - top;
   for (Kind kind : {LIMITED, REGULAR}) {
-    Lantern& lantern = lanterns[kind];
+    Lantern& lantern = lanterns_[kind];
     bool isOn = kind == kind_;
     lantern.root.setVisible(kind == LIMITED ? !limited.empty() : !battles.empty());
     if (!lantern.root.isVisible()) continue;
     lantern.root.setY(y);
-    tail.setY(y - below);
+    tail_.setY(y - below);
     y -= step;
     lantern.glow.setVisible(isOn);
     lantern.light.setTint(isOn ? Color{} : Color{125, 115, 115});
@@ -54,24 +54,24 @@ void ActivityCenterPanel::refresh() {
     TextureManager::updateImageView(lantern.word, std::string("images/activityCenter/Txt") +
                                                       (kind == LIMITED ? "XianShi" : "ChangGui") + (isOn ? "1" : "2"));
   }
-  Node& cord = tail.find("cord");  // on which they hang
-  cord.setSize(cord.width(), getPanelRoot().height() - frame - tail.y());
+  Node& cord = tail_.find("cord");  // on which they hang
+  cord.setSize(cord.width(), getPanelRoot().height() - frame - tail_.y());
   if (kind_ == LIMITED) {
-    rows(list, limited, &ActivityCenterPanel::drawLimited);
+    rows(list_, limited, &ActivityCenterPanel::drawLimited);
   } else {
     std::vector<ServerActivityInfo> all;
     for (const auto& [id, battle] : battles) all.push_back(battle);
     std::ranges::stable_sort(all, {}, [](const ServerActivityInfo& battle) {
       return battle.state == ServerActivityInfo::OPEN ? 0 : battle.state == ServerActivityInfo::CLOSED ? 1 : 2;
     });
-    rows(list, all, &ActivityCenterPanel::drawRegular);
+    rows(list_, all, &ActivityCenterPanel::drawRegular);
   }
   updateRedPoint();
 }
 void ActivityCenterPanel::choose(Kind kind) {
   if (kind == kind_) return;
   kind_ = kind;
-  list.jumpToTop();
+  list_.jumpToTop();
   refresh();
 }
 
@@ -85,8 +85,8 @@ void ActivityCenterPanel::updateRedPoint() {
     sums[LIMITED] += waitingOn(LIMITED, activity.activityId);
   for (const auto& [id, battle] : proxy<BattleActivityProxy>().getActivityInfo())
     sums[REGULAR] += waitingOn(REGULAR, id);
-  for (Kind kind : {LIMITED, REGULAR}) lanterns[kind].dot.show(sums[kind]);
-  eachShown<Tile>(list, [this](Tile& tile) { tile.dot.show(waitingOn(kind_, tile.activityId)); });
+  for (Kind kind : {LIMITED, REGULAR}) lanterns_[kind].dot.show(sums[kind]);
+  eachShown<Tile>(list_, [this](Tile& tile) { tile.dot.show(waitingOn(kind_, tile.activityId)); });
 }
 
 // ---- for a limited time

@@ -49,7 +49,7 @@ class ActivityCenterPanel : public BasicPanel {
   static int waitingOn(Kind kind, int activityId);
 
   Kind kind_ = LIMITED;
-  std::vector<Lantern> lanterns = each<Lantern>("lantern", 2);
-  Node& tail = find("tail");
-  ListView& list = find("list");
+  std::vector<Lantern> lanterns_ = each<Lantern>("lantern", 2);
+  Node& tail_ = find("tail");
+  ListView& list_ = find("list");
 };

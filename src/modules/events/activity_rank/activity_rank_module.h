@@ -15,7 +15,7 @@ class ActivityRankPanel : public ActivityPanel {
  private:
   void onShowHandler() override { updateView(); }
   void updateView();
-  UITabRankPanel rank{*this, find("rank")};
+  UITabRankPanel rank_{*this, find("rank")};
 };
 
 using ActivityRankModule = ActivityScreenOf<ActivityModule::ANY_RANKED, ActivityRankPanel>;

@@ -7,7 +7,7 @@
 #include "platform/scene/touch_area.h"
 
 ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPanel(place) {
-  card.onTouch(handler(this, &ActivityShopHotPanel::scratch));
+  card_.onTouch(handler(this, &ActivityShopHotPanel::scratch));
   listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopHotPanel::draw);
 }
 
@@ -20,8 +20,8 @@ void ActivityShopHotPanel::onShowHandler() {
 
 void ActivityShopHotPanel::draw() {
   showPeriod("timeTxt");
-  drawSeller(ShopSeller::DISCOUNT, discounts);
-  drawSeller(ShopSeller::BLACK_MARKET, markets);
+  drawSeller(ShopSeller::DISCOUNT, discounts_);
+  drawSeller(ShopSeller::BLACK_MARKET, markets_);
   drawCard(proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::BLACK_MARKET));
   update();
 }
@@ -52,7 +52,7 @@ void ActivityShopHotPanel::update() {
   bool isOver = false;
   for (auto kind : {ShopSeller::DISCOUNT, ShopSeller::BLACK_MARKET}) {
     int64_t left = shop.getTimeLeft(activityId(), kind);
-    (kind == ShopSeller::DISCOUNT ? discountTime : marketTime)
+    (kind == ShopSeller::DISCOUNT ? discountTime_ : marketTime_)
         .setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
     isOver |= std::exchange(left_[kind - 1], left) > 0 && left == 0;
   }
@@ -64,19 +64,19 @@ void ActivityShopHotPanel::update() {
 void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   constexpr int phases[] = {0, 410030, 410031, 410032};
   bool isKnown = market.state > ShopSeller::NONE && market.state <= ShopSeller::CLOSED;
-  phase.setText(isKnown ? TextWords::get(phases[market.state]) : "");
-  marketTime.setVisible(isKnown);
-  closed.setVisible(market.state == ShopSeller::CLOSED);
-  card.setVisible(market.state == ShopSeller::COUPONS);
+  phase_.setText(isKnown ? TextWords::get(phases[market.state]) : "");
+  marketTime_.setVisible(isKnown);
+  closed_.setVisible(market.state == ShopSeller::CLOSED);
+  card_.setVisible(market.state == ShopSeller::COUPONS);
   int won = market.coupons.value_or(0);
-  coupons.setText(won > 0 ? TextWords::get(410014, won) : market.coupons ? TextWords::get(410013) : "");
+  coupons_.setText(won > 0 ? TextWords::get(410014, won) : market.coupons ? TextWords::get(410013) : "");
   if (market.state != ShopSeller::COUPONS) {
-    canvas.setVisible(false);
+    canvas_.setVisible(false);
     covered_.reset();
   } else if (covered_ != market.shoperID) {
     covered_ = market.shoperID;
     if (market.coupons)
-      canvas.setVisible(false);
+      canvas_.setVisible(false);
     else
       cover();
   }
@@ -84,19 +84,19 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
 
 // The cover of the card is drawn from pictures, which may still be on their way.
 void ActivityShopHotPanel::cover() {
-  canvas.setVisible(false);
+  canvas_.setVisible(false);
   TextureCache::loadLater(Pictures::textureKey("images/activityShop/earse.png"), {});
   TextureCache::loadLater(Pictures::textureKey("images/activityShop/g.png"), handler(this, [this](bool) { lay(); }));
 }
 void ActivityShopHotPanel::lay() {
-  target_ = RenderTarget::create(card.size());
+  target_ = RenderTarget::create(card_.size());
   if (!target_) return;
-  Sprite whole(picture.frame());
+  Sprite whole(picture_.frame());
   whole.setAnchor(0, 0);
-  whole.setSize(card.size());
+  whole.setSize(card_.size());
   target_->draw(whole);
-  canvas.setFrame(target_->frame());
-  canvas.setVisible(true);
+  canvas_.setFrame(target_->frame());
+  canvas_.setVisible(true);
 }
 
 // Takes the cover away from where the finger was to where it is, without gaps. Each touch asks once what lies beneath.
@@ -104,18 +104,18 @@ void ActivityShopHotPanel::scratch(const TouchEvent& event) {
   constexpr float step = 8, around = 20;
   if (event.kind == TouchEvent::Press) hasAsked_ = false;
   if (event.kind != TouchEvent::Move) return;
-  Vec2 from = card.toLocal(event.last);
-  Vec2 to = card.toLocal(event.at);
+  Vec2 from = card_.toLocal(event.last);
+  Vec2 to = card_.toLocal(event.at);
   Vec2 way = to - from;
   int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
-  Sprite eraser(brush.frame());
+  Sprite eraser(brush_.frame());
   eraser.setBlend(Blend::Erase);
   for (int i = 1; target_ && i <= steps; ++i) {
     eraser.setPosition(from + way * (float(i) / float(steps)));
     target_->draw(eraser);
   }
   bool isOverText =
-      std::abs(to.x - coupons.x()) < card.width() / 2 - around && std::abs(to.y - coupons.y()) < 2 * around;
+      std::abs(to.x - coupons_.x()) < card_.width() / 2 - around && std::abs(to.y - coupons_.y()) < 2 * around;
   auto& shop = proxy<ActivityShopProxy>();
   if (!isOverText || !covered_ || shop.isAsking() || std::exchange(hasAsked_, true)) return;
   if (isOpenOrSay()) shop.scratch(activityId());

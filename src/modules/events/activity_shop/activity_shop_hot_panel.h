@@ -22,17 +22,17 @@ class ActivityShopHotPanel final : public ActivityPanel {
   void onDiscount(int id);
   void onMarket(int id);
 
-  std::vector<MarketCell> discounts = each<MarketCell>("discount/cell", GOODS);
-  std::vector<MarketCell> markets = each<MarketCell>("market/cell", GOODS);
-  Node& card = find("head/card");
-  Node& closed = find("head/closedTxt");
-  Text& coupons = find("head/card/couponTxt");
-  Text& phase = find("head/phaseTxt");
-  Text& marketTime = find("head/timeTxt");
-  Text& discountTime = find("discountHead/timeTxt");
-  Sprite& canvas = find("head/card/canvas");
-  Sprite& picture = find("head/card/picture");
-  Sprite& brush = find("head/card/brush");
+  std::vector<MarketCell> discounts_ = each<MarketCell>("discount/cell", GOODS);
+  std::vector<MarketCell> markets_ = each<MarketCell>("market/cell", GOODS);
+  Node& card_ = find("head/card");
+  Node& closed_ = find("head/closedTxt");
+  Text& coupons_ = find("head/card/couponTxt");
+  Text& phase_ = find("head/phaseTxt");
+  Text& marketTime_ = find("head/timeTxt");
+  Text& discountTime_ = find("discountHead/timeTxt");
+  Sprite& canvas_ = find("head/card/canvas");
+  Sprite& picture_ = find("head/card/picture");
+  Sprite& brush_ = find("head/card/brush");
   std::unique_ptr<RenderTarget> target_;
   std::optional<int> covered_;  // the market's round that the card belongs to
   bool hasAsked_ = false;       // the current touch has asked what lies beneath the cover

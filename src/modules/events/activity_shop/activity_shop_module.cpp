@@ -45,11 +45,11 @@ ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(pl
   setTitleImg("luoyannaoshi");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ActivityShopPanel::onHelp));
-  tabs.add<ActivityShopHotPanel>(TextWords::get(410000));
-  tabs.add<ActivityShopSpecialPanel>(TextWords::get(410001));
+  tabs_.add<ActivityShopHotPanel>(TextWords::get(410000));
+  tabs_.add<ActivityShopSpecialPanel>(TextWords::get(410001));
 }
 void ActivityShopPanel::onHelp() {
-  if (tabs.getCurPanelName() == ActivityShopHotPanel::NAME)
+  if (tabs_.getCurPanelName() == ActivityShopHotPanel::NAME)
     UITip::showTexts(410021, 410029);
   else
     UITip::showTexts(410041, 410042);
@@ -74,9 +74,9 @@ void ActivityShopSpecialPanel::draw() {
   const auto& shop = proxy<ActivityShopProxy>();
   const auto& goods = shop.getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList;
   if (shop.isTold(ShopSeller::SPECIAL))
-    cells(list, goods, &ActivityShopSpecialPanel::drawGoods);
+    cells(list_, goods, &ActivityShopSpecialPanel::drawGoods);
   else
-    list.awaitRows();
+    list_.awaitRows();
   update();
 }
 // The seller has new goods when his time is over.

@@ -20,7 +20,7 @@ class ActivityShopPanel final : public ActivityPanel {
 
  private:
   void onHelp();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 struct MarketCell {
@@ -46,5 +46,5 @@ class ActivityShopSpecialPanel final : public ActivityPanel {
   void onGoods(int id);
   void draw();
   int64_t left_ = 0;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

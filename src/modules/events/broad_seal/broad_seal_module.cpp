@@ -46,14 +46,14 @@ void BroadSealPanel::updateBroadSealView() {
   setText("soldier/nameTxt", soldier.text("name"));
   for (auto [place, figure] : {std::pair("hpTxt", "hpmax"), {"atkTxt", "atk"}, {"loadTxt", "load"}})
     setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
-  onceBtn.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
-  offerOn(onceBtn, find("oncePrice"), &BroadSealPanel::draws, 1);
-  offerOn(tenBtn, find("tenPrice"), &BroadSealPanel::draws, ten);
+  onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
+  offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::draws, 1);
+  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, ten);
 
   const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");
-  for (size_t i = 0; i < pieces.size(); ++i) {
-    Piece& piece = pieces[i];
+  for (size_t i = 0; i < pieces_.size(); ++i) {
+    Piece& piece = pieces_[i];
     int held = info.held(int(i) + 1);
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
@@ -62,7 +62,7 @@ void BroadSealPanel::updateBroadSealView() {
     light(i, held > 0);
     offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
-  offerWonOn(composeBtn, &BroadSealPanel::composition);
+  offerWonOn(composeBtn_, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   std::string hint = TextWords::get(440007);
@@ -70,7 +70,7 @@ void BroadSealPanel::updateBroadSealView() {
     hint = TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name")) + "，" + hint;
   setText("hintTxt", hint);
 }
-void BroadSealPanel::light(size_t index, bool isLit) { pieces[index].picture.setTint(isLit ? plain : dark); }
+void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? plain : dark); }
 
 // ---- taps
 
@@ -111,7 +111,7 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
   drawn_ = draw;
   order_.clear();
   for (int round = 0; round < rounds; ++round) {
-    std::vector<size_t> all(pieces.size());
+    std::vector<size_t> all(pieces_.size());
     std::iota(all.begin(), all.end(), size_t(0));
     Chance::shuffle(all);
     order_.insert(order_.end(), all.begin(), all.end());
@@ -120,7 +120,7 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
 }
 void BroadSealPanel::blink() {
   constexpr float each = 0.06f;
-  for (size_t i = 0; i < pieces.size(); ++i) light(i, !order_.empty() && order_.back() == i);
+  for (size_t i = 0; i < pieces_.size(); ++i) light(i, !order_.empty() && order_.back() == i);
   if (order_.empty()) return showChanged();
   order_.pop_back();
   after(each, handler(this, &BroadSealPanel::blink));
@@ -128,10 +128,10 @@ void BroadSealPanel::blink() {
 void BroadSealPanel::showChanged() {
   constexpr float flash = 0.1f, seen = 0.7f;
   const BroadSealInfo& info = proxy<BroadSealProxy>().of(drawn_.activityId);
-  for (size_t i = 0; i < pieces.size(); ++i) light(i, info.held(int(i) + 1) > 0);
+  for (size_t i = 0; i < pieces_.size(); ++i) light(i, info.held(int(i) + 1) > 0);
   for (int pos : drawn_.changePosInfos) {
     if (pos < 1 || pos > BroadSealProxy::POSTS) continue;
-    Piece& piece = pieces[size_t(pos) - 1];
+    Piece& piece = pieces_[size_t(pos) - 1];
     AudioManager::playEffect("yx_item");
     piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, dark), act::tintTo(flash, plain))));
     after(seen, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
@@ -147,7 +147,7 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
   if (composed.activityId != activityId()) return false;
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
-  Effects::play("rgb-gzzq-zhuzhuang", seal,
+  Effects::play("rgb-gzzq-zhuzhuang", seal_,
                 {.once = true,
                  .onComplete = handler(this,
                                        [this, rewards = composed.rewardList] {
@@ -156,6 +156,6 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
                                          GameUi::current().playAnimation(
                                              {.type = GainAnimation::GetGoodsEffect, .rewards = rewards});
                                        })})
-      .setPosition(seal.width() / 2, seal.height() / 2);
+      .setPosition(seal_.width() / 2, seal_.height() / 2);
   return true;
 }

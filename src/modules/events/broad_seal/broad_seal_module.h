@@ -31,11 +31,11 @@ class BroadSealPanel : public ActivityPanel {
 
   std::vector<size_t> order_;  // the order in which the pieces light up
   SealDraw drawn_;
-  std::vector<Piece> pieces = each<Piece>("seal/piece", BroadSealProxy::POSTS);
-  Node& seal = find("seal");
-  Button& onceBtn = find("onceBtn");
-  Button& tenBtn = find("tenBtn");
-  Button& composeBtn = find("composeBtn");
+  std::vector<Piece> pieces_ = each<Piece>("seal/piece", BroadSealProxy::POSTS);
+  Node& seal_ = find("seal");
+  Button& onceBtn_ = find("onceBtn");
+  Button& tenBtn_ = find("tenBtn");
+  Button& composeBtn_ = find("composeBtn");
 };
 
 using BroadSealModule = ActivityScreenOf<ActivityDefine::LIMIT_BROADSEAL_ID, BroadSealPanel>;

@@ -24,10 +24,10 @@ std::vector<float> pausesTo(int slot, int count) {
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
   staysFor(proxy<ChangeLuckProxy>(), 520001, 530001);
-  for (int i = 0; i < int(groups.size()); ++i) onSafeTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
-  onTap(drawBtn, &ChangeLuckPanel::onDraw);
-  onTap(freeBtn, &ChangeLuckPanel::onDraw);
-  onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
+  for (int i = 0; i < int(groups_.size()); ++i) onSafeTap(groups_[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
+  onTap(drawBtn_, &ChangeLuckPanel::onDraw);
+  onTap(freeBtn_, &ChangeLuckPanel::onDraw);
+  onTap(rechargeBtn_, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
   listenToWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
@@ -45,8 +45,8 @@ void ChangeLuckPanel::onShowHandler() {
 
 void ChangeLuckPanel::updateUI() {
   const FortuneInfo& fortune = proxy<ChangeLuckProxy>().of(activityId());
-  for (int i = 0; i < int(groups.size()); ++i) {
-    Group& group = groups[size_t(i)];
+  for (int i = 0; i < int(groups_.size()); ++i) {
+    Group& group = groups_[size_t(i)];
     int times = fortune.times(i + 1);
     group.badge.setVisible(times > 0);
     group.num.setText(std::to_string(times));
@@ -54,22 +54,22 @@ void ChangeLuckPanel::updateUI() {
   int times = fortune.times(group_);
   int free = fortune.free(group_);
   setText("countTxt", fmt::format("剩余次数 {}", times));
-  freeBtn.setVisible(free > 0);
-  drawBtn.setVisible(free == 0 && times > 0);
-  rechargeBtn.setVisible(times == 0);
+  freeBtn_.setVisible(free > 0);
+  drawBtn_.setVisible(free == 0 && times > 0);
+  rechargeBtn_.setVisible(times == 0);
 }
 
 void ChangeLuckPanel::showGroup() {
   Row rules = ChangeLuckProxy::getRules(activityId());
-  for (int i = 0; i < int(groups.size()); ++i) {
+  for (int i = 0; i < int(groups_.size()); ++i) {
     const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
     Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
-    groups[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
-    groups[size_t(i)].chosen.setVisible(i + 1 == group_);
+    groups_[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
+    groups_[size_t(i)].chosen.setVisible(i + 1 == group_);
   }
-  wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
-                                       {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}),
-             true);
+  wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
+                                        {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}),
+              true);
   updateUI();
 }
 
@@ -94,12 +94,12 @@ bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
   won_ = draw.rewardId;
   beginReveal(prizesOf({won_}));
-  wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));
+  wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
   return true;
 }
 void ChangeLuckPanel::onStopped() {
   constexpr float seen = 2;
-  wheel.shine(wheel.slotOf(won_));
+  wheel_.shine(wheel_.slotOf(won_));
   after(seen, handler(this, &ChangeLuckPanel::onWon));
 }
 void ChangeLuckPanel::onWon() {

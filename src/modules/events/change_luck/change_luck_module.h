@@ -22,7 +22,7 @@ class ChangeLuckPanel : public ActivityPanel {
   void onShowHandler() override;
   void onHideHandler() override {
     ActivityPanel::onHideHandler();
-    wheel.rest();
+    wheel_.rest();
   }
   void onGroup(int group);
   void showGroup();
@@ -33,11 +33,11 @@ class ChangeLuckPanel : public ActivityPanel {
 
   int group_ = 1;
   int won_ = 0;  // a row of CurrentRewardConfig
-  std::vector<Group> groups = each<Group>("group", 2);
-  PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
-  Button& drawBtn = find("drawBtn");
-  Button& freeBtn = find("freeBtn");
-  Button& rechargeBtn = find("rechargeBtn");
+  std::vector<Group> groups_ = each<Group>("group", 2);
+  PrizeWheel& wheel_ = find("wheel").as<PrizeWheel>();
+  Button& drawBtn_ = find("drawBtn");
+  Button& freeBtn_ = find("freeBtn");
+  Button& rechargeBtn_ = find("rechargeBtn");
 };
 
 using ChangeLuckModule = ActivityScreenOf<ActivityDefine::LIMIT_CHANGELUCK_ID, ChangeLuckPanel>;

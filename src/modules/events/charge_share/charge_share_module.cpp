@@ -14,11 +14,11 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
   setTitleImg("legshare");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ChargeSharePanel::onHelp));
-  tabs.add<ActDescPanel>(TextWords::get(Words::activityRules));
-  tabs.add<GetRewardPanel>(TextWords::get(249998));
+  tabs_.add<ActDescPanel>(TextWords::get(Words::activityRules));
+  tabs_.add<GetRewardPanel>(TextWords::get(249998));
   listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }
-void ChargeSharePanel::updateRad() { tabs.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count()); }
+void ChargeSharePanel::updateRad() { tabs_.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count()); }
 void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
 
 void ShareLine::show(int share) {
@@ -51,7 +51,7 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 
 // ---- what the player has got
 
-void GetRewardPanel::draw() { rows(list, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
+void GetRewardPanel::draw() { rows(list_, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;
   line.share.show(package.id);
@@ -65,6 +65,6 @@ void GetRewardPanel::drawTime(Line& line) {
   line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));
 }
 void GetRewardPanel::update() {
-  eachShown<Line>(list, [this](Line& row) { drawTime(row); });
+  eachShown<Line>(list_, [this](Line& row) { drawTime(row); });
 }
 void GetRewardPanel::onTake(int pos) { proxy<LegionShareProxy>().take(pos); }

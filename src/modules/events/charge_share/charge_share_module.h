@@ -14,7 +14,7 @@ class ChargeSharePanel final : public ActivityPanel {
   void onShowHandler() override { updateRad(); }
   void onHelp();
   void updateRad();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 struct ShareLine {
@@ -57,7 +57,7 @@ class GetRewardPanel final : public ActivityPanel {
   void drawPackage(Line& line, const LegionShareInfo& package);
   void drawTime(Line& line);
   void onTake(int pos);
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using ChargeShareModule =

@@ -21,17 +21,17 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
 ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("consort");
   staysFor(proxy<ConsortProxy>());
-  tabs.add<ConsortInfoPanel>(TextWords::get(430000));
+  tabs_.add<ConsortInfoPanel>(TextWords::get(430000));
   addRanking<ConsortRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the featured adviser
 
 ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(place) {
-  cards.push_back(&find<Node>("cards/single"));
-  for (int i = 1; i <= five; ++i) cards.push_back(&find<Node>("cards/card" + std::to_string(i)));
-  for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
-  onSafeTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
+  cards_.push_back(&find<Node>("cards/single"));
+  for (int i = 1; i <= five; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
+  for (Pendant& pendant : pendants_) Effects::play("rgb-lxxs-yupei", pendant.light);
+  onSafeTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
@@ -63,16 +63,16 @@ void ConsortInfoPanel::drawFeatured() {
 void ConsortInfoPanel::updateUI() {
   const auto& consort = proxy<ConsortProxy>();
   Row rules = consort.getConsortCfgData(activityId());
-  oneBtn.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
-  offerOn(oneBtn, find("onePrice"), &ConsortInfoPanel::visits, 1);
-  offerOn(fiveBtn, find("fivePrice"), &ConsortInfoPanel::visits, five);
+  oneBtn_.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
+  offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visits, 1);
+  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visits, five);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy);
   int limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));
   for (int i = 0; i < PENDANTS; ++i) {
     float part = std::clamp(float(intimacy) * PENDANTS / float(limit) - float(i), 0.f, 1.f);
-    Pendant& pendant = pendants[size_t(i)];
+    Pendant& pendant = pendants_[size_t(i)];
     pendant.full.setSize(pendant.full.width(), pendant.root.height() * part);
     pendant.light.setVisible(part > 0);
   }
@@ -96,14 +96,14 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   if (courted.activityId != activityId() || courted.getids.empty()) return false;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1;
-  size_t count = std::min(courted.getids.size(), cards.size() - first);
+  size_t count = std::min(courted.getids.size(), cards_.size() - first);
   beginReveal(courted.advisers());
   holdShows();
-  cardView.setVisible(true);
-  cardView.setTouchEnabled(false);
-  for (Node* card : cards) card->setVisible(false);
+  cardView_.setVisible(true);
+  cardView_.setTouchEnabled(false);
+  for (Node* card : cards_) card->setVisible(false);
   for (size_t i = 0; i < count; ++i) {
-    Node& card = *cards[first + i];
+    Node& card = *cards_[first + i];
     int adviser = courted.getids[i];
     AdviserCard::on(card).show({.typeId = adviser, .showGround = true});
     card.setVisible(true);
@@ -115,7 +115,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
                                                AudioManager::playEffect("yx_item");
                                                Effects::play(
                                                    adviser == featured ? "rgb-lxxs-gchuxian" : "rgb-jsf-zhaomuchuxian",
-                                                   cardView, {.once = true})
+                                                   cardView_, {.once = true})
                                                    .setPosition(card.position());
                                              })),
                            act::ease(act::Curve::BackOut, act::scaleTo(grows, 1)), act::delay(settles),
@@ -125,10 +125,10 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
 }
 void ConsortInfoPanel::onCardSeen() {
   endReveal();
-  cardView.setTouchEnabled(true);
+  cardView_.setTouchEnabled(true);
 }
 void ConsortInfoPanel::closeCards() {
-  for (Node* card : cards) card->stopActions();
-  cardView.setVisible(false);
+  for (Node* card : cards_) card->stopActions();
+  cardView_.setVisible(false);
   letShowsGo();
 }

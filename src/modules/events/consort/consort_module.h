@@ -35,11 +35,11 @@ class ConsortInfoPanel : public ActivityPanel {
   void onCardSeen();
   void closeCards();
 
-  std::vector<Pendant> pendants = each<Pendant>("love/pendant", PENDANTS);
-  std::vector<Node*> cards;
-  Node& cardView = find("cards");
-  Button& oneBtn = find("oneBtn");
-  Button& fiveBtn = find("fiveBtn");
+  std::vector<Pendant> pendants_ = each<Pendant>("love/pendant", PENDANTS);
+  std::vector<Node*> cards_;
+  Node& cardView_ = find("cards");
+  Button& oneBtn_ = find("oneBtn");
+  Button& fiveBtn_ = find("fiveBtn");
 };
 
 using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;

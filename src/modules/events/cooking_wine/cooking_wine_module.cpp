@@ -42,7 +42,7 @@ std::optional<int64_t> CookingWineModule::points() const {
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("enfeoffs");
   staysFor(proxy<CookingProxy>(), 420016);
-  tabs.add<CookingWineMainPanel>(TextWords::get(420000));
+  tabs_.add<CookingWineMainPanel>(TextWords::get(420000));
   addRanking<CookingWineRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -51,9 +51,9 @@ CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPane
 CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt", TextWords::get(420002));
   setText("head/moreTxt", TextWords::get(260003));
-  for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
-  for (int i = 0; i < SEATS; ++i) onSafeTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
-  Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
+  for (int i = 1; i <= PRIZES; ++i) prizes_.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
+  for (int i = 0; i < SEATS; ++i) onSafeTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
+  Effects::play("rgb-zjlyx-jiutan", jar_).setPosition(jar_.width() / 2, jar_.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listenToWon(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
@@ -61,7 +61,7 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
 void CookingWineMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
-    prizeRow.setVisible(false);
+    prizeRow_.setVisible(false);
     letShowsGo();
   }
   updateCookingView();
@@ -72,12 +72,12 @@ void CookingWineMainPanel::updateCookingView() {
   if (isRevealing() || !activity()) return;
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
-  oneBtn.setText(proxy<CookingProxy>().getCookFreeTime(activityId()) > 0 ? "免费煮酒" : "煮酒一次");
-  offerOn(oneBtn, find("onePrice"), &CookingWineMainPanel::cups, CookingProxy::ONE);
-  offerOn(fiveBtn, find("fivePrice"), &CookingWineMainPanel::cups, CookingProxy::FIVE);
+  oneBtn_.setText(proxy<CookingProxy>().getCookFreeTime(activityId()) > 0 ? "免费煮酒" : "煮酒一次");
+  offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::cups, CookingProxy::ONE);
+  offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::cups, CookingProxy::FIVE);
 }
 void CookingWineMainPanel::drawSeat(int index) {
-  Seat& seat = seats[size_t(index)];
+  Seat& seat = seats_[size_t(index)];
   CookSeatInfo guest = proxy<CookingProxy>().of(activityId()).seat(index + 1);
   int full = std::max(1, proxy<CookingProxy>().getRules(activityId()).num("fullFidelity"));
   bool isTaken = guest.typeId != 0;
@@ -98,7 +98,7 @@ void CookingWineMainPanel::drawSeat(int index) {
 void CookingWineMainPanel::onSeat(int index) {
   if (isRevealing()) {
     getPanelRoot().stopActions();
-    prizeRow.setVisible(false);
+    prizeRow_.setVisible(false);
     flyUnrevealed();
     letShowsGo();
     updateCookingView();
@@ -130,15 +130,15 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   beginReveal(toast.rewardList);
   holdShows();
   toast_ = toast;
-  prizeRow.setVisible(false);
+  prizeRow_.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
-  for (Node* prize : NodeUtils::showRow(prizeRow, "prize", cups)) prize->setVisible(false);  // until its cup comes
-  Effects::play("rgb-zjlyx-chuxian", jar, {.once = true}).setPosition(jar.width() / 2, jar.height() - 30);
+  for (Node* prize : NodeUtils::showRow(prizeRow_, "prize", cups)) prize->setVisible(false);  // until its cup comes
+  Effects::play("rgb-zjlyx-chuxian", jar_, {.once = true}).setPosition(jar_.width() / 2, jar_.height() - 30);
   std::vector<int> drinkers;
   for (int i = 0; i < SEATS; ++i)
-    if (cook.seat(i + 1).fidelity != seats[size_t(i)].fidelity) drinkers.push_back(i);
+    if (cook.seat(i + 1).fidelity != seats_[size_t(i)].fidelity) drinkers.push_back(i);
   if (drinkers.empty()) drinkers.push_back(SEATS - 1);
-  for (int drinker : drinkers) seats[size_t(drinker)].speaks = true;
+  for (int drinker : drinkers) seats_[size_t(drinker)].speaks = true;
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
   auto turnOf = [](size_t prize) { return first + next * float((prize + 1) / 2); };  // one first, then two at a time
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
@@ -147,10 +147,10 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
 }
 void CookingWineMainPanel::pour(int index, float delay) {
   constexpr float flight = 0.5f, small = 0.6f, high = 120;
-  Node& table = *jar.parent();
+  Node& table = *jar_.parent();
   Sprite& cup = table.addChild(TextureManager::createImageView("images/cookingWine/fs-jinzi.png"), 10);
-  Vec2 from = jar.position() + Vec2{0, jar.height() / 2},
-       to = table.toLocal(seats[size_t(index)].portrait.worldPosition());
+  Vec2 from = jar_.position() + Vec2{0, jar_.height() / 2},
+       to = table.toLocal(seats_[size_t(index)].portrait.worldPosition());
   Vec2 bend{(from.x + to.x) / 2, std::max(from.y, to.y) + high};
   cup.setPosition(from);
   cup.setScale(0);
@@ -159,7 +159,7 @@ void CookingWineMainPanel::pour(int index, float delay) {
                         act::call(handler(this, &CookingWineMainPanel::onPoured, index)), act::removeSelf()));
 }
 void CookingWineMainPanel::onPoured(int index) {
-  Seat& seat = seats[size_t(index)];
+  Seat& seat = seats_[size_t(index)];
   AudioManager::playEffect("yx_item");
   Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
   drawSeat(index);
@@ -171,8 +171,8 @@ void CookingWineMainPanel::onPoured(int index) {
 }
 void CookingWineMainPanel::showPrize(size_t index) {
   if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
-  prizeRow.setVisible(true);
-  Node& prize = *prizes[index];
+  prizeRow_.setVisible(true);
+  Node& prize = *prizes_[index];
   prize.setVisible(true);
   UIIcon::on(prize).updateData(toast_.rewardList[index], {.showName = true});
   Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
@@ -186,7 +186,7 @@ void CookingWineMainPanel::endToast() {
 }
 void CookingWineMainPanel::hidePrizes() {
   if (isRevealing()) return;
-  prizeRow.setVisible(false);
+  prizeRow_.setVisible(false);
   letShowsGo();
 }
 
@@ -215,8 +215,8 @@ void CookingSelectHeroPanel::draw() {
   setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
-  sureBtn.setText(TextWords::get(isTaken ? 420018 : 420019));
-  offerOn(sureBtn, &CookingSelectHeroPanel::invitation);
+  sureBtn_.setText(TextWords::get(isTaken ? 420018 : 420019));
+  offerOn(sureBtn_, &CookingSelectHeroPanel::invitation);
   cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
 void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {

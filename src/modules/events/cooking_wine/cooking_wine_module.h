@@ -47,12 +47,12 @@ class CookingWineMainPanel : public ActivityPanel {
   void hidePrizes();
 
   Toast toast_;
-  std::vector<Seat> seats = each<Seat>("seat", SEATS);
-  std::vector<Node*> prizes;
-  Node& jar = find("jar");
-  Node& prizeRow = find("prizes");
-  Button& oneBtn = find("oneBtn");
-  Button& fiveBtn = find("fiveBtn");
+  std::vector<Seat> seats_ = each<Seat>("seat", SEATS);
+  std::vector<Node*> prizes_;
+  Node& jar_ = find("jar");
+  Node& prizeRow_ = find("prizes");
+  Button& oneBtn_ = find("oneBtn");
+  Button& fiveBtn_ = find("fiveBtn");
 };
 
 using CookingWineRankPanel = PageOf<ActivityRankTab, "CookingWineRankPanel">;
@@ -81,5 +81,5 @@ class CookingSelectHeroPanel : public ActivityPanel {
   std::optional<Offer> invitation() const;
 
   int pos_ = 0, hero_ = 0;
-  Button& sureBtn = find("sureBtn");
+  Button& sureBtn_ = find("sureBtn");
 };

@@ -18,8 +18,8 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));
   setText("info2Txt", TextWords::get(230372));
-  onSafeTap(left, &DayRechargePanel::turn, -1);
-  onSafeTap(right, &DayRechargePanel::turn, 1);
+  onSafeTap(left_, &DayRechargePanel::turn, -1);
+  onSafeTap(right_, &DayRechargePanel::turn, 1);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
@@ -54,12 +54,12 @@ void DayRechargePanel::draw() {
   first_ = std::clamp(first_, 0, std::max(0, int(rewards.size()) - CHESTS));
   for (int i = 0; i < CHESTS; ++i) {
     bool isThere = first_ + i < int(rewards.size());
-    chests[size_t(i)].root.setVisible(isThere);
-    if (isThere) drawChest(chests[size_t(i)], rewards[size_t(first_ + i)]);
+    chests_[size_t(i)].root.setVisible(isThere);
+    if (isThere) drawChest(chests_[size_t(i)], rewards[size_t(first_ + i)]);
   }
-  left.setVisible(first_ > 0);
-  right.setVisible(first_ + CHESTS < int(rewards.size()));
-  ComponentUtils::renderRewards(grand, last.cells<RewardItem>("reward"));
+  left_.setVisible(first_ > 0);
+  right_.setVisible(first_ + CHESTS < int(rewards.size()));
+  ComponentUtils::renderRewards(grand_, last.cells<RewardItem>("reward"));
   setText("grand/titleTxt", TextWords::get(230383, last.num("day")));
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
   onSafeTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
@@ -70,7 +70,7 @@ void DayRechargePanel::drawDays() {
   const auto& recharge = proxy<DayRechargeProxy>();
   int now = recharge.getDayRechargeInfos().nowDay;
   for (int i = 1; i <= DayRechargeProxy::DAYS; ++i) {
-    Day& day = days[size_t(i - 1)];
+    Day& day = days_[size_t(i - 1)];
     bool isCharged = recharge.isCharged(i);
     bool isOpen = i == now && !isCharged;
     day.ground.setTint(isCharged || i == now ? white : grey);
@@ -106,16 +106,16 @@ void DayRechargePanel::drawButton() {
   const auto& recharge = proxy<DayRechargeProxy>();
   int64_t cost = recharge.getCatchUpPrice();
   bool isUseful = takesAll() ? !getLeft().empty() : recharge.getMissedDays() > 0;
-  NodeUtils::setGray(button, !isUseful);  // a tap says why
+  NodeUtils::setGray(button_, !isUseful);  // a tap says why
   bool canPay = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= cost;
-  button.setText(TextWords::get(takesAll() ? Words::take : 230370));
-  price.setVisible(!takesAll());
-  priceTxt.setText(std::to_string(cost));
-  priceTxt.setColor(canPay ? priceTxt.ownColor() : ColorUtils::wordRedColor);
+  button_.setText(TextWords::get(takesAll() ? Words::take : 230370));
+  price_.setVisible(!takesAll());
+  priceTxt_.setText(std::to_string(cost));
+  priceTxt_.setColor(canPay ? priceTxt_.ownColor() : ColorUtils::wordRedColor);
   if (takesAll())
-    onSafeTap(button, &DayRechargePanel::onAll);
+    onSafeTap(button_, &DayRechargePanel::onAll);
   else
-    offerOn(button, &DayRechargePanel::missedDays);
+    offerOn(button_, &DayRechargePanel::missedDays);
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;

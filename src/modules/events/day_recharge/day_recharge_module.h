@@ -39,14 +39,14 @@ class DayRechargePanel final : public ActivityPanel {
   static std::vector<int> getLeft();
 
   int first_ = 0;  // the first of the chests that are seen
-  std::vector<Day> days = each<Day>("days/day", DayRechargeProxy::DAYS);
-  std::vector<Chest> chests = each<Chest>("chests/chest", CHESTS);
-  Node& grand = find("grand");
-  Button& left = find("leftBtn");
-  Button& right = find("rightBtn");
-  Button& button = find("button");
-  Node& price = find("price");
-  Text& priceTxt = find("price/numTxt");
+  std::vector<Day> days_ = each<Day>("days/day", DayRechargeProxy::DAYS);
+  std::vector<Chest> chests_ = each<Chest>("chests/chest", CHESTS);
+  Node& grand_ = find("grand");
+  Button& left_ = find("leftBtn");
+  Button& right_ = find("rightBtn");
+  Button& button_ = find("button");
+  Node& price_ = find("price");
+  Text& priceTxt_ = find("price/numTxt");
 };
 
 using DayRechargeModule = ActivityScreenOf<ActivityDefine::LIMIT_DAYRECHARGE_ID, DayRechargePanel>;

@@ -36,7 +36,7 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
 DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("dayturntable");
   staysFor(proxy<TurnTableProxy>(), 280010);
-  tabs.add<DayTurntableMainPanel>(TextWords::get(18016));
+  tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));
   addRanking<DayTurntableRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -54,12 +54,12 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
 void DayTurntableMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
-    running.setVisible(false);
+    running_.setVisible(false);
   }
   if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
-  wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
-                                       {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
+  wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
+                                        {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
   showCount();
 }
 void DayTurntableMainPanel::showCount() {
@@ -70,19 +70,19 @@ void DayTurntableMainPanel::showCount() {
 }
 
 void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
-  if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running.setPosition(tap.widget.position());
+  if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running_.setPosition(tap.widget.position());
 }
 bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return false;
   beginReveal(prizesOf(spin.rewards));
-  running.setVisible(true);
+  running_.setVisible(true);
   won_ = spin.rewards;
-  wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
+  wheel_.run(pausesTo(wheel_.slotOf(won_.back()), wheel_.count()), handler(this, &DayTurntableMainPanel::onStopped));
   return true;
 }
 void DayTurntableMainPanel::onStopped() {
-  running.setVisible(false);
-  for (int row : std::set(won_.begin(), won_.end())) wheel.shine(wheel.slotOf(row));
+  running_.setVisible(false);
+  for (int row : std::set(won_.begin(), won_.end())) wheel_.shine(wheel_.slotOf(row));
   after(1, handler(this, &DayTurntableMainPanel::onWon));
 }
 void DayTurntableMainPanel::onWon() {

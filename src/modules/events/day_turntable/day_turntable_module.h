@@ -25,7 +25,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   void onShowHandler() override;
   void onHideHandler() override {
     ActivityPanel::onHideHandler();
-    wheel.rest();
+    wheel_.rest();
   }
   void onSpin(int times, const Tap& tap);
   void onStopped();
@@ -35,8 +35,8 @@ class DayTurntableMainPanel : public ActivityPanel {
   void showCount();
 
   std::vector<int> won_;
-  PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
-  Node& running = find("running");
+  PrizeWheel& wheel_ = find("wheel").as<PrizeWheel>();
+  Node& running_ = find("running");
 };
 
 using DayTurntableRankPanel = PageOf<ActivityRankTab, "DayTurntableRankPanel">;

@@ -42,8 +42,8 @@ void EmperorAwardPanel::draw() {
   bar.setPart(reached, AWARDS);
   setText("today/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
   for (size_t i = 0; i < AWARDS; ++i) {
-    lines[i].root.setVisible(i < awards.size());
-    if (i < awards.size()) drawAward(lines[i], awards[i]);
+    lines_[i].root.setVisible(i < awards.size());
+    if (i < awards.size()) drawAward(lines_[i], awards[i]);
   }
 }
 
@@ -136,7 +136,7 @@ void EmperorAwardPopPanel::arrange() {
   for (const auto& [need, line] : locked) add(line);
   draw();
 }
-void EmperorAwardPopPanel::draw() { rows(list, lines_, &EmperorAwardPopPanel::drawLine); }
+void EmperorAwardPopPanel::draw() { rows(list_, lines_, &EmperorAwardPopPanel::drawLine); }
 
 void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
   row.title.setText(line.title);

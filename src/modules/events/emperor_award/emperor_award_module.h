@@ -29,7 +29,7 @@ class EmperorAwardPanel final : public ActivityPanel {
   void onChoose(int award);
   void onTake(const Row& award);
 
-  std::vector<Line> lines = each<Line>("line", AWARDS);
+  std::vector<Line> lines_ = each<Line>("line", AWARDS);
 };
 
 // What can be chosen of an award, and what the player lacks a level for.
@@ -62,7 +62,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   bool isTaken_ = false;
   std::vector<Line> lines_;
   std::vector<int> chosen_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using EmperorAwardModule =

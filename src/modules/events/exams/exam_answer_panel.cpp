@@ -17,8 +17,8 @@ ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exa
 }
 
 void ExamAnswerPanel::onShowHandler() {
-  running.stopActions();
-  for (Choice& choice : choices) {
+  running_.stopActions();
+  for (Choice& choice : choices_) {
     choice.root.stopActions();
     choice.root.setScale(1);
     choice.root.setOpacity(255);
@@ -34,7 +34,7 @@ void ExamAnswerPanel::onShowHandler() {
 void ExamAnswerPanel::draw() {
   if (isChanging_) return;  // drawn once the change has been seen
   find("waiting")->setVisible(!isTaking());
-  running.setVisible(isTaking());
+  running_.setVisible(isTaking());
   update();
   if (!isTaking()) {
     sort_ = question_ = 0;
@@ -48,7 +48,7 @@ void ExamAnswerPanel::draw() {
   else if (sort_ != exam.sort || question_ != exam.question())
     pass();
   if (!isFirst || !rules_.swapsFirst) return;
-  for (Choice& choice : choices) choice.root.setOpacity(0);
+  for (Choice& choice : choices_) choice.root.setOpacity(0);
   changeChoices(0);
 }
 void ExamAnswerPanel::update() {
@@ -69,7 +69,7 @@ void ExamAnswerPanel::write() {
   hidden_->root.setVisible(false);
   write(*shown_);
   writeScore();
-  for (size_t i = 0; i < choices.size(); ++i) write(choices[i], i);
+  for (size_t i = 0; i < choices_.size(); ++i) write(choices_[i], i);
 }
 void ExamAnswerPanel::write(Sheet& one) {
   one.sort.setText(question_ ? TextWords::get(360024, sort_) : "");
@@ -90,19 +90,19 @@ void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_st
 
 // ---- before his eyes
 
-void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running.run(act::after(seconds, call)); }
+void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running_.run(act::after(seconds, call)); }
 
 void ExamAnswerPanel::pass() {
   const ExamInfo& exam = exam_.getInfo();
   ExamMark mark = exam_.getMark(sort_);
   const Pace& pace = mark.choice == 0 ? rules_.missed : mark.isRight ? rules_.right : rules_.wrong;
   int right = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
-  auto chosen = std::ranges::find(choices, mark.choice, &Choice::id);
-  if (chosen != choices.end()) {
+  auto chosen = std::ranges::find(choices_, mark.choice, &Choice::id);
+  if (chosen != choices_.end()) {
     chosen->frame.setVisible(true);
     squeeze(*chosen, 0.9f);
   }
-  if (pace.cross >= 0 && chosen != choices.end())
+  if (pace.cross >= 0 && chosen != choices_.end())
     after(pace.cross, handler(this, [chosen] {
             chosen->cross.setVisible(true);
             AudioManager::playEffect("yx_error");
@@ -123,18 +123,18 @@ void ExamAnswerPanel::squeeze(Choice& choice, float to) {
   choice.root.run(act::sequence(act::scaleTo(0.1f, to), act::scaleTo(0.05f, 1)));
 }
 void ExamAnswerPanel::tick(int id) {
-  auto choice = std::ranges::find(choices, id, &Choice::id);
-  if (choice != choices.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
+  auto choice = std::ranges::find(choices_, id, &Choice::id);
+  if (choice != choices_.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
 }
 void ExamAnswerPanel::changeChoices(float delay) {
   constexpr float apart = 0.1f;  // seconds from choice to choice
-  for (size_t i = 0; i < choices.size(); ++i)
+  for (size_t i = 0; i < choices_.size(); ++i)
     after(delay + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
 }
 void ExamAnswerPanel::changeChoice(size_t index) {
   constexpr float part = 0.3f, small = 0.1f;
-  Node& root = choices[index].root;
-  root.run(act::sequence(act::fadeOut(part), act::call(handler(this, [this, index] { write(choices[index], index); })),
+  Node& root = choices_[index].root;
+  root.run(act::sequence(act::fadeOut(part), act::call(handler(this, [this, index] { write(choices_[index], index); })),
                          act::scaleTo(0, small), act::together(act::scaleTo(part, 1), act::fadeIn(part))));
 }
 
@@ -172,7 +172,7 @@ void ExamAnswerPanel::onChoice(size_t index) {
     if (isChanging_)
       say(360009);
     else
-      exam_.answer(choices[index].id);
+      exam_.answer(choices_[index].id);
   }
 }
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, Words::notice); }
@@ -188,16 +188,17 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
                        .wrong = {0.45f, 0.75f, 1.75f, 1.8f},
                        .swapsFirst = true}) {
   setText("running/foot/usedCaption", "考试剩余");
-  onTap(startBtn, &ProvExamAnswerPanel::onStart);
+  onTap(startBtn_, &ProvExamAnswerPanel::onStart);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);
 }
 void ProvExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
   bool isOpen = exam.state == ExamInfo::READY;
-  startBtn.setVisible(isOpen);
+  startBtn_.setVisible(isOpen);
   setText("waiting/sheet/timeCaption", isOpen ? "乡试正在进行" : "下次开考");
   setText("waiting/sheet/timeTxt", isOpen ? "主公请入场" : TimeUtils::setTimestampToString(exam.nextOpenTime));
-  stateTxt.setText(exam.state == ExamInfo::ENDED && exam.integral > 0 ? fmt::format("本场得分 {}", exam.integral) : "");
+  stateTxt_.setText(exam.state == ExamInfo::ENDED && exam.integral > 0 ? fmt::format("本场得分 {}", exam.integral)
+                                                                       : "");
 }
 void ProvExamAnswerPanel::showTimes() {
   const auto& exam = proxy<ProvincialExamProxy>();
@@ -216,12 +217,12 @@ PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
                        .right = {-1, 0.3f, 1.3f, 1.5f},
                        .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
   setText("running/foot/usedCaption", "答题用时");
-  startBtn.setVisible(false);
+  startBtn_.setVisible(false);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::draw);
 }
 void PalaceExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
-  leader.setVisible(false);
+  leader_.setVisible(false);
   const auto& last = proxy<PalaceExamProxy>().getLastPalaceExamInfo();
   bool isOpen = exam.state == ExamInfo::READY || exam.state == ExamInfo::RUNNING;
   setText("waiting/sheet/timeCaption", !isOpen                           ? "下次开考"
@@ -234,18 +235,18 @@ void PalaceExamAnswerPanel::showWaiting() {
   if (last)
     result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
                          TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);
-  stateTxt.setText(isOpen ? "" : result);
+  stateTxt_.setText(isOpen ? "" : result);
 }
 void PalaceExamAnswerPanel::showRunning() {
   const auto& exam = proxy<PalaceExamProxy>();
   const auto& first = exam.getCurPalaceExamNumOneInfo();
-  leader.setVisible(first.has_value());
+  leader_.setVisible(first.has_value());
   if (first) {
     setText("leader/nameTxt", first->name);
     setText("leader/scoreTxt", std::to_string(first->score));
   }
   ExamMark mark = exam.getMark(exam.getInfo().sort);
-  for (Choice& choice : choices) {
+  for (Choice& choice : choices_) {
     if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice, 0.8f);
     choice.frame.setVisible(choice.id == mark.choice);
   }

@@ -26,8 +26,8 @@ class ExamAnswerPanel : public BasicPanel {
   virtual bool canAnswerOrSay() { return true; }
 
   ExamActivityProxy& exam_;
-  Text& stateTxt = find("waiting/sheet/stateTxt");
-  Button& startBtn = find("waiting/startBtn");
+  Text& stateTxt_ = find("waiting/sheet/stateTxt");
+  Button& startBtn_ = find("waiting/startBtn");
   struct Choice {
     Node& root;
     Text& str = root.find("str");
@@ -36,7 +36,7 @@ class ExamAnswerPanel : public BasicPanel {
     Node& tick = root.find("tick");
     int id = 0;
   };
-  std::vector<Choice> choices = each<Choice>("running/choice", 3);
+  std::vector<Choice> choices_ = each<Choice>("running/choice", 3);
   void squeeze(Choice& choice, float to);
 
  private:
@@ -66,10 +66,10 @@ class ExamAnswerPanel : public BasicPanel {
   int sort_ = 0, question_ = 0;  // the question that is seen; 0: none yet
   bool isChanging_ = false;
   bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
-  Node& running = find("running");
-  Sheet sheet{find("running/sheets/sheet1")}, nextSheet{find("running/sheets/sheet2")};
-  Sheet* shown_ = &sheet;
-  Sheet* hidden_ = &nextSheet;
+  Node& running_ = find("running");
+  Sheet sheet_{find("running/sheets/sheet1")}, nextSheet_{find("running/sheets/sheet2")};
+  Sheet* shown_ = &sheet_;
+  Sheet* hidden_ = &nextSheet_;
 };
 
 class ProvExamAnswerPanel : public ExamAnswerPanel {
@@ -95,5 +95,5 @@ class PalaceExamAnswerPanel : public ExamAnswerPanel {
   void showTimes() override;
   bool canAnswerOrSay() override;
 
-  Node& leader = find("leader");
+  Node& leader_ = find("leader");
 };

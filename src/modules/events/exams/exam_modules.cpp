@@ -49,10 +49,10 @@ PalaceExamModule::PalaceExamModule() {
 
 ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kekuxiangshi");
-  tabs.add<ProvExamAnswerPanel>(TextWords::get(360000));
-  tabs.add<ProvlExamRanklistPanel>(TextWords::get(Words::ranking));
-  tabs.add<ProvExamRewardPanel>(TextWords::get(360007));
-  tabs.condition = handler(this, &ProvincialExamPanel::onTab);
+  tabs_.add<ProvExamAnswerPanel>(TextWords::get(360000));
+  tabs_.add<ProvlExamRanklistPanel>(TextWords::get(Words::ranking));
+  tabs_.add<ProvExamRewardPanel>(TextWords::get(360007));
+  tabs_.condition = handler(this, &ProvincialExamPanel::onTab);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
 }
 // Lists can't be read on the red background of the exam.
@@ -61,20 +61,20 @@ bool ProvincialExamPanel::onTab(std::string_view panel) {
   return true;
 }
 void ProvincialExamPanel::updateTips() {
-  tabs.setBadge<ProvExamRewardPanel>(proxy<ProvincialExamProxy>().getRewardCount());
+  tabs_.setBadge<ProvExamRewardPanel>(proxy<ProvincialExamProxy>().getRewardCount());
 }
 PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
-  tabs.add<PalaceExamAnswerPanel>(TextWords::get(360000));
-  tabs.add<PalaceExamRankPanel>(TextWords::get(Words::ranking));
-  tabs.condition = handler(this, &PalaceExamPanel::onTab);
+  tabs_.add<PalaceExamAnswerPanel>(TextWords::get(360000));
+  tabs_.add<PalaceExamRankPanel>(TextWords::get(Words::ranking));
+  tabs_.condition = handler(this, &PalaceExamPanel::onTab);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
 }
 bool PalaceExamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == PalaceExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
   return true;
 }
-void PalaceExamPanel::updateTips() { tabs.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
+void PalaceExamPanel::updateTips() { tabs_.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
 
 // ---- the rankings
 
@@ -83,11 +83,11 @@ void ProvlExamRanklistPanel::onShowHandler() {
   proxy<ProvincialExamProxy>().askRanking();
 }
 void ProvlExamRanklistPanel::showView() {
-  rank.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 5));
+  rank_.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 5));
 }
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(takeBtn, &PalaceExamRankPanel::onTake);
+  onSafeTap(takeBtn_, &PalaceExamRankPanel::onTake);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
@@ -102,15 +102,15 @@ void PalaceExamRankPanel::showView() {
   data.num = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
   auto rewards = exam.getRewardRows();
   data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
-  rank.updateData(data);
-  showTake(takeBtn, exam);
+  rank_.updateData(data);
+  showTake(takeBtn_, exam);
 }
 void PalaceExamRankPanel::onTake() { take(proxy<PalaceExamProxy>()); }
 
 // ---- what points win
 
 ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(takeBtn, &ProvExamRewardPanel::onTake);
+  onSafeTap(takeBtn_, &ProvExamRewardPanel::onTake);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
 void ProvExamRewardPanel::onShowHandler() {
@@ -120,7 +120,7 @@ void ProvExamRewardPanel::onShowHandler() {
 void ProvExamRewardPanel::updateListView() {
   const auto& exam = proxy<ProvincialExamProxy>();
   setText("own/scoreTxt", std::to_string(exam.getInfo().integral));
-  showTake(takeBtn, exam);
+  showTake(takeBtn_, exam);
 }
 void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1");

@@ -29,7 +29,7 @@ class ProvincialExamPanel : public BasicPanel {
   void onShowHandler() override { updateTips(); }
   void updateTips();
   bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 class PalaceExamPanel : public BasicPanel {
  public:
@@ -40,7 +40,7 @@ class PalaceExamPanel : public BasicPanel {
   void onShowHandler() override { updateTips(); }
   void updateTips();
   bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class ProvlExamRanklistPanel : public BasicPanel {
@@ -53,7 +53,7 @@ class ProvlExamRanklistPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void showView();
-  UITabRankPanel rank{*this, find("rank")};
+  UITabRankPanel rank_{*this, find("rank")};
 };
 class PalaceExamRankPanel : public BasicPanel {
  public:
@@ -64,8 +64,8 @@ class PalaceExamRankPanel : public BasicPanel {
   void onShowHandler() override;
   void onTake();
   void showView();
-  UITabRankPanel rank{*this, find("rank")};
-  Button& takeBtn = find("takeBtn");
+  UITabRankPanel rank_{*this, find("rank")};
+  Button& takeBtn_ = find("takeBtn");
 };
 
 class ProvExamRewardPanel : public BasicPanel {
@@ -78,5 +78,5 @@ class ProvExamRewardPanel : public BasicPanel {
   void drawBand(RewardTier& tier, const Row& band);
   void onTake();
   void updateListView();
-  Button& takeBtn = find("takeBtn");
+  Button& takeBtn_ = find("takeBtn");
 };

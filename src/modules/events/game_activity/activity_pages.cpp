@@ -166,11 +166,11 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   constexpr float gap = 8;
   drawHead(activity);
   bool isRecharge = activity.uitype == ActivityInfo::RECHARGE;
-  progress.setVisible(isRecharge);
-  NodeUtils::adaptiveListView(list, nullptr, isRecharge ? &progress : &head, gap);
-  bar.setPart(activity.already, activity.total);
-  amount.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
-  rows(list, openRows(activity), &ActivityOnePanel::drawRow);
+  progress_.setVisible(isRecharge);
+  NodeUtils::adaptiveListView(list_, nullptr, isRecharge ? &progress_ : &head_, gap);
+  bar_.setPart(activity.already, activity.total);
+  amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
+  rows(list_, openRows(activity), &ActivityOnePanel::drawRow);
 }
 void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
@@ -187,7 +187,7 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
 void ActivityTwoPanel::draw(const ActivityInfo& activity) {
   showRewards(getPanelRoot(),
               activity.effectInfos.empty() ? std::vector<RewardItem>{} : activity.effectInfos[0].rewards, 4);
-  showButton(btn, activity, 0);
+  showButton(btn_, activity, 0);
 }
 
 // ---- a ranking
@@ -197,14 +197,14 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   std::vector<Reward> tiers = activity.effectInfos;
   std::erase_if(tiers, [](const Reward& tier) { return tier.iscanget == Reward::TAKEN; });
   std::ranges::sort(tiers, {}, &Reward::sort);
-  rows(list, tiers, &ActivityThreePanel::drawRow);
+  rows(list_, tiers, &ActivityThreePanel::drawRow);
 
-  foot.setVisible(!activity.buttons.empty());
-  showButtons(goBtn, takeBtn, activity);
+  foot_.setVisible(!activity.buttons.empty());
+  showButtons(goBtn_, takeBtn_, activity);
   int64_t place = activity.already;  // below 0: how far he still is from a place
-  rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
-  rank.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
-  rank.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
+  rankCaption_.setText(TextWords::get(place < 0 ? 18007 : 18006));
+  rank_.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
+  rank_.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
 }
 void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
@@ -221,10 +221,10 @@ void ActivityThreePanel::wire(Button& button, const Place& place, const BigButto
 void ActivityFourPanel::draw(const ActivityInfo& activity) {
   constexpr int needed = 2;
   drawHead(activity);
-  showButtons(goBtn, payBtn, activity);
+  showButtons(goBtn_, payBtn_, activity);
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < needed)
-    NodeUtils::setEnable(payBtn, false);
-  rows(list, openRows(activity), &ActivityFourPanel::drawRow);
+    NodeUtils::setEnable(payBtn_, false);
+  rows(list_, openRows(activity), &ActivityFourPanel::drawRow);
 }
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
@@ -259,7 +259,7 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
   drawHead(activity);
   std::vector<Reward> offers = activity.effectInfos;
   std::ranges::sort(offers, {}, &Reward::sort);
-  rows(list, offers, &ActivityFivePanel::drawRow);
+  rows(list_, offers, &ActivityFivePanel::drawRow);
 }
 void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   constexpr float beyond = 10;
@@ -309,17 +309,17 @@ void ActivityTextPanel::draw(const ActivityInfo& activity) {
   bool isText = activity.uitype == ActivityInfo::TEXT;
   drawHead(activity);
   if (activity.uitype > lastWithHead) find("head")->setVisible(false);
-  RichLabel::on(text).setString(isText ? textOf(activity.text) : RichLabelLines{});
-  showButton(btn, activity, 0);
-  if (!isText) btn.setVisible(false);
+  RichLabel::on(text_).setString(isText ? textOf(activity.text) : RichLabelLines{});
+  showButton(btn_, activity, 0);
+  if (!isText) btn_.setVisible(false);
 }
 
 // ---- gift codes
 
 GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
   constexpr int longest = 440;
-  codeBox.setMaxLength(longest);
-  codeBox.setPlaceholder(TextWords::get(18008));
+  codeBox_.setMaxLength(longest);
+  codeBox_.setPlaceholder(TextWords::get(18008));
   setText("btn", TextWords::get(Words::exchange));
   onTap(find("btn"), &GiftCodePanel::onBtn);
 }
@@ -329,7 +329,7 @@ void GiftCodePanel::draw(const ActivityInfo&) {
   if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
 }
 void GiftCodePanel::onBtn() {
-  const std::string code(StringUtils::trim(codeBox.text()));  // blanks come along when it is pasted
+  const std::string code(StringUtils::trim(codeBox_.text()));  // blanks come along when it is pasted
   if (code.empty())
     say(18018);
   else
@@ -348,11 +348,11 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, own ? own->id : cards.getWeekCardOpenInfo());
   if (!card) return;
   showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), 2);
-  days.setVisible(own);
+  days_.setVisible(own);
   if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));
-  btn.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
-  NodeUtils::setEnable(btn, !own || cards.isRewardReady());
-  onTap(btn, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = once});
+  btn_.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
+  NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
+  onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = once});
 }
 void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card); }
 // The news of a card that was paid for may be late.

@@ -53,11 +53,11 @@ class ActivityOnePanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  Node& head = find("head");
-  Node& progress = find("progress");
-  ProgressBar& bar = find("progress/bar");
-  Text& amount = find("progress/num");
-  ListView& list = find("list");
+  Node& head_ = find("head");
+  Node& progress_ = find("progress");
+  ProgressBar& bar_ = find("progress/bar");
+  Text& amount_ = find("progress/num");
+  ListView& list_ = find("list");
 };
 
 // The first recharge.
@@ -68,7 +68,7 @@ class ActivityTwoPanel : public ActivityPage {
 
  private:
   void draw(const ActivityInfo& activity) override;
-  Button& btn = find("btn");
+  Button& btn_ = find("btn");
 };
 
 // A ranking.
@@ -85,12 +85,12 @@ class ActivityThreePanel : public ActivityPage {
   void draw(const ActivityInfo& activity) override;
   void drawRow(Tier& row, const ActivityInfo::Effect& reward);
   void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
-  Node& foot = find("foot");
-  Text& rankCaption = find("foot/rankCaption");
-  Text& rank = find("foot/rankTxt");
-  Button& goBtn = find("foot/goBtn");
-  Button& takeBtn = find("foot/takeBtn");
-  ListView& list = find("list");
+  Node& foot_ = find("foot");
+  Text& rankCaption_ = find("foot/rankCaption");
+  Text& rank_ = find("foot/rankTxt");
+  Button& goBtn_ = find("foot/goBtn");
+  Button& takeBtn_ = find("foot/takeBtn");
+  ListView& list_ = find("list");
 };
 
 // An investment.
@@ -104,9 +104,9 @@ class ActivityFourPanel : public ActivityPage {
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
   void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
   std::optional<Offer> investment(const Place& which) const;
-  Button& goBtn = find("foot/goBtn");
-  Button& payBtn = find("foot/payBtn");
-  ListView& list = find("list");
+  Button& goBtn_ = find("foot/goBtn");
+  Button& payBtn_ = find("foot/payBtn");
+  ListView& list_ = find("list");
 };
 
 // Offers for gold.
@@ -136,7 +136,7 @@ class ActivityFivePanel : public ActivityPage {
   void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
   void drawItems(OfferRow& row, const std::string& items);
   bool namesPrice(const ActivityInfo::Effect& offer) const override { return !offer.originalprice.empty(); }
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 // A text, and where it leads.
@@ -147,8 +147,8 @@ class ActivityTextPanel : public ActivityPage {
 
  private:
   void draw(const ActivityInfo& activity) override;
-  Text& text = find("text/textTxt");
-  Button& btn = find("btn");
+  Text& text_ = find("text/textTxt");
+  Button& btn_ = find("btn");
 };
 
 class GiftCodePanel : public ActivityPage {
@@ -159,7 +159,7 @@ class GiftCodePanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void onBtn();
-  EditBox& codeBox = find("codeBox");
+  EditBox& codeBox_ = find("codeBox");
 };
 
 class WeekCardPanel : public ActivityPage {
@@ -172,6 +172,6 @@ class WeekCardPanel : public ActivityPage {
   void onTake(int card);
   void onBuy(int card);
   void onOpenSDKWeekCard(int id);
-  Node& days = find("days");
-  Button& btn = find("btn");
+  Node& days_ = find("days");
+  Button& btn_ = find("btn");
 };

@@ -163,11 +163,11 @@ void GameActivityPanel::refresh() {
 }
 // Scrolls to the chosen tab unless all of it is seen: a guide may have chosen it, or a tap on the part that was seen.
 void GameActivityPanel::revealTab() {
-  tabs.layOut();
-  const Node* tab = tabs.item(shownTab_);
-  const Rect seen = tabs.worldBox(), box = tab ? tab->worldBox() : Rect{};
+  tabs_.layOut();
+  const Node* tab = tabs_.item(shownTab_);
+  const Rect seen = tabs_.worldBox(), box = tab ? tab->worldBox() : Rect{};
   const bool isWhole = tab && box.x > seen.x - 1 && box.x + box.width < seen.x + seen.width + 1;
-  if (!isWhole) tabs.jumpToRow(std::max(0, shownTab_ - 1));
+  if (!isWhole) tabs_.jumpToRow(std::max(0, shownTab_ - 1));
 }
 // The chosen activity is gone once it has nothing left to take. The one that now stands in its place is chosen next.
 std::vector<ActivityInfo>::iterator GameActivityPanel::inPlaceOfTaken() {
@@ -196,15 +196,15 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
     }
     if (activity.type == chosen->type) neighbours.push_back(activity);
   }
-  rows(groups, types, &GameActivityPanel::drawGroup);
-  rows(tabs, neighbours, &GameActivityPanel::drawTab);
+  rows(groups_, types, &GameActivityPanel::drawGroup);
+  rows(tabs_, neighbours, &GameActivityPanel::drawTab);
   return chosen == all_.end() ? nullptr : &*chosen;
 }
 void GameActivityPanel::showPage(const ActivityInfo& activity) {
   std::string_view page = pageOf(activity.uitype);
   if (!page_.empty() && page_ != page) module().getPanel(page_)->hide();
   page_ = page;
-  greeting.setVisible(isGreeting(activity));
+  greeting_.setVisible(isGreeting(activity));
   module().getPanel(page)->show();
 }
 
@@ -228,7 +228,7 @@ void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
 void GameActivityPanel::onGroup(int type) {
   for (const ActivityInfo& activity : module<GameActivityModule>().listed())
     if (activity.type == type) {
-      tabs.jumpToTop();
+      tabs_.jumpToTop();
       return onTab(activity.activityId);
     }
 }

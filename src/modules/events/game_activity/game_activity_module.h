@@ -71,7 +71,7 @@ class GameActivityPanel : public BasicPanel {
   std::vector<ActivityInfo> all_;
   std::string_view page_;
   int shown_ = 0, shownGroup_ = 0, shownTab_ = 0;  // the activity, its group and the place of its tab
-  ListView& groups = find("groups");
-  ListView& tabs = find("tabs");
-  Node& greeting = find("greeting");
+  ListView& groups_ = find("groups");
+  ListView& tabs_ = find("tabs");
+  Node& greeting_ = find("greeting");
 };

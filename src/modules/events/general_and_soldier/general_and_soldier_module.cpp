@@ -25,7 +25,7 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));
-  for (size_t i = 0; i < sides.size(); ++i) onSafeTap(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
+  for (size_t i = 0; i < sides_.size(); ++i) onSafeTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
   onSafeTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
@@ -36,7 +36,7 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
 void GeneralAndSoldierPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
-    for (Side& side : sides) side.flight.removeChildren();
+    for (Side& side : sides_) side.flight.removeChildren();
   }
   onNews();
 }
@@ -48,9 +48,9 @@ void GeneralAndSoldierPanel::updateThisPanel() {
   if (!activity()) return;
   showDates("timeTxt");
   auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
-  for (size_t i = 0; i < sides.size(); ++i) {
-    sides[i].root.setVisible(i < pieces.size());
-    if (i < pieces.size()) setInfo(sides[i], pieces[i]);
+  for (size_t i = 0; i < sides_.size(); ++i) {
+    sides_[i].root.setVisible(i < pieces.size());
+    if (i < pieces.size()) setInfo(sides_[i], pieces[i]);
   }
   setBtn();
 }
@@ -74,16 +74,16 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
-  recruitBtn.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
-  recruitTenBtn.setText(TextWords::get(Words::recruit) + TextWords::get(1875, many));
+  recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
+  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, many));
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
-  offerOn(recruitBtn, &GeneralAndSoldierPanel::recruits, 1);
-  offerOn(recruitTenBtn, &GeneralAndSoldierPanel::recruits, many);
+  offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruits, 1);
+  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruits, many);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
-void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[side].pieces.soldierType); }
+void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[side].pieces.soldierType); }
 
 // ---- recruiting
 
@@ -104,8 +104,8 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   beginReveal({});
   int gained[2] = {};
   for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
-  fly(sides[1], 1, gained[1], 0);
-  fly(sides[0], 0, gained[0], gained[1]);
+  fly(sides_[1], 1, gained[1], 0);
+  fly(sides_[0], 0, gained[0], gained[1]);
   after(whole, handler(this, &GeneralAndSoldierPanel::onAnimated));
 }
 void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
@@ -149,8 +149,8 @@ bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, larger = 1.1f, up = 20;
   if (training.activityId != activityId()) return false;
   updateThisPanel();
-  auto side = std::ranges::find(sides, training.id, [](const Side& one) { return one.pieces.id; });
-  if (side == sides.end()) return false;
+  auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
+  if (side == sides_.end()) return false;
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
   ghost.setTouchEnabled(false);

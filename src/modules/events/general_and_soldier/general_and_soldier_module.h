@@ -38,9 +38,9 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void land(Side& side, bool isLast);
   void onAnimated();
 
-  std::vector<Side> sides = each<Side>("side", 2);
-  Button& recruitBtn = find("recruitBtn");
-  Button& recruitTenBtn = find("recruitTenBtn");
+  std::vector<Side> sides_ = each<Side>("side", 2);
+  Button& recruitBtn_ = find("recruitBtn");
+  Button& recruitTenBtn_ = find("recruitTenBtn");
 };
 
 using GeneralAndSoldierModule = ActivityScreenOf<ActivityDefine::LIMIT_JIANG_BING_ID, GeneralAndSoldierPanel>;

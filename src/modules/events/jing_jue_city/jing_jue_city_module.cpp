@@ -16,8 +16,8 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("jingJueCity");
   staysFor(proxy<JingJueCityProxy>(), 280010);
-  tabs.add<JingJueMainPanel>(TextWords::get(460000));
-  tabs.add<JingJueShopPanel>(TextWords::get(460001));
+  tabs_.add<JingJueMainPanel>(TextWords::get(460000));
+  tabs_.add<JingJueShopPanel>(TextWords::get(460001));
   addRanking<JingJueRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -27,11 +27,12 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   constexpr float blink = 1;
   setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
   setText("choiceTxt", TextWords::get(460011));
-  Node& coverTip = cover.find("tipTxt");
-  for (Node* tip : {&choice, &coverTip}) tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
-  for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
-  onTap(resetBtn, &JingJueMainPanel::onReset);
-  onSafeTap(cover, &JingJueMainPanel::onCover);
+  Node& coverTip = cover_.find("tipTxt");
+  for (Node* tip : {&choice_, &coverTip})
+    tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
+  for (int pos = 1; pos <= DOORS; ++pos) onTap(doors_[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
+  onTap(resetBtn_, &JingJueMainPanel::onReset);
+  onSafeTap(cover_, &JingJueMainPanel::onCover);
   listenToWon(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
@@ -40,28 +41,28 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
 void JingJueMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
-    cover.setVisible(false);
-    for (Door& door : doors) door.effects.removeChildren();
+    cover_.setVisible(false);
+    for (Door& door : doors_) door.effects.removeChildren();
   }
   updateJingJueView();
 }
 
 void JingJueMainPanel::updateJingJueView() {
-  if (isRevealing() || cover.isVisible() || !activity()) return;  // the board is drawn when the cover goes
+  if (isRevealing() || cover_.isVisible() || !activity()) return;  // the board is drawn when the cover goes
   Row rules = module<JingJueCityModule>().rules();
   const JingJueInfo& info = module<JingJueCityModule>().info();
   items_ = info.itemList;
   showPeriod("timeTxt");
   setText("leftTxt", fmt::format("剩余次数：{}", std::max(0, rules.num("upperLimit") - info.opened())));
-  for (Door& door : doors) {
+  for (Door& door : doors_) {
     door.closed.setVisible(true);
     door.icon.setVisible(false);
   }
   for (const auto& item : info.itemList)
-    if (item.pos > 0 && item.pos <= DOORS) showItem(doors[size_t(item.pos - 1)], item.rewardInfo, true);
+    if (item.pos > 0 && item.pos <= DOORS) showItem(doors_[size_t(item.pos - 1)], item.rewardInfo, true);
   const auto& prizes = rules.cells<RewardItem>("rewardShow");
   for (size_t i = 0; i < PREVIEWS && i < prizes.size(); ++i)
-    UIIcon::on(preview.find("icon" + std::to_string(i + 1))).updateData(prizes[i], {.showName = true});
+    UIIcon::on(preview_.find("icon" + std::to_string(i + 1))).updateData(prizes[i], {.showName = true});
   setFuncBtnShowStatus();
 }
 void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) {
@@ -84,24 +85,24 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   bool isWhole = info.opened() >= DOORS;
   bool isChoosing = info.buy == 1;
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
-  functions.setVisible(!isChoosing);
-  preview.setVisible(!isChoosing);
-  choice.setVisible(isChoosing);
-  tryBtn.setVisible(!isWhole);
-  tryBtn.setX(isFresh ? centre : left);
-  tryBtn.setText(isFree ? "免费寻宝" : TextWords::get(460004));
-  tryPrice.setVisible(!isWhole && !isFree);
-  tryPrice.setX(tryBtn.x());
-  resetBtn.setVisible(!isFresh);
-  resetBtn.setText(TextWords::get(460005));
-  allBtn.setVisible(!isFresh && !isWhole);
-  allBtn.setX(right);
-  allPrice.setVisible(allBtn.isVisible());
-  allPrice.setX(right);
+  functions_.setVisible(!isChoosing);
+  preview_.setVisible(!isChoosing);
+  choice_.setVisible(isChoosing);
+  tryBtn_.setVisible(!isWhole);
+  tryBtn_.setX(isFresh ? centre : left);
+  tryBtn_.setText(isFree ? "免费寻宝" : TextWords::get(460004));
+  tryPrice_.setVisible(!isWhole && !isFree);
+  tryPrice_.setX(tryBtn_.x());
+  resetBtn_.setVisible(!isFresh);
+  resetBtn_.setText(TextWords::get(460005));
+  allBtn_.setVisible(!isFresh && !isWhole);
+  allBtn_.setX(right);
+  allPrice_.setVisible(allBtn_.isVisible());
+  allPrice_.setX(right);
   setText("functions/tryPrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
-  offerOn(tryBtn, &JingJueMainPanel::nextTry);
-  offerOn(allBtn, &JingJueMainPanel::allDoors);
+  offerOn(tryBtn_, &JingJueMainPanel::nextTry);
+  offerOn(allBtn_, &JingJueMainPanel::allDoors);
 }
 
 int JingJueMainPanel::priceOfTry() const {
@@ -139,7 +140,7 @@ void JingJueMainPanel::onReset() {
 }
 void JingJueMainPanel::onDoor(int pos) {
   auto& city = module<JingJueCityModule>();
-  bool isOpen = !doors[size_t(pos - 1)].closed.isVisible();
+  bool isOpen = !doors_[size_t(pos - 1)].closed.isVisible();
   if (isIdleOrSay() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
 }
 
@@ -150,15 +151,15 @@ bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   if (opened.activityId != activityId() || opened.doors.empty()) return false;
   beginReveal(opened.won);
   items_ = opened.itemList;
-  functions.setVisible(false);
-  preview.setVisible(false);
-  choice.setVisible(false);
+  functions_.setVisible(false);
+  preview_.setVisible(false);
+  choice_.setVisible(false);
   for (int pos : opened.doors)
     after(opened.doors.size() > 1 ? apart * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
   return true;
 }
 void JingJueMainPanel::openDoor(int pos) {
-  Door& door = doors[size_t(pos - 1)];
+  Door& door = doors_[size_t(pos - 1)];
   door.closed.setVisible(false);
   Effects::play("rgb-jjgc-hou", door.effects, {.once = true});
   Effects::play("rgb-jjgc-qian", door.effects, {.once = true});
@@ -171,14 +172,14 @@ bool JingJueMainPanel::isWhole() const {
 }
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
-  if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
-  if (std::ranges::all_of(doors, [](const Door& door) { return door.icon.isVisible(); })) showCover();
+  if (item != items_.end()) showItem(doors_[size_t(pos - 1)], item->rewardInfo, true);
+  if (std::ranges::all_of(doors_, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
 // Shows what lies behind the doors that the player hasn't opened.
 void JingJueMainPanel::showRest() {
-  if (cover.isVisible() || isWhole()) return;
+  if (cover_.isVisible() || isWhole()) return;
   auto next = items_.begin();
-  for (Door& door : doors) {
+  for (Door& door : doors_) {
     if (!door.closed.isVisible()) continue;
     next = std::find_if(next, items_.end(), [](const auto& item) { return item.pos == 0; });
     if (next == items_.end()) break;
@@ -187,11 +188,11 @@ void JingJueMainPanel::showRest() {
   showCover();
 }
 void JingJueMainPanel::showCover() {
-  cover.setVisible(true);
+  cover_.setVisible(true);
   flyUnrevealed();
 }
 void JingJueMainPanel::onCover() {
-  cover.setVisible(false);
+  cover_.setVisible(false);
   updateJingJueView();
 }
 
@@ -210,7 +211,7 @@ void JingJueShopPanel::updateJingJueShopView() {
   std::vector<int> goods;
   for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
     goods.push_back(row.num("ID"));
-  rows(list, goods, &JingJueShopPanel::drawGoods);
+  rows(list_, goods, &JingJueShopPanel::drawGoods);
 }
 
 namespace {

@@ -49,16 +49,16 @@ class JingJueMainPanel : public ActivityPanel {
   void onCover();
 
   std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as the last answer told
-  std::vector<Door> doors = each<Door>("board/door", DOORS);
-  Node& cover = find("cover");
-  Node& choice = find("choiceTxt");
-  Node& functions = find("functions");
-  Node& preview = find("preview");
-  Button& tryBtn = find("functions/tryBtn");
-  Button& resetBtn = find("functions/resetBtn");
-  Button& allBtn = find("functions/allBtn");
-  Node& tryPrice = find("functions/tryPrice");
-  Node& allPrice = find("functions/allPrice");
+  std::vector<Door> doors_ = each<Door>("board/door", DOORS);
+  Node& cover_ = find("cover");
+  Node& choice_ = find("choiceTxt");
+  Node& functions_ = find("functions");
+  Node& preview_ = find("preview");
+  Button& tryBtn_ = find("functions/tryBtn");
+  Button& resetBtn_ = find("functions/resetBtn");
+  Button& allBtn_ = find("functions/allBtn");
+  Node& tryPrice_ = find("functions/tryPrice");
+  Node& allPrice_ = find("functions/allPrice");
 };
 
 class JingJueShopPanel : public ActivityPanel {
@@ -83,7 +83,7 @@ class JingJueShopPanel : public ActivityPanel {
   void onShowHandler() override { updateJingJueShopView(); }
   void drawGoods(Goods& goods, const int& id);
   std::optional<Offer> exchange(int id) const;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using JingJueRankPanel = PageOf<ActivityRankTab, "JingJueRankPanel">;

@@ -32,7 +32,7 @@ Claim stateOf(const LegionRichMission& mission) {
 
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("legionRich");
-  tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
+  tabs_.add<LegionRichGatherPanel>(TextWords::get(394000));
   addRanking<LegionRichRankPanel>(TextWords::get(Words::ranking));
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
 }
@@ -41,7 +41,7 @@ void LegionRichPanel::onShowHandler() {
   updateTips();
 }
 void LegionRichPanel::updateTips() {
-  tabs.setBadge<LegionRichGatherPanel>(proxy<RedPointProxy>().getRedPointById(activityId()));
+  tabs_.setBadge<LegionRichGatherPanel>(proxy<RedPointProxy>().getRedPointById(activityId()));
 }
 
 // ---- the targets
@@ -58,7 +58,7 @@ void LegionRichGatherPanel::onShowHandler() {
 void LegionRichGatherPanel::draw() {
   if (!activity()) return;
   showPeriod("timeTxt");
-  rows(list, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
+  rows(list_, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
   Target target = targetOf(mission.id);
@@ -103,10 +103,10 @@ void LegionRichDetailPanel::onShow(int mission) {
 void LegionRichDetailPanel::draw() {
   const LegionRichGatherInfo* told = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
   for (const char* fact : {"own/rankTxt", "own/gatherTxt"}) find(fact)->setVisible(told != nullptr);
-  if (!told) return list.awaitRows();
+  if (!told) return list_.awaitRows();
   setText("own/rankTxt", told->myRank > 0 ? std::to_string(told->myRank) : TextWords::get(Words::notRanked));
   setText("own/gatherTxt", StringUtils::formatNumberByK3(double(told->myGather)));
-  rows(list, told->gatherInfos, &LegionRichDetailPanel::drawMember);
+  rows(list_, told->gatherInfos, &LegionRichDetailPanel::drawMember);
 }
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);

@@ -37,7 +37,7 @@ class LegionRichGatherPanel : public ActivityPanel {
   void onReward(int id);
   void claim(int id) { proxy<LegionRichProxy>().claim(activityId(), id); }
   void onGo();
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using LegionRichRankPanel = PageOf<ActivityRankTab, "LegionRichRankPanel">;
@@ -60,7 +60,7 @@ class LegionRichDetailPanel : public ActivityPanel {
   void draw();
   void drawMember(Member& row, const LegionRichGatherInfo::Member& member);
   int mission_ = 0;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using LegionRichModule = ActivityScreenOf<ActivityDefine::LIMIT_LEGIONRICH_ID, LegionRichPanel, LegionRichGatherPanel,

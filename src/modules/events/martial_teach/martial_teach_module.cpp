@@ -28,7 +28,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
     : RankedActivityPanel(place, ModulePanelBgType::MARTIALTEACH) {
   setTitleImg("wuxuejiangtang");
   staysFor(proxy<MartialTeachProxy>(), 392012);
-  tabs.add<MartialMainPanel>(TextWords::get(392000));
+  tabs_.add<MartialMainPanel>(TextWords::get(392000));
   addRanking<MartialRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -36,7 +36,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
 
 MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260002) + "\n" + TextWords::get(392005));
-  for (int i = 0; i < TEACHERS; ++i) onSafeTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
+  for (int i = 0; i < TEACHERS; ++i) onSafeTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
   listenToWon(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
@@ -44,7 +44,7 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
 void MartialMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
-    rewards.setVisible(true);
+    rewards_.setVisible(true);
   }
   updateMartialView();
 }
@@ -77,20 +77,20 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
   constexpr float later = 0.1f, fade = 0.5f;
   for (int i = 0; i < TEACHERS; ++i) {
     bool isOn = i == selected_;
-    Teacher& one = teachers[size_t(i)];
+    Teacher& one = teachers_[size_t(i)];
     const char* ground = isOn ? "images/martialTeach/on" : "images/martialTeach/off";
     TextureManager::updateButtonNormal(one.btn, ground);
     TextureManager::updateImageView(
         one.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
   }
   Row chosen = teacher(selected_);
-  TextureManager::updateImageView(portrait, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
+  TextureManager::updateImageView(portrait_, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
   constexpr Color grades[] = {{104, 253, 2}, {4, 157, 242}, {195, 5, 220}, {221, 76, 7}};
-  learnTip.setColor(nth(grades, chosen.num("type")));
+  learnTip_.setColor(nth(grades, chosen.num("type")));
 
   const auto& prizes = chosen.cells<RewardItem>("rewardID");
   for (int i = 0; i < REWARDS; ++i) {
-    Node& icon = rewards.find("icon" + std::to_string(i + 1));
+    Node& icon = rewards_.find("icon" + std::to_string(i + 1));
     icon.setVisible(size_t(i) < prizes.size());
     if (size_t(i) < prizes.size()) UIIcon::on(icon).updateData(prizes[size_t(i)], {.showName = true});
     icon.stopActions();
@@ -101,7 +101,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
 
   bool isFree = proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   for (int i = 0; i < TEACHERS; ++i) {
-    Lesson& lesson = lessons[size_t(i)];
+    Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
     lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", lessonTimes[i]));
     offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsFor, i);
@@ -113,7 +113,7 @@ void MartialMainPanel::chooseTypeHandler(int index) {
   if (!isIdleOrSay()) return;
   selected_ = index;
   updateTypeReward(true);
-  Effects::play(nth(lights, teacher(index).num("type")), teachers[size_t(index)].root, {.once = true});
+  Effects::play(nth(lights, teacher(index).num("type")), teachers_[size_t(index)].root, {.once = true});
 }
 
 std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
@@ -133,9 +133,9 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
 bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
   if (lesson.activityId != activityId()) return false;
   beginReveal(lesson.rewards);
-  rewards.setVisible(false);
-  Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
-  Effects::play("rgb-wxt-xuexi01", light, {.once = true});
+  rewards_.setVisible(false);
+  Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
+  Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
   return true;
 }
 void MartialMainPanel::reveal(const MartialLesson& lesson) {
@@ -149,6 +149,6 @@ void MartialMainPanel::reveal(const MartialLesson& lesson) {
 void MartialMainPanel::onLearned() {
   endReveal();
   module<ActivityModule>().askRanking();
-  rewards.setVisible(true);
+  rewards_.setVisible(true);
   updateMartialView();
 }

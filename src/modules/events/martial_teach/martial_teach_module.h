@@ -45,12 +45,12 @@ class MartialMainPanel : public ActivityPanel {
   void onLearned();
 
   int selected_ = 0;
-  Sprite& portrait = find("portrait");
-  Text& learnTip = find("learnTip");
-  Node& rewards = find("rewards");
-  Node& light = find("light");
-  std::vector<Teacher> teachers = each<Teacher>("teacher", TEACHERS);
-  std::vector<Lesson> lessons = each<Lesson>("lesson", TEACHERS);
+  Sprite& portrait_ = find("portrait");
+  Text& learnTip_ = find("learnTip");
+  Node& rewards_ = find("rewards");
+  Node& light_ = find("light");
+  std::vector<Teacher> teachers_ = each<Teacher>("teacher", TEACHERS);
+  std::vector<Lesson> lessons_ = each<Lesson>("lesson", TEACHERS);
 };
 
 using MartialRankPanel = PageOf<ActivityRankTab, "MartialRankPanel">;

@@ -20,7 +20,7 @@ void OpenServerGiftPanel::onShowHandler() {
   if (!gifts || !std::exchange(isFresh_, false)) return;
   auto waits = std::ranges::min_element(gifts->canGet);
   int day = waits == gifts->canGet.end() ? gifts->allDay : *waits;
-  list.jumpToRow(std::max(0, day - 1));
+  list_.jumpToRow(std::max(0, day - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
@@ -28,7 +28,7 @@ void OpenServerGiftPanel::updateOpenServerView() {
   if (gifts)
     for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig))
       days.push_back({row.num("ID"), gifts->getState(row.num("ID"))});
-  rows(list, days, &OpenServerGiftPanel::drawDay);
+  rows(list_, days, &OpenServerGiftPanel::drawDay);
 }
 
 void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {

@@ -26,7 +26,7 @@ class OpenServerGiftPanel : public BasicPanel {
   void drawDay(Day& row, const Gift& gift);
   void onTake(int day);
   bool isFresh_ = true;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using OpenServerGiftModule = ScreenOf<ModuleShowType::LEFT, OpenServerGiftPanel>;

@@ -31,9 +31,9 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
-  onSafeTap(sureBtn, &PartsGodCreateMainPanel::onSure);
+  onSafeTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
   onSafeTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
-  Effects::play("rgb-duanzao", forgePlace);
+  Effects::play("rgb-duanzao", forgePlace_);
   listenToWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
 }
@@ -49,18 +49,18 @@ void PartsGodCreateMainPanel::onShowHandler() {
 void PartsGodCreateMainPanel::drawPrizes() {
   int group = ForgingProxy::getRules(activityId()).num("rewardgroup");
   auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
-  for (size_t i = 0; i < prizes.size(); ++i) {
-    Cell& cell = prizes[i];
+  for (size_t i = 0; i < prizes_.size(); ++i) {
+    Cell& cell = prizes_[i];
     stopAt(cell.root, cell.home, cell.size, 255);
     const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
     cell.root.setVisible(!given.empty());
     if (!given.empty()) lay(cell, given[0], all[i].num("ntegral"));
   }
-  prizeGrid.setVisible(true);
-  for (Cell& cell : won) cell.root.setVisible(false);
-  big.root.setVisible(false);
-  sureBtn.setVisible(false);
-  buttons.setVisible(true);
+  prizeGrid_.setVisible(true);
+  for (Cell& cell : won_) cell.root.setVisible(false);
+  big_.root.setVisible(false);
+  sureBtn_.setVisible(false);
+  buttons_.setVisible(true);
   letShowsGo();
 }
 void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int points) {
@@ -73,10 +73,10 @@ void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int point
 
 void PartsGodCreateMainPanel::showButtons() {
   bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
-  freeBtn.setVisible(isFree);
-  oneBtn.setVisible(!isFree);
-  offerOn(isFree ? freeBtn : oneBtn, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
-  offerOn(tenBtn, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
+  freeBtn_.setVisible(isFree);
+  oneBtn_.setVisible(!isFree);
+  offerOn(isFree ? freeBtn_ : oneBtn_, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
+  offerOn(tenBtn_, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
 }
 
 // ---- forging
@@ -99,12 +99,12 @@ bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
   beginReveal(forged.rewards());
   holdShows();
   forged_ = forged;
-  buttons.setVisible(false);
-  Vec2 fire = prizeGrid.toLocal(forgePlace.worldPosition());
-  for (size_t i = 0; i < prizes.size(); ++i) {
-    Node& cell = prizes[i].root;
+  buttons_.setVisible(false);
+  Vec2 fire = prizeGrid_.toLocal(forgePlace_.worldPosition());
+  for (size_t i = 0; i < prizes_.size(); ++i) {
+    Node& cell = prizes_[i].root;
     Vec2 from = cell.position(), bend{from.x, (from.y + fire.y) / 2};
-    prizes[i].flash.run(act::fadeTo(fly, 255));
+    prizes_[i].flash.run(act::fadeTo(fly, 255));
     cell.run(act::sequence(act::delay(leaves[i]), act::together(act::bezierTo(fly, from, bend, fire),
                                                                 act::scaleTo(fly, far), act::fadeOut(fly))));
   }
@@ -114,12 +114,12 @@ bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
 
 void PartsGodCreateMainPanel::reveal() {
   constexpr float allOut = 1.2f, oneOut = 0.7f;
-  prizeGrid.setVisible(false);
-  Effects::play("rgb-qianghua", forgePlace, {.once = true});
+  prizeGrid_.setVisible(false);
+  Effects::play("rgb-qianghua", forgePlace_, {.once = true});
   bool isMany = forged_.ordnanceInfo.size() > 1;
-  for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won.size(); ++i) {
+  for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won_.size(); ++i) {
     const ForgedItem& item = forged_.ordnanceInfo[i];
-    Cell& cell = isMany ? won[i] : big;
+    Cell& cell = isMany ? won_[i] : big_;
     lay(cell, item.reward(), item.integral);
     flyOut(cell, isMany ? comes[i] : 0);
   }
@@ -127,18 +127,18 @@ void PartsGodCreateMainPanel::reveal() {
 }
 void PartsGodCreateMainPanel::onAllOut() {
   endReveal();
-  sureBtn.setVisible(true);
+  sureBtn_.setVisible(true);
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;
-  stopAt(root, root.parent()->toLocal(forgePlace.worldPosition()), far, 0);
+  stopAt(root, root.parent()->toLocal(forgePlace_.worldPosition()), far, 0);
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
                          act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, cell.size)),
                          act::call(handler(this, [this, &cell] {
                            Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
                                .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
-                           if (&cell == &big) return;
+                           if (&cell == &big_) return;
                            cell.flash.setOpacity(255);
                            cell.flash.run(act::sequence(act::fadeTo(0.5f, 180), act::fadeOut(0.2f)));
                          }))));
@@ -148,9 +148,9 @@ void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
 void PartsGodCreateMainPanel::onSure() {
   drawPrizes();
   showButtons();
-  for (size_t i = 0; i < prizes.size(); ++i) {
-    prizes[i].root.setOpacity(0);
-    prizes[i].root.run(act::sequence(act::delay(leaves[i]), act::fadeIn(fly)));
+  for (size_t i = 0; i < prizes_.size(); ++i) {
+    prizes_[i].root.setOpacity(0);
+    prizes_[i].root.run(act::sequence(act::delay(leaves[i]), act::fadeIn(fly)));
   }
 }
 

@@ -30,14 +30,14 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void onInfo();
 
   Forged forged_;
-  Node& forgePlace = find("hearth/forge");
-  std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);
-  std::vector<Cell> won = each<Cell>("won/cell", MOST);
-  Cell big{find("won/big")};
-  Node& prizeGrid = find("prizes");
-  Node& buttons = find("buttons");
-  Button& freeBtn = find("buttons/freeBtn");
-  Button& oneBtn = find("buttons/oneBtn");
-  Button& tenBtn = find("buttons/tenBtn");
-  Button& sureBtn = find("sureBtn");
+  Node& forgePlace_ = find("hearth/forge");
+  std::vector<Cell> prizes_ = each<Cell>("prizes/cell", PRIZES);
+  std::vector<Cell> won_ = each<Cell>("won/cell", MOST);
+  Cell big_{find("won/big")};
+  Node& prizeGrid_ = find("prizes");
+  Node& buttons_ = find("buttons");
+  Button& freeBtn_ = find("buttons/freeBtn");
+  Button& oneBtn_ = find("buttons/oneBtn");
+  Button& tenBtn_ = find("buttons/tenBtn");
+  Button& sureBtn_ = find("sureBtn");
 };

@@ -20,8 +20,8 @@ constexpr int symbols = 4, resultRow = 2;
 PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("junduilaba");
   staysFor(proxy<LabaProxy>());
-  for (Reel& reel : reels) Effects::play("rgb-laba-zhixu", reel.light);
-  for (Lever& lever : levers) {
+  for (Reel& reel : reels_) Effects::play("rgb-laba-zhixu", reel.light);
+  for (Lever& lever : levers_) {
     Effects::play("rgb-zzq-bashou", lever.up);
     Effects::play("rgb-zzq-bashoud", lever.down);
   }
@@ -37,7 +37,7 @@ void PullBarActivityPanel::onShowHandler() {
   if (isRevealing()) return;
   std::vector<std::string> pictures;
   for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
-  for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
+  for (Reel& reel : reels_) reel.strip.setImages(pictures, spacing);
   if (activity()) {
     setText("head/infoTxt", TextWords::get(260000));
     setText("head/moreTxt", activity()->info);
@@ -48,14 +48,14 @@ void PullBarActivityPanel::onShowHandler() {
 void PullBarActivityPanel::updateInfo() {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
-  oneBtn.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));
-  tenBtn.setText(TextWords::get(1874, 10));
+  oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));
+  tenBtn_.setText(TextWords::get(1874, 10));
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
-  for (Lever& lever : levers) offerOn(lever.root, &PullBarActivityPanel::draws, false);
-  offerOn(oneBtn, &PullBarActivityPanel::draws, false);
-  offerOn(tenBtn, &PullBarActivityPanel::draws, true);
+  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::draws, false);
+  offerOn(oneBtn_, &PullBarActivityPanel::draws, false);
+  offerOn(tenBtn_, &PullBarActivityPanel::draws, true);
   pull(isRevealing() || proxy<LabaProxy>().isAsking());
 }
 
@@ -77,11 +77,11 @@ void PullBarActivityPanel::draw(LabaInfo::Type type) {
   pull(true);
 }
 void PullBarActivityPanel::pull(bool isDown) {
-  for (Lever& lever : levers) {
+  for (Lever& lever : levers_) {
     lever.up.setVisible(!isDown);
     lever.down.setVisible(isDown);
   }
-  for (Reel& reel : reels) reel.light.setVisible(isDown);
+  for (Reel& reel : reels_) reel.light.setVisible(isDown);
 }
 
 // The pictures that were drawn may come in any order. The reels stop one after another.
@@ -92,7 +92,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
-  if (pictures.size() != reels.size()) {
+  if (pictures.size() != reels_.size()) {
     onWon();
     return true;
   }
@@ -100,19 +100,19 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   beginReveal(LabaProxy::getPrizes(drawn));
   pull(true);
   for (int i = 0; i < REELS; ++i)
-    reels[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
-                                     first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
-                                     handler(this, &PullBarActivityPanel::onReelStopped, i));
+    reels_[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
+                                      first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
+                                      handler(this, &PullBarActivityPanel::onReelStopped, i));
   return true;
 }
 void PullBarActivityPanel::onReelStopped(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
-  Reel& reel = reels[size_t(index)];
+  Reel& reel = reels_[size_t(index)];
   AudioManager::playEffect("yx_dianbing");
   reel.light.setVisible(false);
   Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
   if (index + 1 < REELS) return;
-  for (Lever& lever : levers) {
+  for (Lever& lever : levers_) {
     lever.up.setVisible(true);
     lever.down.setVisible(false);
   }

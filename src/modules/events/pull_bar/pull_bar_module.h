@@ -33,10 +33,10 @@ class PullBarActivityPanel : public ActivityPanel {
   void onInfo();
 
   LabaInfo drawn_;
-  std::vector<Reel> reels = each<Reel>("machine/reel", REELS);
-  std::vector<Lever> levers = each<Lever>("machine/lever", 2);
-  Button& oneBtn = find("oneBtn");
-  Button& tenBtn = find("tenBtn");
+  std::vector<Reel> reels_ = each<Reel>("machine/reel", REELS);
+  std::vector<Lever> levers_ = each<Lever>("machine/lever", 2);
+  Button& oneBtn_ = find("oneBtn");
+  Button& tenBtn_ = find("tenBtn");
 };
 
 // Which pictures win what.

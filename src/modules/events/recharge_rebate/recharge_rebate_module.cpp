@@ -27,7 +27,7 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
   setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));
-  onSafeTap(takeBtn, &RechargeRebatePanel::onTake);
+  onSafeTap(takeBtn_, &RechargeRebatePanel::onTake);
   onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
@@ -36,10 +36,10 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
 void RechargeRebatePanel::onShowHandler() {
   if (takeOpening()) turns_ = false;
   if (turns_) return;
-  light.setVisible(false);
-  needle.stopActions();
-  needle.setRotation(0);
-  needle.run(act::forever(act::sequence(act::rotateBy(1, 3), act::rotateBy(1, -3))));
+  light_.setVisible(false);
+  needle_.stopActions();
+  needle_.setRotation(0);
+  needle_.run(act::forever(act::sequence(act::rotateBy(1, 3), act::rotateBy(1, -3))));
   draw();
 }
 
@@ -62,43 +62,43 @@ void RechargeRebatePanel::drawRings() {
   auto parts = sectors(true);
   auto targets = sectors(false);
   for (size_t i = 0; i < SECTORS; ++i) {
-    Text& part = outer.find(fmt::format("txt{}", i + 1));
-    Text& target = inner.find(fmt::format("txt{}", i + 1));
+    Text& part = outer_.find(fmt::format("txt{}", i + 1));
+    Text& target = inner_.find(fmt::format("txt{}", i + 1));
     part.setText(i < parts.size() ? TextWords::get(393000, parts[i].num("reward")) : "");
     target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
   }
-  outer.stopActions();
-  inner.stopActions();
+  outer_.stopActions();
+  inner_.stopActions();
   bool isHeld = info().condition != 0;
-  outer.setRotation(isHeld ? angleOf(true, info().rebate) : 0);
-  inner.setRotation(isHeld ? angleOf(false, info().condition) : 0);
+  outer_.setRotation(isHeld ? angleOf(true, info().rebate) : 0);
+  inner_.setRotation(isHeld ? angleOf(false, info().condition) : 0);
   if (isHeld) return;
-  outer.run(act::forever(act::rotateBy(36, 360)));
-  inner.run(act::forever(act::rotateBy(36, -360)));
+  outer_.run(act::forever(act::rotateBy(36, 360)));
+  inner_.run(act::forever(act::rotateBy(36, -360)));
 }
 
 // While the wheel turns, nothing is drawn: what the turn has brought shows when the wheel stands.
 void RechargeRebatePanel::draw() {
   if (turns_) return;
-  TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");
+  TextureManager::updateButtonNormal(startBtn_, "images/rechargeRebate/startBtn_selected.png");
   drawRings();
   drawState();
 }
 void RechargeRebatePanel::drawState() {
   if (!activity()) return;
-  offerOn(startBtn, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
+  offerOn(startBtn_, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
   const auto& [id, gold, target, rebate, used] = info();
   showPeriod("timeTxt", 1);
   find("bar")->setVisible(target > 0);  // the first turn draws the target
-  bar.setPart(gold, target);
+  bar_.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
   int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - used);
   Text& times = find("state/timesTxt");
   times.setText(std::to_string(left));
   times.setColor(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
-  ready.setVisible(info().isReady());
-  NodeUtils::setEnable(takeBtn, info().isReady());
+  ready_.setVisible(info().isReady());
+  NodeUtils::setEnable(takeBtn_, info().isReady());
 }
 
 // ---- a turn
@@ -113,17 +113,17 @@ std::optional<Offer> RechargeRebatePanel::nextTurn() {
 }
 void RechargeRebatePanel::start() {
   if (turns_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;
-  light.setVisible(false);
-  TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn.png");
+  light_.setVisible(false);
+  TextureManager::updateButtonNormal(startBtn_, "images/rechargeRebate/startBtn.png");
 }
 
 void RechargeRebatePanel::afterTurn(int activity) {
   if (activity != activityId()) return;
   turns_ = true;
-  gleam("rpg-chongzhifanli", startBtn);
+  gleam("rpg-chongzhifanli", startBtn_);
   constexpr int rounds = 4;
-  turnRing(outer, angleOf(true, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
-  turnRing(inner, angleOf(false, info().condition), -rounds);
+  turnRing(outer_, angleOf(true, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
+  turnRing(inner_, angleOf(false, info().condition), -rounds);
 }
 void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
   constexpr float seconds = 5;
@@ -134,11 +134,11 @@ void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handl
 void RechargeRebatePanel::onTurned() {
   turns_ = false;
   draw();
-  gleam("rpg-cjfl-guang", needle);
+  gleam("rpg-cjfl-guang", needle_);
   gleam("rgb-czfl-tixing", find("bar"));
   gleam("rgb-czfl-tixing2", find("state/rebateTxt"));
-  gleam("rpg-cjfl-g", startBtn);
-  light.setVisible(true);
+  gleam("rpg-cjfl-g", startBtn_);
+  light_.setVisible(true);
 }
 
 // While the wheel turns, the player doesn't know yet what he would take.

@@ -26,14 +26,14 @@ class RechargeRebatePanel final : public ActivityPanel {
   float angleOf(bool isOuter, int value) const;
 
   bool turns_ = false;
-  Node& outer = find("wheel/outer");
-  Node& inner = find("wheel/inner");
-  Node& needle = find("wheel/needle");
-  Node& light = find("wheel/light");
-  Node& ready = find("ready");
-  Button& startBtn = find("wheel/startBtn");
-  Button& takeBtn = find("takeBtn");
-  ProgressBar& bar = find("bar/bar");
+  Node& outer_ = find("wheel/outer");
+  Node& inner_ = find("wheel/inner");
+  Node& needle_ = find("wheel/needle");
+  Node& light_ = find("wheel/light");
+  Node& ready_ = find("ready");
+  Button& startBtn_ = find("wheel/startBtn");
+  Button& takeBtn_ = find("takeBtn");
+  ProgressBar& bar_ = find("bar/bar");
 };
 
 using RechargeRebateModule = ActivityScreenOf<ActivityDefine::LIMIT_RECHARGEREBATE_ID, RechargeRebatePanel>;

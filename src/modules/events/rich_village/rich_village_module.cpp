@@ -37,9 +37,9 @@ void showPrizeItem(Node& place, int activityId) {
 
 RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("fuguihaozhuang");
-  tabs.add<OpenningPanel>(TextWords::get(540030));
-  tabs.add<ExchangePanel>(TextWords::get(Words::exchange));
-  tabs.condition = handler(this, &RichPowerfulVillagePanel::onTab);
+  tabs_.add<OpenningPanel>(TextWords::get(540030));
+  tabs_.add<ExchangePanel>(TextWords::get(Words::exchange));
+  tabs_.condition = handler(this, &RichPowerfulVillagePanel::onTab);
 }
 bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
   bool isRolling = panel == ExchangePanel::NAME && module().call(&OpenningPanel::isRolling).value_or(false);
@@ -50,10 +50,10 @@ bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
 // ---- the dice
 
 OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onTap(takeBtn, &OpenningPanel::onTake);
+  onTap(takeBtn_, &OpenningPanel::onTake);
   onSafeTap(find("head/infoBtn"), &OpenningPanel::onInfo);
   Effects::play("rgb-fghz-zhongdi", find("table/base"));
-  for (Die& die : dice) Effects::play("shared/pulse", die.glow);
+  for (Die& die : dice_) Effects::play("shared/pulse", die.glow);
   listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
   listen(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP, &OpenningPanel::onTaken);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &OpenningPanel::updateNumbers);
@@ -63,9 +63,9 @@ OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
 void OpenningPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isRolling_ = false;
-  show.removeChildren();
-  cup.setVisible(true);
-  for (Die& die : dice) {
+  show_.removeChildren();
+  cup_.setVisible(true);
+  for (Die& die : dice_) {
     die.flight.removeChildren();
     die.face.setVisible(true);
     die.shown = 0;
@@ -79,8 +79,8 @@ void OpenningPanel::onShowHandler() {
 void OpenningPanel::showPrizes() {
   for (int i = 0; i < DICE; ++i) {
     RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), i + 1);
-    if (prize.power != 0) UIIcon::on(prizes[size_t(i)].icon).updateData(prize);
-    prizes[size_t(i)].num.setText(TextWords::get(540048 + i));
+    if (prize.power != 0) UIIcon::on(prizes_[size_t(i)].icon).updateData(prize);
+    prizes_[size_t(i)].num.setText(TextWords::get(540048 + i));
   }
 }
 
@@ -90,8 +90,8 @@ void OpenningPanel::updatePanel() {
   if (isRolling_) return;
   const RichPowerVillageInfo& turn = proxy<RichManorProxy>().of(activityId());
   int sixes = turn.sixes();
-  for (size_t i = 0; i < dice.size(); ++i) {
-    Die& die = dice[i];
+  for (size_t i = 0; i < dice_.size(); ++i) {
+    Die& die = dice_[i];
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
     die.shown = turn.isThrown() ? face : 0;
@@ -100,14 +100,14 @@ void OpenningPanel::updatePanel() {
     else
       die.glow.setVisible(false);
   }
-  for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
+  for (int i = 0; i < DICE; ++i) prizes_[size_t(i)].frame.setVisible(sixes == i + 1);
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
-  rollBtn.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));
-  rollBtn.setVisible(canRoll);
-  price.setVisible(canRoll);
-  takeBtn.setVisible(turn.isThrown());
-  takeBtn.setText(sixes > 0 ? TextWords::get(230144) : "结束本轮");  // without a six there is nothing to take
-  takeBtn.setReading({.of = {turn.changeTimes, sixes}});
+  rollBtn_.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));
+  rollBtn_.setVisible(canRoll);
+  price_.setVisible(canRoll);
+  takeBtn_.setVisible(turn.isThrown());
+  takeBtn_.setText(sixes > 0 ? TextWords::get(230144) : "结束本轮");  // without a six there is nothing to take
+  takeBtn_.setReading({.of = {turn.changeTimes, sixes}});
   placeButtons();
   std::string prize;
   if (sixes > 0) {
@@ -120,10 +120,10 @@ void OpenningPanel::updatePanel() {
 // A button that is alone stands in the middle.
 void OpenningPanel::placeButtons() {
   constexpr float middle = 320, aside = 130;
-  float apart = rollBtn.isVisible() && takeBtn.isVisible() ? aside : 0;
-  rollBtn.setX(middle - apart);
-  price.setX(middle - apart);
-  takeBtn.setX(middle + apart);
+  float apart = rollBtn_.isVisible() && takeBtn_.isVisible() ? aside : 0;
+  rollBtn_.setX(middle - apart);
+  price_.setX(middle - apart);
+  takeBtn_.setX(middle + apart);
 }
 
 void OpenningPanel::updateNumbers() {
@@ -143,7 +143,7 @@ void OpenningPanel::updateNumbers() {
   UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
   setText("price/numTxt",
           std::to_string(lacks > 0 ? lacks * manor.getRules(activityId()).num("priceChange") : cost.num));
-  offerOn(rollBtn, &OpenningPanel::nextThrow);
+  offerOn(rollBtn_, &OpenningPanel::nextThrow);
 }
 
 // Gold stands in for what the player lacks.
@@ -167,7 +167,7 @@ void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
   isRolling_ = true;
   for (int i = 0; i < DICE; ++i) {
-    Die& die = dice[size_t(i)];
+    Die& die = dice_[size_t(i)];
     if (die.shown == six) continue;
     die.face.setVisible(false);
     Effects::play(fmt::format("rgb-fghz-in{}", char('a' + i)), die.flight, {.once = true});
@@ -176,18 +176,18 @@ void OpenningPanel::roll() {
   shake();
 }
 void OpenningPanel::shake() {
-  cup.setVisible(false);
+  cup_.setVisible(false);
   AudioManager::playEffect("yx03");
-  Effects::play("rgb-fghz-zhong", show, {.once = true, .onComplete = handler(this, &OpenningPanel::onShaken)});
+  Effects::play("rgb-fghz-zhong", show_, {.once = true, .onComplete = handler(this, &OpenningPanel::onShaken)});
 }
 // The cup is shaken until the server has said what lies beneath it.
 void OpenningPanel::onShaken() {
   constexpr float lie = 0.9f;
   if (proxy<RichManorProxy>().isAsking()) return shake();
-  cup.setVisible(true);
+  cup_.setVisible(true);
   for (int i = 0; i < DICE; ++i)
-    if (!dice[size_t(i)].face.isVisible()) {
-      Effects::play(fmt::format("rgb-fghz-out{}", char('a' + i)), dice[size_t(i)].flight,
+    if (!dice_[size_t(i)].face.isVisible()) {
+      Effects::play(fmt::format("rgb-fghz-out{}", char('a' + i)), dice_[size_t(i)].flight,
                     {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
     }
   after(lie, handler(this, [this] {
@@ -196,7 +196,7 @@ void OpenningPanel::onShaken() {
         }));
 }
 void OpenningPanel::land(int index) {
-  Die& die = dice[size_t(index)];
+  Die& die = dice_[size_t(index)];
   const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
   int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, six) : 1;
   TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));

@@ -14,7 +14,7 @@ class RichPowerfulVillagePanel : public ActivityPanel {
 
  private:
   bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class OpenningPanel : public ActivityPanel {
@@ -54,13 +54,13 @@ class OpenningPanel : public ActivityPanel {
   void onInfo();
 
   bool isRolling_ = false;
-  std::vector<Die> dice = each<Die>("die", DICE);
-  std::vector<Prize> prizes = each<Prize>("prizes/prize", DICE);
-  Node& cup = find("table/cup");
-  Node& show = find("table/show");
-  Button& rollBtn = find("rollBtn");
-  Button& takeBtn = find("takeBtn");
-  Node& price = find("price");
+  std::vector<Die> dice_ = each<Die>("die", DICE);
+  std::vector<Prize> prizes_ = each<Prize>("prizes/prize", DICE);
+  Node& cup_ = find("table/cup");
+  Node& show_ = find("table/show");
+  Button& rollBtn_ = find("rollBtn");
+  Button& takeBtn_ = find("takeBtn");
+  Node& price_ = find("price");
 };
 
 class ExchangePanel : public ActivityPanel {

@@ -14,17 +14,17 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
   staysFor(proxy<SmashEggProxy>());
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
-  for (Egg& egg : eggs) Effects::play("rpg-jindan", egg.glow);
-  onSafeTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
+  for (Egg& egg : eggs_) Effects::play("rpg-jindan", egg.glow);
+  onSafeTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listenToWon(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
 void SmashEggPanel::onShowHandler() {
   if (takeOpening()) {
-    yard.stopActions();
+    yard_.stopActions();
     makeWhole();
-    for (Prize& prize : prizes) {
+    for (Prize& prize : prizes_) {
       prize.root.stopActions();  // one that was about to rise has flown into the bag
       prize.root.setVisible(false);
     }
@@ -35,11 +35,11 @@ void SmashEggPanel::onShowHandler() {
 }
 void SmashEggPanel::makeWhole() {
   letShowsGo();
-  mask.setVisible(false);
-  dim.stopActions();
-  dim.run(act::fadeOut(0.1f));
-  allBtn.setVisible(true);
-  for (Egg& egg : eggs) {
+  mask_.setVisible(false);
+  dim_.stopActions();
+  dim_.run(act::fadeOut(0.1f));
+  allBtn_.setVisible(true);
+  for (Egg& egg : eggs_) {
     egg.isBroken = false;
     egg.glow.setVisible(true);
     egg.shell.setRotation(0);
@@ -52,24 +52,24 @@ void SmashEggPanel::updateValue() {
   int most = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
   setText("head/spentTxt",
           std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
-  hammersTxt.setText(std::to_string(hammers));
-  leftTxt.setText(fmt::format("{}/{}", left, most));
-  for (auto [text, number] : {std::pair(&hammersTxt, hammers), std::pair(&leftTxt, left)})
+  hammersTxt_.setText(std::to_string(hammers));
+  leftTxt_.setText(fmt::format("{}/{}", left, most));
+  for (auto [text, number] : {std::pair(&hammersTxt_, hammers), std::pair(&leftTxt_, left)})
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
   for (int i = 0; i < EGGS; ++i)
-    offerWonOn(eggs[size_t(i)].root, &SmashEggPanel::smashes, i,
+    offerWonOn(eggs_[size_t(i)].root, &SmashEggPanel::smashes, i,
                {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
-  offerWonOn(allBtn, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
+  offerWonOn(allBtn_, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
 }
 
-void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run(act::after(seconds, call)); }
+void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard_.run(act::after(seconds, call)); }
 
 // ---- taps
 
 void SmashEggPanel::onTouched(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
-  if (egg != ALL) wobble(eggs[size_t(egg)], -Chance::between(2, 5));
-  if (left < 1 || hammers < 1) pulse(left < 1 ? leftTxt : hammersTxt);
+  if (egg != ALL) wobble(eggs_[size_t(egg)], -Chance::between(2, 5));
+  if (left < 1 || hammers < 1) pulse(left < 1 ? leftTxt_ : hammersTxt_);
 }
 std::optional<Offer> SmashEggPanel::smashes(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
@@ -96,12 +96,12 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   if (answer.activityId != activityId()) return false;
   beginReveal(answer.rewardList);
   holdShows();
-  mask.setVisible(true);
-  allBtn.setVisible(false);
-  hint.stopActions();
-  hint.setOpacity(0);
-  dim.run(act::sequence(act::delay(0.4f), act::fadeIn(0.2f)));
-  size_t count = std::min(answer.rewardList.size(), eggs.size());
+  mask_.setVisible(true);
+  allBtn_.setVisible(false);
+  hint_.stopActions();
+  hint_.setOpacity(0);
+  dim_.run(act::sequence(act::delay(0.4f), act::fadeIn(0.2f)));
+  size_t count = std::min(answer.rewardList.size(), eggs_.size());
   for (size_t i = 0; i < count; ++i) {
     size_t egg = egg_ == ALL ? i : size_t(egg_);
     after(apart * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
@@ -109,15 +109,15 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   after(apart * float(count) + readable, handler(this, [this] {
           constexpr float blink = 0.7f;
           endReveal();
-          hint.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
+          hint_.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
         }));
   return true;
 }
 // The hammer needs a moment until it hits.
 void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   constexpr float hits = 0.3f, rises = 0.55f, seconds = 0.4f;
-  Egg& egg = eggs[index];
-  Prize& prize = prizes[index];
+  Egg& egg = eggs_[index];
+  Prize& prize = prizes_[index];
   egg.isBroken = true;
   Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
   UIIcon::on(prize.icon).updateData(item, {.showName = true});
@@ -131,7 +131,7 @@ void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
                                              act::ease(act::Curve::ExponentialOut, act::moveBy(seconds, {0, 40})))));
 }
 void SmashEggPanel::crack(size_t index) {
-  Egg& egg = eggs[index];
+  Egg& egg = eggs_[index];
   AudioManager::playEffect("yx_dianbing");
   egg.glow.setVisible(false);
   TextureManager::updateImageView(egg.shell, "images/smashEgg/egg_die.png");
@@ -139,19 +139,19 @@ void SmashEggPanel::crack(size_t index) {
 
 // The next tap takes all prizes, once it can be seen that they wait for it.
 void SmashEggPanel::onCollect() {
-  if (!hint.hasActions()) return;
-  hint.stopActions();
-  for (Prize& prize : prizes)
+  if (!hint_.hasActions()) return;
+  hint_.stopActions();
+  for (Prize& prize : prizes_)
     if (prize.root.isVisible()) fly(prize);
   makeWhole();
   updateValue();
 }
 void SmashEggPanel::fly(Prize& prize) {
-  const Vec2 bag{yard.width() * 0.9f, 40};
+  const Vec2 bag{yard_.width() * 0.9f, 40};
   AudioManager::playEffect("TouchMarket");
   prize.root.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(Chance::between(0.25f, 0.6f), bag)),
                                act::hide(), act::call(handler(this, [this, bag] {
-                                 Effects::play("rgb-huoquwuping-beibao", yard, {.once = true}).setPosition(bag);
+                                 Effects::play("rgb-huoquwuping-beibao", yard_, {.once = true}).setPosition(bag);
                                }))));
 }
 
@@ -159,7 +159,7 @@ void SmashEggPanel::fly(Prize& prize) {
 
 void SmashEggPanel::awaitWobble() {
   after(Chance::between(1.5f, 4.5f), handler(this, [this] {
-          Egg& egg = eggs[size_t(Chance::pick(0, EGGS - 1))];
+          Egg& egg = eggs_[size_t(Chance::pick(0, EGGS - 1))];
           if (!isRevealing() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
           awaitWobble();
         }));

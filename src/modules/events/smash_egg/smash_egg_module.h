@@ -39,15 +39,15 @@ class SmashEggPanel : public ActivityPanel {
   void after(float seconds, const Handler<void()>& call);
 
   int egg_ = ALL;  // the egg that was tapped
-  std::vector<Egg> eggs = each<Egg>("eggs/egg", EGGS);
-  std::vector<Prize> prizes = each<Prize>("prizes/prize", EGGS);
-  Node& dim = find("dim");    // lies between the eggs and what has come out of them
-  Node& mask = find("mask");  // lies over the eggs until the player takes what came out of them
-  Node& yard = find("eggs");
-  Node& hint = find("mask/hintTxt");
-  Text& hammersTxt = find("head/hammersTxt");
-  Text& leftTxt = find("foot/leftTxt");
-  Button& allBtn = find("foot/allBtn");
+  std::vector<Egg> eggs_ = each<Egg>("eggs/egg", EGGS);
+  std::vector<Prize> prizes_ = each<Prize>("prizes/prize", EGGS);
+  Node& dim_ = find("dim");    // lies between the eggs and what has come out of them
+  Node& mask_ = find("mask");  // lies over the eggs until the player takes what came out of them
+  Node& yard_ = find("eggs");
+  Node& hint_ = find("mask/hintTxt");
+  Text& hammersTxt_ = find("head/hammersTxt");
+  Text& leftTxt_ = find("foot/leftTxt");
+  Button& allBtn_ = find("foot/allBtn");
 };
 
 using SmashEggModule = ActivityScreenOf<ActivityDefine::LIMIT_SMASHEGG_ID, SmashEggPanel>;

@@ -29,8 +29,8 @@ float percentOf(int64_t charge) {
 
 SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("baozhuyouli");
-  tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
-  tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
+  tabs_.add<SpringSquibMainPanel>(TextWords::get(390000));
+  tabs_.add<SpringSquibRewardPanel>(TextWords::get(390001));
 }
 
 // ---- the string
@@ -38,12 +38,12 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(plac
 SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt", TextWords::get(390002));
   for (int i = 0; i < SquibProxy::ALL; ++i) {
-    onTap(squibs[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
-    Effects::play("rgb-cjhd-tixing", squibs[size_t(i)].reminder);
-    Effects::play("rgb-cjhd-sanguang", marks[size_t(i)].spark);
-    marks[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
+    onTap(squibs_[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
+    Effects::play("rgb-cjhd-tixing", squibs_[size_t(i)].reminder);
+    Effects::play("rgb-cjhd-sanguang", marks_[size_t(i)].spark);
+    marks_[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
   }
-  Effects::play("rgb-cjhd-jidutiao", runner);
+  Effects::play("rgb-cjhd-jidutiao", runner_);
   listenToWon(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
 }
@@ -51,7 +51,7 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
 void SpringSquibMainPanel::onShowHandler() {
   constexpr float apart = 3.3f;
   if (!takeOpening()) return updateMainPanel();
-  for (Squib& squib : squibs) show(squib, Look::NONE);
+  for (Squib& squib : squibs_) show(squib, Look::NONE);
   updateMainPanel();
   next_ = 0;
   getPanelRoot().stopActions();
@@ -75,19 +75,19 @@ void SpringSquibMainPanel::updateMainPanel() {
   for (const char* part : {"head/leftCaption", "head/leftTxt"}) find(part)->setVisible(!isAllLit);
 
   for (int i = 0; i < SquibProxy::ALL; ++i) {
-    Squib& squib = squibs[size_t(i)];
+    Squib& squib = squibs_[size_t(i)];
     bool isLit = std::ranges::count(lit, i + 1) > 0;
     if (squib.look != Look::EXPLODING && isLit != (squib.look == Look::OPENED))
       show(squib, isLit ? Look::OPENED : Look::STILL);
     if (squib.look == Look::NONE) show(squib, Look::STILL);
     squib.reminder.setVisible(left > 0 && (squib.look == Look::STILL || squib.look == Look::SWINGING));
-    marks[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
-    marks[size_t(i)].taken.setVisible(i < int(lit.size()));
+    marks_[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
+    marks_[size_t(i)].taken.setVisible(i < int(lit.size()));
   }
   float percent = percentOf(charge);
-  bar.setPercent(percent);
-  runner.setVisible(percent > 0 && percent < 100);
-  runner.setX(bar.x() + bar.width() * (percent / 100 - bar.anchor().x));
+  bar_.setPercent(percent);
+  runner_.setVisible(percent > 0 && percent < 100);
+  runner_.setX(bar_.x() + bar_.width() * (percent / 100 - bar_.anchor().x));
 }
 
 void SpringSquibMainPanel::show(Squib& squib, Look look) {
@@ -98,12 +98,12 @@ void SpringSquibMainPanel::show(Squib& squib, Look look) {
 }
 void SpringSquibMainPanel::swing() {
   if (next_ >= SquibProxy::ALL) return;
-  Squib& squib = squibs[size_t(next_++)];
+  Squib& squib = squibs_[size_t(next_++)];
   if (squib.look == Look::STILL) show(squib, Look::SWINGING);
 }
 
 void SpringSquibMainPanel::onSquib(int index) {
-  Squib& squib = squibs[size_t(index)];
+  Squib& squib = squibs_[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
   if (isRevealing()) return say(390005);
   auto& squibsProxy = proxy<SquibProxy>();
@@ -120,7 +120,7 @@ std::optional<Offer> SpringSquibMainPanel::more() {
 bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   int pos = kindled.pos;
   if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return false;
-  Squib& squib = squibs[size_t(pos - 1)];
+  Squib& squib = squibs_[size_t(pos - 1)];
   won_ = kindled.rewards;
   beginReveal(won_);
   show(squib, Look::EXPLODING);
@@ -136,7 +136,7 @@ void SpringSquibMainPanel::onHideHandler() {
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   endReveal();
-  show(squibs[size_t(index)], Look::STILL);  // a new day may have made it whole again
+  show(squibs_[size_t(index)], Look::STILL);  // a new day may have made it whole again
   updateMainPanel();
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = won_});
 }

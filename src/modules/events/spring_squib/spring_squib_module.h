@@ -12,7 +12,7 @@ class SpringSquibPanel : public ActivityPanel {
   explicit SpringSquibPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class SpringSquibMainPanel : public ActivityPanel {
@@ -46,10 +46,10 @@ class SpringSquibMainPanel : public ActivityPanel {
 
   std::vector<RewardItem> won_;
   int next_ = 0;  // the firecracker whose turn it is to swing
-  std::vector<Squib> squibs = each<Squib>("squib", SquibProxy::ALL);
-  std::vector<Mark> marks = each<Mark>("bar/mark", SquibProxy::ALL);
-  ProgressBar& bar = find("bar/bar");
-  Node& runner = find("bar/runner");
+  std::vector<Squib> squibs_ = each<Squib>("squib", SquibProxy::ALL);
+  std::vector<Mark> marks_ = each<Mark>("bar/mark", SquibProxy::ALL);
+  ProgressBar& bar_ = find("bar/bar");
+  Node& runner_ = find("bar/runner");
 };
 
 class SpringSquibRewardPanel : public ActivityPanel {

@@ -43,18 +43,18 @@ TigerMachineModule::TigerMachineModule() {
 TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
   setTitle(TextWords::get(340));
   for (int i = 1; i <= COLUMNS; ++i)
-    reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
-  onTap(drawBtn, &TigerMachinePanel::onDraw);
+    reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
+  onTap(drawBtn_, &TigerMachinePanel::onDraw);
   listenToWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
 }
 
 void TigerMachinePanel::onShowHandler() {
   if (isTurning_) return;  // a new login: what was won is seen first
-  for (size_t i = 0; i < reels.size(); ++i) fill(i);
+  for (size_t i = 0; i < reels_.size(); ++i) fill(i);
   won_.clear();
-  drawBtn.setVisible(false);
-  doneTxt.setVisible(false);
+  drawBtn_.setVisible(false);
+  doneTxt_.setVisible(false);
   askState();
 }
 // What a draw brings is seen before the player can leave.
@@ -77,16 +77,16 @@ void TigerMachinePanel::onNewDay() {
 void TigerMachinePanel::fill(size_t column) {
   constexpr float spacing = 1.06f;
   const auto& entries = entries_[column];
-  reels[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
+  reels_[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
   for (size_t i = 0; i < entries.size(); ++i)
-    UIIcon::on(reels[column]->image(int(i) + 1)).updateData(entries[i], {.isTouchable = false});
-  reels[column]->stand(resultRow, int(resultEntry) + 1);
+    UIIcon::on(reels_[column]->image(int(i) + 1)).updateData(entries[i], {.isTouchable = false});
+  reels_[column]->stand(resultRow, int(resultEntry) + 1);
 }
 
 void TigerMachinePanel::onDraw() {
   if (wait_ != Wait::NOTHING || !proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::DRAW)) return;
   wait_ = Wait::PRIZES;
-  drawBtn.setVisible(false);
+  drawBtn_.setVisible(false);
   AudioManager::playEffect("yx_equip");
 }
 
@@ -97,18 +97,18 @@ bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   if (isTurning_) return false;
   bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && !answer.rewardInfo.empty();
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
-  drawBtn.setVisible(isOpen);
-  doneTxt.setVisible(!isOpen && !isDrawn);
+  drawBtn_.setVisible(isOpen);
+  doneTxt_.setVisible(!isOpen && !isDrawn);
   if (isOpen) entries_ = columns;
   won_ = answer.rewards();
-  won_.resize(std::min(reels.size(), won_.size()));
+  won_.resize(std::min(reels_.size(), won_.size()));
   for (size_t i = 0; i < won_.size(); ++i) entries_[i][resultEntry] = won_[i];
-  for (size_t i = 0; i < reels.size(); ++i) fill(i);
+  for (size_t i = 0; i < reels_.size(); ++i) fill(i);
   if (!isDrawn) return false;
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i)
-    reels[i]->startMove(resultRow, int(resultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
-                        handler(this, &TigerMachinePanel::onStopped, int(i)));
+    reels_[i]->startMove(resultRow, int(resultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
+                         handler(this, &TigerMachinePanel::onStopped, int(i)));
   return true;
 }
 void TigerMachinePanel::onStopped(int column) {

@@ -31,7 +31,7 @@ class TigerMachinePanel : public BasicPanel {
   bool isTurning_ = false;
   std::vector<std::vector<RewardItem>> entries_;
   std::vector<RewardItem> won_;
-  std::vector<UIMoveNode*> reels;
-  Button& drawBtn = find("drawBtn");
-  Node& doneTxt = find("doneTxt");
+  std::vector<UIMoveNode*> reels_;
+  Button& drawBtn_ = find("drawBtn");
+  Node& doneTxt_ = find("doneTxt");
 };

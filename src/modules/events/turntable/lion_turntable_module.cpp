@@ -24,7 +24,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
   staysFor(proxy<LionTurntableProxy>(), 450002, 520001);
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
-  onTap(lockBtn, &LionTurntablePanel::onLock);
+  onTap(lockBtn_, &LionTurntablePanel::onLock);
   listenToWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
@@ -35,19 +35,19 @@ void LionTurntablePanel::onShowHandler() {
   if (!activity() || isRevealing()) return;
   showPeriod("timeTxt", 1);
   for (int i = 0; i < KINDS; ++i)
-    UIIcon::on(icons[size_t(i)].root)
+    UIIcon::on(icons_[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
                      ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
                     {.showNum = false});
   if (isFresh) getPanelRoot().stopActions();
-  outer.setRotation(0);
+  outer_.setRotation(0);
   lock(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();
 }
 
 int LionTurntablePanel::slotOf(int soldierType) const {
   for (int i = 0; i < KINDS; ++i)
-    if (UIIcon::on(icons[size_t(i)].root).item().typeid_ == soldierType) return i;
+    if (UIIcon::on(icons_[size_t(i)].root).item().typeid_ == soldierType) return i;
   return -1;
 }
 int LionTurntablePanel::priceOf(int times) const {
@@ -56,9 +56,9 @@ int LionTurntablePanel::priceOf(int times) const {
 }
 
 void LionTurntablePanel::updateLionTurnView() {
-  oneBtn.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
-  offerOn(oneBtn, find("onePrice"), &LionTurntablePanel::spins, 1);
-  offerOn(tenBtn, find("tenPrice"), &LionTurntablePanel::spins, many);
+  oneBtn_.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
+  offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spins, 1);
+  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spins, many);
 }
 
 // ---- while nothing is won
@@ -66,21 +66,21 @@ void LionTurntablePanel::updateLionTurnView() {
 void LionTurntablePanel::rest() {
   letShowsGo();
   constexpr float round = 36;  // seconds
-  outer.stopActions();
-  outer.run(act::forever(act::rotateBy(round, 360)));
-  pointer.stopActions();
-  pointer.setRotation(0);
-  shine.removeChildren();
-  light.removeChildren();
+  outer_.stopActions();
+  outer_.run(act::forever(act::rotateBy(round, 360)));
+  pointer_.stopActions();
+  pointer_.setRotation(0);
+  shine_.removeChildren();
+  light_.removeChildren();
   sway();
   updateLionTurnView();
 }
 void LionTurntablePanel::sway() {
   constexpr float wide = 2, time = 0.8f;
   int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
-  inner.stopActions();
-  inner.setRotation(-quarter * float(std::max(0, slot)));
-  if (!isLocked()) inner.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
+  inner_.stopActions();
+  inner_.setRotation(-quarter * float(std::max(0, slot)));
+  if (!isLocked()) inner_.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
 }
 
 void LionTurntablePanel::onLock() {
@@ -94,14 +94,14 @@ void LionTurntablePanel::lock(bool on) {
   constexpr float time = 0.1f;
   lockedFor_ = on ? activityId() : 0;
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
-  TextureManager::updateButtonNormal(lockBtn, picture);
-  TextureManager::updateImageView(lockBtn.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
+  TextureManager::updateButtonNormal(lockBtn_, picture);
+  TextureManager::updateImageView(lockBtn_.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
   sway();
   int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   for (int i = 0; i < KINDS; ++i) {
     bool isAside = on && i != kept;
-    icons[size_t(i)].root.run(act::scaleTo(time, isAside ? 0.8f : 1));
-    icons[size_t(i)].root.setOpacity(isAside ? 110 : 255);
+    icons_[size_t(i)].root.run(act::scaleTo(time, isAside ? 0.8f : 1));
+    icons_[size_t(i)].root.setOpacity(isAside ? 110 : 255);
   }
 }
 
@@ -127,28 +127,28 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   holdShows();
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
-    inner.stopActions();
-    inner.run(turning(inner, spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10), quarter));
+    inner_.stopActions();
+    inner_.run(turning(inner_, spinTime, turningTo(inner_.rotation(), -quarter * float(slot), -10), quarter));
   }
-  pointer.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
-  Effects::play("rgb-tjxs-quan", shine);
-  Effects::play("rgb-tjxs-zhizhen", light);
-  Effects::play("rgb-tjxs-zhizhens", light, {.once = true});
+  pointer_.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
+  Effects::play("rgb-tjxs-quan", shine_);
+  Effects::play("rgb-tjxs-zhizhen", light_);
+  Effects::play("rgb-tjxs-zhizhens", light_, {.once = true});
   if (!isLocked())
-    Effects::play("rgb-tjxs-quanz", lockBtn, {.once = true}).setPosition(lockBtn.width() / 2, lockBtn.height() / 2);
-  outer.stopActions();
-  outer.run(act::sequence(turning(outer, spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10), third),
-                          act::call(handler(this, &LionTurntablePanel::onStopped))));
+    Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
+  outer_.stopActions();
+  outer_.run(act::sequence(turning(outer_, spinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), third),
+                           act::call(handler(this, &LionTurntablePanel::onStopped))));
   return true;
 }
 void LionTurntablePanel::onStopped() {
   if (!isRevealing()) return;  // the screen was left meanwhile
-  pointer.stopActions();
-  pointer.setRotation(0);
-  shine.removeChildren();
-  light.removeChildren();
-  Effects::play("rgb-tjxs-jiesu", light);  // until the player has seen what he has won
-  Effects::play("rgb-tjxs-wupin", light, {.once = true});
+  pointer_.stopActions();
+  pointer_.setRotation(0);
+  shine_.removeChildren();
+  light_.removeChildren();
+  Effects::play("rgb-tjxs-jiesu", light_);  // until the player has seen what he has won
+  Effects::play("rgb-tjxs-wupin", light_, {.once = true});
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {

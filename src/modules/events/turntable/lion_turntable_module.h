@@ -29,15 +29,15 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   int lockedFor_ = 0;  // the activity whose ring is locked
-  Node& outer = find("board/outer");
-  Node& inner = find("board/inner");
-  Node& pointer = find("board/pointer");
-  Node& shine = outer.find("shine");
-  Node& light = pointer.find("light");
-  std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
-  Button& lockBtn = find("board/lockBtn");
-  Button& oneBtn = find("oneBtn");
-  Button& tenBtn = find("tenBtn");
+  Node& outer_ = find("board/outer");
+  Node& inner_ = find("board/inner");
+  Node& pointer_ = find("board/pointer");
+  Node& shine_ = outer_.find("shine");
+  Node& light_ = pointer_.find("light");
+  std::vector<Slot> icons_ = each<Slot>("board/inner/icon", KINDS);
+  Button& lockBtn_ = find("board/lockBtn");
+  Button& oneBtn_ = find("oneBtn");
+  Button& tenBtn_ = find("tenBtn");
 };
 
 using LionTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LIONTURNTABLE_ID, LionTurntablePanel>;

@@ -18,19 +18,19 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   setTitleImg("xingyunlunpan");
   staysFor(proxy<LuckTurntableProxy>());
   frame().setBgType(ModulePanelBgType::ACTIVITY);
-  onTap(freeBtn, &LuckTurntablePanel::onSpin, 1);
-  onTap(oneBtn, &LuckTurntablePanel::onSpin, 1);
-  onTap(tenBtn, &LuckTurntablePanel::onSpin, many);
-  onTap(rechargeBtn, &LuckTurntablePanel::onRecharge);
+  onTap(freeBtn_, &LuckTurntablePanel::onSpin, 1);
+  onTap(oneBtn_, &LuckTurntablePanel::onSpin, 1);
+  onTap(tenBtn_, &LuckTurntablePanel::onSpin, many);
+  onTap(rechargeBtn_, &LuckTurntablePanel::onRecharge);
   listenToWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
 void LuckTurntablePanel::onShowHandler() {
   if (takeOpening()) {
-    for (Node* turned : {&getPanelRoot(), &needle, &outer}) turned->stopActions();
-    needle.setRotation(0);
-    outer.setRotation(0);
+    for (Node* turned : {&getPanelRoot(), &needle_, &outer_}) turned->stopActions();
+    needle_.setRotation(0);
+    outer_.setRotation(0);
   }
   if (!activity() || isRevealing()) return;
   showPeriod("timeTxt");
@@ -42,7 +42,7 @@ void LuckTurntablePanel::onShowHandler() {
     if (prizes_.size() == SECTORS) break;
     prizes_.push_back(row.num("ID"));
     const auto& items = row.cells<RewardItem>("item");
-    if (!items.empty()) UIIcon::on(outer.find("icon" + std::to_string(prizes_.size()))).updateData(items[0]);
+    if (!items.empty()) UIIcon::on(outer_.find("icon" + std::to_string(prizes_.size()))).updateData(items[0]);
   }
   updateActivityInfoUI();
 }
@@ -53,11 +53,11 @@ void LuckTurntablePanel::updateActivityInfoUI() {
   setText("counts/timesTxt", std::to_string(info.times));
   bool isFree = info.freeTimes > 0;
   bool isOut = !isFree && info.times == 0;
-  freeBtn.setVisible(isFree);
-  rechargeBtn.setVisible(isOut);
-  oneBtn.setVisible(!isFree && !isOut);
-  tenBtn.setVisible(!isFree && !isOut);
-  NodeUtils::setGray(tenBtn, info.times < many);  // a tap says why
+  freeBtn_.setVisible(isFree);
+  rechargeBtn_.setVisible(isOut);
+  oneBtn_.setVisible(!isFree && !isOut);
+  tenBtn_.setVisible(!isFree && !isOut);
+  NodeUtils::setGray(tenBtn_, info.times < many);  // a tap says why
 }
 
 void LuckTurntablePanel::onSpin(int times) {
@@ -85,20 +85,20 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   }
   beginReveal(won_);
   int at = int(prize - prizes_.begin());
-  Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());
-  Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
-  outer.run(act::forever(act::sequence(act::rotateTo(wobble, float(Chance::pick(2, 5))),
-                                       act::rotateTo(wobble, -float(Chance::pick(2, 5))))));
-  needle.run(
-      act::sequence(turning(needle, time, turningTo(needle.rotation(), sector * (float(at) + 0.5f), rounds), sector),
+  Effects::play("rpg-xingyunzhuanpan", needle_, {.once = true}).setPosition(needle_.width() / 2, needle_.height());
+  Effects::play("rpg-xyzp-gq", inner_, {.once = true}).setPosition(inner_.width() / 2, inner_.height() / 2);
+  outer_.run(act::forever(act::sequence(act::rotateTo(wobble, float(Chance::pick(2, 5))),
+                                        act::rotateTo(wobble, -float(Chance::pick(2, 5))))));
+  needle_.run(
+      act::sequence(turning(needle_, time, turningTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
                     act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
   return true;
 }
 void LuckTurntablePanel::onStopped(int sector) {
   if (!isRevealing()) return;  // the screen was left meanwhile
-  outer.stopActions();
-  outer.run(act::rotateTo(0.2f, 0));
-  Node& icon = outer.find("icon" + std::to_string(sector + 1));
+  outer_.stopActions();
+  outer_.run(act::rotateTo(0.2f, 0));
+  Node& icon = outer_.find("icon" + std::to_string(sector + 1));
   Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   after(1, handler(this, &LuckTurntablePanel::showRewards));
 }
@@ -107,5 +107,5 @@ void LuckTurntablePanel::showRewards() {
   UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
 }
 void LuckTurntablePanel::rest() {
-  if (!isRevealing()) needle.setRotation(0);
+  if (!isRevealing()) needle_.setRotation(0);
 }

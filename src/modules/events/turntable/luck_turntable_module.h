@@ -21,13 +21,13 @@ class LuckTurntablePanel : public ActivityPanel {
 
   std::vector<RewardItem> won_;
   std::vector<int> prizes_;  // rows of CurrentRewardConfig
-  Node& outer = find("board/outer");
-  Node& inner = find("board/inner");
-  Node& needle = find("board/needle");
-  Button& freeBtn = find("freeBtn");
-  Button& rechargeBtn = find("rechargeBtn");
-  Button& oneBtn = find("oneBtn");
-  Button& tenBtn = find("tenBtn");
+  Node& outer_ = find("board/outer");
+  Node& inner_ = find("board/inner");
+  Node& needle_ = find("board/needle");
+  Button& freeBtn_ = find("freeBtn");
+  Button& rechargeBtn_ = find("rechargeBtn");
+  Button& oneBtn_ = find("oneBtn");
+  Button& tenBtn_ = find("tenBtn");
 };
 
 using LuckTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LUCKTURNTABLE_ID, LuckTurntablePanel>;

@@ -25,7 +25,7 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipBoxPanel::onHelp));
   setText("headTxt", TextWords::get(260005));
-  carousel.onTouch(handler(this, &VipBoxPanel::onDrag));
+  carousel_.onTouch(handler(this, &VipBoxPanel::onDrag));
   onTap(find("buyBtn"), &VipBoxPanel::onBuy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
@@ -37,7 +37,7 @@ void VipBoxPanel::onRole(const RoleInfoChange& change) {
 
 void VipBoxPanel::onShowHandler() {
   if (takeOpening()) {
-    carousel.stopActions();
+    carousel_.stopActions();
     front_ = 0;
     place(0);
     highlight();
@@ -65,9 +65,9 @@ void VipBoxPanel::place(float turn) {
   for (int i = 0; i < BOXES; ++i) {
     float away = std::remainder(float(i) - turn, float(BOXES));
     float far = std::abs(away);
-    Node& box = boxes[size_t(i)].root;
+    Node& box = boxes_[size_t(i)].root;
     float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
-    box.setX(carousel.width() / 2 + aside * x);
+    box.setX(carousel_.width() / 2 + aside * x);
     box.setScale(1 - 0.4f * std::min(1.f, far));
     box.setZ(far < 0.5f ? 5 : far <= 1 ? 3 : 1);
   }
@@ -75,14 +75,14 @@ void VipBoxPanel::place(float turn) {
 void VipBoxPanel::onDrag(const TouchEvent& event) {
   constexpr float least = 50, quick = 0.15f;
   if (event.kind == TouchEvent::Press) {
-    carousel.stopActions();
+    carousel_.stopActions();
     from_ = float(front_);
   } else if (event.kind == TouchEvent::Move) {
     place(from_ - std::clamp((event.at.x - event.start.x) / aside, -1.f, 1.f));
   } else {
     const int by = -event.swiped(least);
     front_ = (front_ + by + BOXES) % BOXES;
-    carousel.run(act::change(quick, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
+    carousel_.run(act::change(quick, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
     highlight();
     draw();
   }
@@ -90,7 +90,7 @@ void VipBoxPanel::onDrag(const TouchEvent& event) {
 void VipBoxPanel::highlight() {
   constexpr Color white{255, 255, 255}, grey{125, 125, 125};
   for (int i = 0; i < BOXES; ++i) {
-    Box& box = boxes[size_t(i)];
+    Box& box = boxes_[size_t(i)];
     bool isFront = i == front_;
     box.picture.setTint(isFront ? white : grey);
     if (isFront && box.front.children().empty()) {

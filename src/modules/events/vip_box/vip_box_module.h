@@ -30,8 +30,8 @@ class VipBoxPanel final : public ActivityPanel {
   void onBuy();
   std::optional<GoodsOffer> offered(int type) const;
 
-  std::vector<Box> boxes = each<Box>("boxes/box", BOXES);
-  Node& carousel = find("boxes");
+  std::vector<Box> boxes_ = each<Box>("boxes/box", BOXES);
+  Node& carousel_ = find("boxes");
   float turn_ = 0, from_ = 0;  // how far they have turned, in boxes
   int front_ = 0;
 };

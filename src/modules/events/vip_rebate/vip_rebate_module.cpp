@@ -18,8 +18,8 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("vipRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipRebatePanel::onHelp));
-  tabs.add<VipRebateMainPanel>(TextWords::get(230121));
-  tabs.add<VipGrandTotalPanel>(TextWords::get(230125));
+  tabs_.add<VipRebateMainPanel>(TextWords::get(230121));
+  tabs_.add<VipGrandTotalPanel>(TextWords::get(230125));
 }
 void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125}); }
 

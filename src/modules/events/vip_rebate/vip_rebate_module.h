@@ -17,7 +17,7 @@ class VipRebatePanel final : public ActivityPanel {
 
  private:
   void onHelp();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class VipRebateMainPanel final : public ActivityPanel {

@@ -68,10 +68,10 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
     name.setColor(ColorUtils::getColorByQuality(quality));
     onSafeTap(choice, &AdvancePanel::onQuality, quality);
   }
-  for (size_t i = 0; i < slots.size(); ++i) onTap(slots[i].root, &AdvancePanel::onSlot, i);
-  Effects::play("rgb-jsf-jinjiejihuo", ready);
+  for (size_t i = 0; i < slots_.size(); ++i) onTap(slots_[i].root, &AdvancePanel::onSlot, i);
+  Effects::play("rgb-jsf-jinjiejihuo", ready_);
   onSafeTap(find("autoBtn"), &AdvancePanel::fill);
-  onSafeTap(result, &AdvancePanel::onResult, {}, {.mute = true});
+  onSafeTap(result_, &AdvancePanel::onResult, {}, {.mute = true});
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);
@@ -83,13 +83,13 @@ void AdvancePanel::onShowHandler() {
 }
 void AdvancePanel::onHideHandler() {
   leave();
-  result.setVisible(false);
+  result_.setVisible(false);
   quality_ = 1;
   empty();
 }
 void AdvancePanel::leave() {
   find("light")->removeChildren();
-  if (result.isVisible()) coming_.end();
+  if (result_.isVisible()) coming_.end();
   coming_.fly();
   turn_.end();
 }
@@ -112,7 +112,7 @@ void AdvancePanel::showQuality() {
 // ---- who is to be merged
 
 void AdvancePanel::empty() {
-  for (size_t i = 0; i < slots.size(); ++i) put(i, {});
+  for (size_t i = 0; i < slots_.size(); ++i) put(i, {});
   isLeftEmpty_ = {};
   spared_.clear();
 }
@@ -130,7 +130,7 @@ void AdvancePanel::refill() {
     return spared_.contains(one.id) || std::ranges::count(chosen_, one.id) > 0;
   });
   auto next = others.begin();
-  for (size_t i = 0; i < slots.size(); ++i)
+  for (size_t i = 0; i < slots_.size(); ++i)
     if (!isLeftEmpty_[i] && !advisers.isFreeAdviser(chosen_[i])) put(i, next == others.end() ? Id{} : (next++)->id);
   showReady();
 }
@@ -139,9 +139,9 @@ void AdvancePanel::put(size_t slot, Id id) {
   constexpr float each = 0.03f;
   chosen_[slot] = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
-  Sprite& head = slots[slot].head;
-  slots[slot].plus.setVisible(!adviser);
-  slots[slot].root.setReading({.of = {int64_t(id.value)}});
+  Sprite& head = slots_[slot].head;
+  slots_[slot].plus.setVisible(!adviser);
+  slots_[slot].root.setReading({.of = {int64_t(id.value)}});
   head.stopActions();
   head.setVisible(false);
   if (!adviser) return;
@@ -150,7 +150,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   head.run(act::sequence(act::delay(each * float(slot + 1)), act::show()));
 }
 void AdvancePanel::showReady() {
-  ready.setVisible(std::ranges::count(chosen_, Id{}) == 0);
+  ready_.setVisible(std::ranges::count(chosen_, Id{}) == 0);
   const bool isAsFilled = spared_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
   NodeUtils::setGray(find("autoBtn"), isAsFilled);
   offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosen);
@@ -176,7 +176,7 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
   spared_.clear();
   for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality_))
     if (std::ranges::count(ids, one.id) == 0) spared_.insert(one.id);
-  for (size_t i = 0; i < slots.size(); ++i) {
+  for (size_t i = 0; i < slots_.size(); ++i) {
     isLeftEmpty_[i] = i >= ids.size();
     put(i, !isLeftEmpty_[i] && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{});  // he may have left meanwhile
   }
@@ -227,7 +227,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
 }
 
 bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
-  ready.setVisible(false);
+  ready_.setVisible(false);
   newTypeId_ = answer.newid;
   if (answer.rs != 0 || answer.newid <= 0) {
     refill();
@@ -240,8 +240,8 @@ bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
 }
 void AdvancePanel::reveal() {
   constexpr float growth = 0.25f, rest = 0.5f;
-  result.setVisible(true);
-  Node& card = result.find("show/place/card");
+  result_.setVisible(true);
+  Node& card = result_.find("show/place/card");
   AdviserCard::on(card).show({.typeId = newTypeId_, .showGround = true});
   card.setScale(0);
   card.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(growth, 1)), act::delay(rest),
@@ -249,7 +249,7 @@ void AdvancePanel::reveal() {
 }
 void AdvancePanel::onResult() {
   if (coming_.isOpen()) return;
-  result.setVisible(false);
+  result_.setVisible(false);
   turn_.end();
   fill();
 }

@@ -53,7 +53,7 @@ class AdvancePanel final : public BasicPanel {
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
   std::set<Id> spared_;                                       // whom he has left out
-  std::vector<Slot> slots = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
-  Node& ready = find("circle/ready");
-  Node& result = find("result");
+  std::vector<Slot> slots_ = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
+  Node& ready_ = find("circle/ready");
+  Node& result_ = find("result");
 };

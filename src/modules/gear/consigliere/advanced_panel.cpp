@@ -33,11 +33,11 @@ void AdvancedPanel::draw() {
   drawSide("now", *adviser, adviser->lv);
   drawSide("next", *adviser, adviser->lv + 1);
   const auto price = priceOfNext(*adviser);
-  const auto missing = costs.showCentred(price);
+  const auto missing = costs_.showCentred(price);
   bool isSold = ItemPrices::areSold(missing);
-  starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));
-  NodeUtils::setEnable(starUpBtn, isSold);
-  offerOn(starUpBtn, this, &AdvancedPanel::nextStar);
+  starUpBtn_.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));
+  NodeUtils::setEnable(starUpBtn_, isSold);
+  offerOn(starUpBtn_, this, &AdvancedPanel::nextStar);
 }
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
   constexpr size_t shown = 2;

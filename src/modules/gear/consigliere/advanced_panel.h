@@ -21,6 +21,6 @@ class AdvancedPanel final : public BasicPanel {
 
   Id id_;
   int stars_ = 0;  // the stars that are shown
-  Button& starUpBtn = find("starUpBtn");
-  CostIcons costs{getPanelRoot(), 5, StringUtils::formatNumberByK};
+  Button& starUpBtn_ = find("starUpBtn");
+  CostIcons costs_{getPanelRoot(), 5, StringUtils::formatNumberByK};
 };

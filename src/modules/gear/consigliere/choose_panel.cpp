@@ -16,8 +16,8 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   choice_ = choice;
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);
   if (choice.candidates.empty()) say(270071);
-  cells(list, choice.candidates, &ChoosePanel::drawCell);
-  if (Node* row = list.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
+  cells(list_, choice.candidates, &ChoosePanel::drawCell);
+  if (Node* row = list_.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
 }
 
 void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {
@@ -37,7 +37,7 @@ void ChoosePanel::onTick(Id id) {
     if (choice_.chosen.size() >= ConsigliereProxy::MERGED) return say(270082);
     choice_.chosen.push_back(id);
   }
-  cells(list, choice_.candidates, &ChoosePanel::drawCell);
+  cells(list_, choice_.candidates, &ChoosePanel::drawCell);
 }
 
 void ChoosePanel::onConfirm() {

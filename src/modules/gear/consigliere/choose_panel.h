@@ -30,5 +30,5 @@ class ChoosePanel final : public BasicPanel {
   void onConfirm();
 
   AdviserChoice choice_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

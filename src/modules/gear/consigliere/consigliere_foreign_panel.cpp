@@ -25,13 +25,13 @@ std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("
 
 ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int post = 1; post <= count; ++post) {
-    Post& shown = posts[size_t(post - 1)];
+    Post& shown = posts_[size_t(post - 1)];
     onSafeTap(shown.root, &ConsigliereForeignPanel::onPost, post);
     onTap(shown.relieve, &ConsigliereForeignPanel::onRelieve, post);
   }
-  beside.setZ(BESIDE);
-  pane.setZ(PANE);
-  onSafeTap(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
+  beside_.setZ(BESIDE);
+  pane_.setZ(PANE);
+  onSafeTap(beside_, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // a new level may open posts
@@ -39,21 +39,21 @@ ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : Basi
 
 void ConsigliereForeignPanel::leavePost() {
   selected_ = 0;
-  beside.setVisible(false);
-  pane.setVisible(false);
+  beside_.setVisible(false);
+  pane_.setVisible(false);
 }
 
 void ConsigliereForeignPanel::updateForeign() {
   for (int post = 1; post <= count; ++post) drawPost(post);
-  if (!pane.isVisible()) return;
+  if (!pane_.isVisible()) return;
   bool isAnybodyLeft = !proxy<ConsigliereProxy>().getForeignSelectList().empty();
-  beside.setVisible(isAnybodyLeft);
-  pane.setVisible(isAnybodyLeft);
+  beside_.setVisible(isAnybodyLeft);
+  pane_.setVisible(isAnybodyLeft);
   if (isAnybodyLeft) drawCandidates();
 }
 
 void ConsigliereForeignPanel::drawPost(int post) {
-  Post& shown = posts[size_t(post - 1)];
+  Post& shown = posts_[size_t(post - 1)];
   const AdviserInfo* holder = proxy<ConsigliereProxy>().getPosInfoByPos(post);
   AdviserCard::on(shown.card)
       .show({.typeId = holder ? holder->typeId : 0,
@@ -89,23 +89,23 @@ void ConsigliereForeignPanel::onPost(int post) {
 // The candidates open beneath a post of the first row, but above a post of any other row.
 void ConsigliereForeignPanel::openPane() {
   constexpr int perRow = 3;
-  const Node& post = posts[size_t(selected_ - 1)].root;
+  const Node& post = posts_[size_t(selected_ - 1)].root;
   bool isBelow = selected_ <= perRow;
-  float away = (post.height() + pane.height()) / 2 + 8;
-  pane.setY(post.y() + (isBelow ? -away : away));
-  Node& arrow = pane.find("arrow");
-  arrow.setX(post.x() - pane.box().x);
-  arrow.setY(isBelow ? pane.height() : 0);
+  float away = (post.height() + pane_.height()) / 2 + 8;
+  pane_.setY(post.y() + (isBelow ? -away : away));
+  Node& arrow = pane_.find("arrow");
+  arrow.setX(post.x() - pane_.box().x);
+  arrow.setY(isBelow ? pane_.height() : 0);
   arrow.setRotation(isBelow ? 180 : 0);
-  beside.setVisible(true);
-  pane.setVisible(true);
+  beside_.setVisible(true);
+  pane_.setVisible(true);
   drawCandidates();
-  list.jumpToTop();
+  list_.jumpToTop();
 }
 
 void ConsigliereForeignPanel::drawCandidates() {
   setText("grid/pane/titleTxt", rowOf(selected_).text("info"));
-  rows(list, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
+  rows(list_, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
 }
 void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser) {
   UIIcon& icon = UIIcon::on(cell.icon);

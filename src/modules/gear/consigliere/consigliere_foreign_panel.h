@@ -42,8 +42,8 @@ class ConsigliereForeignPanel final : public BasicPanel {
   void onRelieve(int post);
 
   int selected_ = 0;  // 0: none
-  std::vector<Post> posts = each<Post>("grid/post", count);
-  Node& beside = find("grid/beside");
-  Node& pane = find("grid/pane");
-  ListView& list = pane.find("list");
+  std::vector<Post> posts_ = each<Post>("grid/post", count);
+  Node& beside_ = find("grid/beside");
+  Node& pane_ = find("grid/pane");
+  ListView& list_ = pane_.find("list");
 };

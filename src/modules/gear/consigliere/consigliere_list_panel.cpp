@@ -30,7 +30,7 @@ void ConsigliereListPanel::updateView() {
       .setString({{{TextWords::get(270104)},
                    {std::to_string(all.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(shownMost)}}});
-  cells(list, all, &ConsigliereListPanel::drawCell);
+  cells(list_, all, &ConsigliereListPanel::drawCell);
 }
 
 void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& adviser) {

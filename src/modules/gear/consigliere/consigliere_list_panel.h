@@ -20,5 +20,5 @@ class ConsigliereListPanel final : public BasicPanel {
   void onResolveMany();
   void onAdvance();
   void updateView();
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

@@ -85,21 +85,21 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   setTitleImg("consigliere");
   frame().setBgType(ModulePanelBgType::ROOM);
   frame().setHtmlStr("html/help_general.html");
-  tabs.add<ConsigliereForeignPanel>(TextWords::get(270055));
-  tabs.add<ConsigliereListPanel>(TextWords::get(270056));
-  tabs.add<ConsigliereRecruitsPanel>(TextWords::get(Words::recruit));
-  tabs.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
+  tabs_.add<ConsigliereForeignPanel>(TextWords::get(270055));
+  tabs_.add<ConsigliereListPanel>(TextWords::get(270056));
+  tabs_.add<ConsigliereRecruitsPanel>(TextWords::get(Words::recruit));
+  tabs_.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
 }
 void ConsiglierePanel::chooseUsualTab() {
   if (proxy<ConsigliereProxy>().getAdvisers().empty())
-    tabs.setDefault<ConsigliereRecruitsPanel>();
+    tabs_.setDefault<ConsigliereRecruitsPanel>();
   else
-    tabs.setDefault<ConsigliereForeignPanel>();
+    tabs_.setDefault<ConsigliereForeignPanel>();
 }
 void ConsiglierePanel::updateRecruitsPoint() {
-  tabs.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());
+  tabs_.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());
 }
 // The room is seen behind the tab with the posts alone.
-void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs.getCurPanelName() != ConsigliereForeignPanel::NAME); }
+void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs_.getCurPanelName() != ConsigliereForeignPanel::NAME); }

@@ -31,11 +31,11 @@ class ConsiglierePanel final : public BasicPanel {
   static constexpr auto NAME = "ConsiglierePanel";
   explicit ConsiglierePanel(const PanelPlace& place);
   void chooseUsualTab();  // the posts, or the recruits if the player has no advisers yet
-  bool isTab(std::string_view panel) const { return tabs.indexOf(panel) >= 0; }
+  bool isTab(std::string_view panel) const { return tabs_.indexOf(panel) >= 0; }
 
  private:
   void onShowHandler() override { updateRecruitsPoint(); }
   void onTab();
   void updateRecruitsPoint();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

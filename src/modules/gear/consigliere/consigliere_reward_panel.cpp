@@ -42,7 +42,7 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
     slot.run(act::sequence(act::delay(each * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
                            act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1))));
   }
-  buttons.setVisible(count == 0);
+  buttons_.setVisible(count == 0);
   if (count > 0)
     TimerManager::addOnce(1000 * double(each * float(count) + growth + rest),
                           handler(this, &ConsigliereRewardPanel::showButtons));
@@ -53,7 +53,7 @@ void ConsigliereRewardPanel::light(int slot) {
 }
 void ConsigliereRewardPanel::showButtons() {
   coming_.end();
-  buttons.setVisible(true);
+  buttons_.setVisible(true);
 }
 
 void ConsigliereRewardPanel::updatePrice() {

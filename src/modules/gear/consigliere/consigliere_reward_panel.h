@@ -30,5 +30,5 @@ class ConsigliereRewardPanel final : public BasicPanel {
   std::vector<Vec2> homes_;
   ComingWon coming_;  // until all cards have appeared
   EffectTurn turn_;   // while they are shown
-  Node& buttons = find("buttons");
+  Node& buttons_ = find("buttons");
 };

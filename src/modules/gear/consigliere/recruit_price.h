@@ -12,8 +12,8 @@ class RecruitPriceTag final : public BasicComponent {
   void show(Recruit kind, int num);
 
  private:
-  Sprite& icon = find("icon");
-  Text& price = find("priceTxt");
-  Text& charged = find("chargedTxt");
-  Node& strike = find("strike");
+  Sprite& icon_ = find("icon");
+  Text& price_ = find("priceTxt");
+  Text& charged_ = find("chargedTxt");
+  Node& strike_ = find("strike");
 };

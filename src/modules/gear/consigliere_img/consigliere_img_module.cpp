@@ -8,7 +8,7 @@ ConsigliereImgAllPanel::ConsigliereImgAllPanel(const PanelPlace& place) : BasicP
 }
 
 void ConsigliereImgAllPanel::onShowHandler() {
-  cells(list, ConsigliereProxy::getAllSortConsig(), &ConsigliereImgAllPanel::drawCell);
+  cells(list_, ConsigliereProxy::getAllSortConsig(), &ConsigliereImgAllPanel::drawCell);
 }
 void ConsigliereImgAllPanel::drawCell(AdviserCell& cell, const Row& kind) {
   int typeId = kind.num("ID");

@@ -12,7 +12,7 @@ class ConsigliereImgAllPanel final : public BasicPanel {
   void onShowHandler() override;
   void drawCell(AdviserCell& cell, const Row& kind);
   void onLook(int typeId);
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using ConsigliereImgModule = ScreenOf<ModuleShowType::LEFT, ConsigliereImgAllPanel>;

@@ -14,12 +14,12 @@ EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipAddPanel::refresh() {
   auto all = proxy<EquipProxy>().getEquipAllHome();
-  cells(list, all, &EquipAddPanel::drawCell, "item");
+  cells(list_, all, &EquipAddPanel::drawCell, "item");
   updateNums(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT));
 }
 void EquipAddPanel::updateNums(int room) {
-  num.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(0).size(), room));
-  offerOn(addBtn, this, &EquipAddPanel::moreRoom);
+  num_.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(0).size(), room));
+  offerOn(addBtn_, this, &EquipAddPanel::moreRoom);
 }
 
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {

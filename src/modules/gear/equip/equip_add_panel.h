@@ -23,7 +23,7 @@ class EquipAddPanel : public BasicPanel {
   void onPiece(int64_t id);
   std::optional<Offer> moreRoom() const;
 
-  ListView& list = find("list");
-  Text& num = find("numTxt");
-  Button& addBtn = find("addBtn");
+  ListView& list_ = find("list");
+  Text& num_ = find("numTxt");
+  Button& addBtn_ = find("addBtn");
 };

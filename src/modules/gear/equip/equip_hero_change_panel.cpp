@@ -12,13 +12,13 @@
 
 EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhihuiwujiang");
-  cards.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
-  cards.onTap = handler(this, &EquipHeroChangePanel::onCard);
-  cards.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
-  cards.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
-  cards.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
-  onSafeTap(houseBtn, &EquipHeroChangePanel::onHouse);
-  onSafeTap(galleryBtn, &EquipHeroChangePanel::onGallery);
+  cards_.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
+  cards_.onTap = handler(this, &EquipHeroChangePanel::onCard);
+  cards_.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
+  cards_.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
+  cards_.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
+  onSafeTap(houseBtn_, &EquipHeroChangePanel::onHouse);
+  onSafeTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);
@@ -30,10 +30,10 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
 
 void EquipHeroChangePanel::refresh() {
   int inHouse = int(proxy<EquipProxy>().getSoldiersByPos(0).size());
-  houseNum.setText(std::to_string(inHouse));
-  houseNum.parent()->setVisible(inHouse > 0);
+  houseNum_.setText(std::to_string(inHouse));
+  houseNum_.parent()->setVisible(inHouse > 0);
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
-    drawCard(cards.slot(position).as<Card>(), position);
+    drawCard(cards_.slot(position).as<Card>(), position);
 }
 
 void EquipHeroChangePanel::drawCard(Card& card, int position) {
@@ -60,7 +60,7 @@ void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMain
 // once, for no answer comes when both are empty.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
-  for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);
+  for (int position : {swap.from, swap.to}) drawNumber(cards_.slot(position).as<Card>(), position);
   return true;
 }
 void EquipHeroChangePanel::onHeld(int position) {
@@ -73,7 +73,7 @@ void EquipHeroChangePanel::onTarget(int position) {
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
     const bool isHeld = each == held_;
     const bool isTarget = each == position;
-    Card& card = cards.slot(each).as<Card>();
+    Card& card = cards_.slot(each).as<Card>();
     TextureManager::updateImageView(card.ground,
                                     isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
     card.root.setScale(isHeld ? large : isTarget ? small : 1);

@@ -35,9 +35,9 @@ class EquipHeroChangePanel : public BasicPanel {
   void onGallery();
 
   int held_ = 0;
-  std::vector<Card> tiles = each<Card>("posts/card", EquipProxy::POSITIONS);
-  IDrag cards{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
-  Button& houseBtn = find("houseBtn");
-  Text& houseNum = find("houseBtn/badge/num");
-  Button& galleryBtn = find("galleryBtn");
+  std::vector<Card> tiles_ = each<Card>("posts/card", EquipProxy::POSITIONS);
+  IDrag cards_{{&tiles_[0].root, &tiles_[1].root, &tiles_[2].root, &tiles_[3].root, &tiles_[4].root, &tiles_[5].root}};
+  Button& houseBtn_ = find("houseBtn");
+  Text& houseNum_ = find("houseBtn/badge/num");
+  Button& galleryBtn_ = find("galleryBtn");
 };

@@ -9,7 +9,7 @@
 
 EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("changeGeneral");
-  onTap(changeBtn, &EquipHeroGenghuanPanel::onChange);
+  onTap(changeBtn_, &EquipHeroGenghuanPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroGenghuanPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroGenghuanPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroGenghuanPanel::refresh);
@@ -18,7 +18,7 @@ EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicP
 void EquipHeroGenghuanPanel::refresh() {
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
   if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;
-  cells(list, idle, &EquipHeroGenghuanPanel::drawCell, "item");
+  cells(list_, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
 void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {
   showGeneral(&general, cell.name, cell.level);

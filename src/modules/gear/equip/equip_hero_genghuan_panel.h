@@ -27,6 +27,6 @@ class EquipHeroGenghuanPanel : public BasicPanel {
   void onChange();
 
   int position_ = 1, chosen_ = 0;
-  ListView& list = find("list");
-  Button& changeBtn = find("changeBtn");
+  ListView& list_ = find("list");
+  Button& changeBtn_ = find("changeBtn");
 };

@@ -16,7 +16,7 @@
 
 EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将升级");
-  expBar.onLevel = handler(this, [this](int reached) {
+  expBar_.onLevel = handler(this, [this](int reached) {
     GameUi::current().showSysMessage("武将升级成功!");
     drawLevel(reached);
   });
@@ -31,16 +31,16 @@ void EquipHeroUpPanel::onShow(int position) {
   if (!who) return;
   general_ = who->generalId;
   int color = ConfigDataManager::find(ConfigData::GeneralsConfig, who->generalId).num("color");
-  TextureManager::updateImageView(ground, fmt::format("images/equip/wujiangBg{}", color));
+  TextureManager::updateImageView(ground_, fmt::format("images/equip/wujiangBg{}", color));
   drawLevel(who->generalLevel);
-  expBar.show({who->generalLevel, who->exp});
+  expBar_.show({who->generalLevel, who->exp});
   drawFood();
 }
 void EquipHeroUpPanel::refresh() {
   drawFood();
   const GeneralInfo* who = general();
   if (!who) return;
-  expBar.runTo({who->generalLevel, who->exp});
+  expBar_.runTo({who->generalLevel, who->exp});
   if (expOf(who->generalLevel) == 0) drawLevel(who->generalLevel);
 }
 
@@ -53,27 +53,27 @@ void EquipHeroUpPanel::drawLevel(int reached) {
   if (!who) return;
   GeneralInfo at = *who;
   at.generalLevel = reached;
-  showGeneral(&at, name, level);
-  command.setText(std::to_string(at.command));
+  showGeneral(&at, name_, level_);
+  command_.setText(std::to_string(at.command));
   int now = EquipProxy::getPointsLeft(at);
-  points.setText(std::to_string(now));
+  points_.setText(std::to_string(now));
   ++at.generalLevel;
-  pointsNext.setText(expOf(reached) == 0 ? TextWords::get(Words::topLevel)
-                                         : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(at) - now));
+  pointsNext_.setText(expOf(reached) == 0 ? TextWords::get(Words::topLevel)
+                                          : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(at) - now));
 }
 
 void EquipHeroUpPanel::drawFood() {
   for (int i = 0; i < ITEMS; ++i) {
     int item = firstItem + i;
     int held = proxy<ItemProxy>().getItemNumByType(item);
-    UIIcon::on(foods[size_t(i)].icon)
+    UIIcon::on(foods_[size_t(i)].icon)
         .updateData({GamePowerConfig::Item, item, held}, {.fullNum = true, .isTouchable = false});
-    NodeUtils::setGray(foods[size_t(i)].icon, held == 0);  // a tap says why
-    Text& exp = foods[size_t(i)].exp;
+    NodeUtils::setGray(foods_[size_t(i)].icon, held == 0);  // a tap says why
+    Text& exp = foods_[size_t(i)].exp;
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
     exp.setColor(ColorUtils::getColorByQuality(color));
-    offerOn(foods[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
+    offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
   }
 }
 std::optional<Offer> EquipHeroUpPanel::food(int item) const {

@@ -19,7 +19,7 @@ class EquipHeroUpPanel : public BasicPanel {
     Text& exp = root.find("expTxt");
   };
   void refresh();
-  void onHideHandler() override { expBar.stop(); }
+  void onHideHandler() override { expBar_.stop(); }
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
   static int expOf(int level);
   void drawLevel(int level);
@@ -27,12 +27,12 @@ class EquipHeroUpPanel : public BasicPanel {
   std::optional<Offer> food(int item) const;
 
   int general_ = 0;
-  Sprite& ground = find("card/ground");
-  Text& name = find("nameTxt");
-  Text& level = find("lvTxt");
-  Text& command = find("commandTxt");
-  Text& points = find("pointsTxt");
-  Text& pointsNext = find("pointsNextTxt");
-  LevelBar expBar{find("expBar"), handler(this, [](int reached) { return expOf(reached); })};
-  std::vector<Food> foods = each<Food>("food", ITEMS);
+  Sprite& ground_ = find("card/ground");
+  Text& name_ = find("nameTxt");
+  Text& level_ = find("lvTxt");
+  Text& command_ = find("commandTxt");
+  Text& points_ = find("pointsTxt");
+  Text& pointsNext_ = find("pointsNextTxt");
+  LevelBar expBar_{find("expBar"), handler(this, [](int reached) { return expOf(reached); })};
+  std::vector<Food> foods_ = each<Food>("food", ITEMS);
 };

@@ -7,10 +7,10 @@
 
 EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("装备");
-  onSafeTap(changeBtn, &EquipInfoPanel::onChange);
-  onSafeTap(upBtn, &EquipInfoPanel::onUp);
+  onSafeTap(changeBtn_, &EquipInfoPanel::onChange);
+  onSafeTap(upBtn_, &EquipInfoPanel::onUp);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
-  module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn);  // where guides look for it
+  module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn_);  // where guides look for it
 }
 
 void EquipInfoPanel::onShow(const Open& open) {
@@ -22,12 +22,12 @@ void EquipInfoPanel::onShow(const Open& open) {
 void EquipInfoPanel::refresh() {
   const EquipInfo* now = equip();
   if (!now) return hide();
-  piece.show(*now);
-  info.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
-  changeBtn.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");
+  piece_.show(*now);
+  info_.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
+  changeBtn_.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");
   bool isVoucher = now->upproperty == 0;  // only fed to other pieces
-  changeBtn.setVisible(!isVoucher);
-  upBtn.setVisible(!isVoucher);
+  changeBtn_.setVisible(!isVoucher);
+  upBtn_.setVisible(!isVoucher);
 }
 
 void EquipInfoPanel::onChange() {

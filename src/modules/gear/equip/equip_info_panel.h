@@ -23,8 +23,8 @@ class EquipInfoPanel : public BasicPanel {
 
   BasicPanel* from_ = nullptr;
   int64_t id_ = 0;
-  EquipPiece& piece = getPanelRoot().as<EquipPiece>();
-  Text& info = find("infoTxt");
-  Button& changeBtn = find("changeBtn");
-  Button& upBtn = find("upBtn");
+  EquipPiece& piece_ = getPanelRoot().as<EquipPiece>();
+  Text& info_ = find("infoTxt");
+  Button& changeBtn_ = find("changeBtn");
+  Button& upBtn_ = find("upBtn");
 };

@@ -15,46 +15,46 @@
 #include "platform/scene/touch_area.h"
 
 EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (size_t i = 0; i < slots.size(); ++i) {
+  for (size_t i = 0; i < slots_.size(); ++i) {
     int attribute = EquipProxy::ATTRIBUTES[i];
-    TextureManager::updateImageView(slots[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
-    onSafeTap(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
-    bonuses[i].label.setText(EquipPiece::attributeOf(attribute));
+    TextureManager::updateImageView(slots_[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
+    onSafeTap(slots_[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    bonuses_[i].label.setText(EquipPiece::attributeOf(attribute));
   }
   onSafeTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
   onSafeTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
-  onSafeTap(setBtn, &EquipMainPanelNewPanel::onSets);
-  onSafeTap(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
-  onSafeTap(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
-  onSafeTap(soulBtn, &EquipMainPanelNewPanel::onSoul);
-  publish("yijianBtn", btnOneKey);
+  onSafeTap(setBtn_, &EquipMainPanelNewPanel::onSets);
+  onSafeTap(levelBtn_, &EquipMainPanelNewPanel::onLevelUp);
+  onSafeTap(changeBtn_, &EquipMainPanelNewPanel::onChangeGeneral);
+  onSafeTap(soulBtn_, &EquipMainPanelNewPanel::onSoul);
+  publish("yijianBtn", btnOneKey_);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);  // a new level may open posts
-  swipe.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
+  swipe_.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
 
 void EquipMainPanelNewPanel::refresh() {
   const auto& equips = proxy<EquipProxy>();
   setTitleImg(std::to_string(position_));
   const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
-  showGeneral(general, name, level);
+  showGeneral(general, name_, level_);
   auto sets = equips.getTaozhuang(position_);
-  setBtn.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::POSITIONS));
+  setBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::POSITIONS));
   auto all = equips.onGetSixAttrByPos(position_);
-  for (size_t i = 0; i < slots.size(); ++i) {
-    drawSlot(slots[i], EquipProxy::ATTRIBUTES[i]);
-    bonuses[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    drawSlot(slots_[i], EquipProxy::ATTRIBUTES[i]);
+    bonuses_[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
   }
   bool isOpen = EquipProxy::isOpen(position_);
-  TextureManager::updateImageView(figure, !isOpen   ? "images/equip/heroLock"
-                                          : general ? "images/equip/heroMa"
-                                                    : "images/equip/heroNone");
-  lock.setVisible(!isOpen);
-  lockTxt.setText(TextWords::get(Words::opensAtLordLevel, EquipProxy::getOpenLevel(position_)));
-  onTap(btnOneKey, &EquipMainPanelNewPanel::onWearBest, position_);
+  TextureManager::updateImageView(figure_, !isOpen   ? "images/equip/heroLock"
+                                           : general ? "images/equip/heroMa"
+                                                     : "images/equip/heroNone");
+  lock_.setVisible(!isOpen);
+  lockTxt_.setText(TextWords::get(Words::opensAtLordLevel, EquipProxy::getOpenLevel(position_)));
+  onTap(btnOneKey_, &EquipMainPanelNewPanel::onWearBest, position_);
 }
 
 void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
@@ -82,23 +82,23 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
 bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
   const int way = touch.swiped(30);
   if (touch.kind == TouchEvent::Release && way != 0) turn(-way);
-  return swipe.hitTest(touch.start);
+  return swipe_.hitTest(touch.start);
 }
 // The general and what he wears make way for the next one; the table and the arrows stay.
 void EquipMainPanelNewPanel::turn(int by) {
   constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
-  std::vector<Node*> leaving{&stand, &lock};
-  for (Slot& slot : slots) leaving.push_back(&slot.root);
+  std::vector<Node*> leaving{&stand_, &lock_};
+  for (Slot& slot : slots_) leaving.push_back(&slot.root);
   for (Node* part : leaving) {
     part->stopActions();
     part->run(act::sequence(act::together(act::fadeOut(out), act::scaleTo(out, small)),
                             act::together(act::fadeIn(in), act::scaleTo(in, 1))));
   }
-  page.stopActions();
-  page.run(act::after(out, handler(this, [this, by] {
-                        position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
-                        refresh();
-                      })));
+  page_.stopActions();
+  page_.run(act::after(out, handler(this, [this, by] {
+                         position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
+                         refresh();
+                       })));
 }
 
 bool EquipMainPanelNewPanel::isOpenOrSay(int position) {

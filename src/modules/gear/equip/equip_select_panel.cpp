@@ -5,16 +5,16 @@
 
 EquipSelectPanel::EquipSelectPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equiphouse");
-  onTap(changeBtn, &EquipSelectPanel::onChange);
+  onTap(changeBtn_, &EquipSelectPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipSelectPanel::wearResp);
 }
 
 void EquipSelectPanel::onShowHandler() {
   const EquipInfo* now = proxy<EquipProxy>().getWorn(at_.position, at_.attribute);
   worn_ = now ? now->id : 0;
-  worn.stopActions();
-  worn.setPosition(home_);
-  worn.setOpacity(255);
+  wornPiece_.stopActions();
+  wornPiece_.setPosition(home_);
+  wornPiece_.setOpacity(255);
   drawWorn();
   drawList();
 }
@@ -28,27 +28,27 @@ void EquipSelectPanel::wearResp() {
   constexpr float time = 0.2f;
   constexpr Vec2 away{-120, 0}, above{0, 60};
   float leaves = before != 0 ? time : 0;
-  worn.stopActions();
-  worn.run(act::sequence(act::together(act::moveTo(leaves, home_ + away), act::fadeOut(leaves)),
-                         act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
-                         act::together(act::moveTo(time, home_), act::fadeIn(time))));
+  wornPiece_.stopActions();
+  wornPiece_.run(act::sequence(act::together(act::moveTo(leaves, home_ + away), act::fadeOut(leaves)),
+                               act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
+                               act::together(act::moveTo(time, home_), act::fadeIn(time))));
 }
 
 void EquipSelectPanel::drawWorn() {
   const EquipInfo* now = proxy<EquipProxy>().getSoldierById(worn_);
-  worn.setVisible(now);
-  nobody.setVisible(!now);
-  nobody.setText(fmt::format("第{}号武将未穿戴", at_.position));
+  wornPiece_.setVisible(now);
+  nobody_.setVisible(!now);
+  nobody_.setText(fmt::format("第{}号武将未穿戴", at_.position));
   if (!now) return;
-  worn.as<EquipPiece>().show(*now);
-  holder.setText(fmt::format("第{}号武将穿戴中", at_.position));
+  wornPiece_.as<EquipPiece>().show(*now);
+  holder_.setText(fmt::format("第{}号武将穿戴中", at_.position));
 }
 
 void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
-  cells(list, fitting, &EquipSelectPanel::drawCell, "item");
-  onTap(takeOffBtn, &EquipSelectPanel::onTakeOff, worn_);
-  changeBtn.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");
+  cells(list_, fitting, &EquipSelectPanel::drawCell, "item");
+  onTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, worn_);
+  changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");
 }
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);

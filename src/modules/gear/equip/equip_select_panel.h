@@ -30,11 +30,11 @@ class EquipSelectPanel : public BasicPanel {
 
   EquipPlace at_;
   int64_t worn_ = 0, chosen_ = 0;
-  Node& worn = find("worn");
-  const Vec2 home_ = worn.position();
-  Text& holder = find("worn/holderTxt");
-  Text& nobody = find("nobodyTxt");
-  ListView& list = find("list");
-  Button& takeOffBtn = find("takeOffBtn");
-  Button& changeBtn = find("changeBtn");
+  Node& wornPiece_ = find("worn");
+  const Vec2 home_ = wornPiece_.position();
+  Text& holder_ = find("worn/holderTxt");
+  Text& nobody_ = find("nobodyTxt");
+  ListView& list_ = find("list");
+  Button& takeOffBtn_ = find("takeOffBtn");
+  Button& changeBtn_ = find("changeBtn");
 };

@@ -12,22 +12,22 @@
 
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
-  expBar.onLevel = handler(this, &EquipUpNewPanel::onLevel);
-  onSafeTap(chooseBtn, &EquipUpNewPanel::onChoose);
+  expBar_.onLevel = handler(this, &EquipUpNewPanel::onLevel);
+  onSafeTap(chooseBtn_, &EquipUpNewPanel::onChoose);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipUpNewPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }
 
 void EquipUpNewPanel::onShow(int64_t id) {
   id_ = id;
-  useids.clear();
+  useids_.clear();
 }
 void EquipUpNewPanel::onShowHandler() {
   const EquipInfo* piece = equip();
   if (!piece) return onClosePanelHandler();  // devoured meanwhile
-  EquipPiece::showIcon(icon, *piece);
+  EquipPiece::showIcon(icon_, *piece);
   drawBonus(piece->level);
-  expBar.show({piece->level, piece->exp});
+  expBar_.show({piece->level, piece->exp});
   drawFood();
 }
 // Pieces that were ticked stay so while they lie in the house.
@@ -35,9 +35,9 @@ void EquipUpNewPanel::refresh() {
   const EquipInfo* piece = equip();
   if (!piece) return onClosePanelHandler();  // devoured meanwhile
   auto left = food();
-  std::erase_if(useids, [&](int64_t id) { return std::ranges::count(left, id, &EquipInfo::id) == 0; });
+  std::erase_if(useids_, [&](int64_t id) { return std::ranges::count(left, id, &EquipInfo::id) == 0; });
   drawFood();
-  expBar.runTo({piece->level, piece->exp});
+  expBar_.runTo({piece->level, piece->exp});
   if (expOf(piece->level) == 0) drawBonus(piece->level);
 }
 
@@ -50,13 +50,13 @@ void EquipUpNewPanel::drawBonus(int level) {
   if (!piece) return;
   EquipInfo at = *piece;
   at.level = level;
-  name.setText(EquipPiece::nameOf(at));
-  name.setColor(ColorUtils::getColorByQuality(at.quality));
+  name_.setText(EquipPiece::nameOf(at));
+  name_.setColor(ColorUtils::getColorByQuality(at.quality));
   std::string attribute = EquipPiece::attributeOf(at.upproperty) + "：";
-  now.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+  now_.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
   bool isFull = expOf(level) == 0;
   ++at.level;
-  next.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+  next_.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
 }
 // Light runs through the bar, behind its figures.
 void EquipUpNewPanel::onLevel(int level) {
@@ -70,7 +70,7 @@ void EquipUpNewPanel::onLevel(int level) {
 }
 void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
   if (strengthened != id_) return;  // he has opened another piece meanwhile
-  Effects::play("rgb-qianghua", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+  Effects::play("rgb-qianghua", icon_, {.once = true}).setPosition(icon_.width() / 2, icon_.height() / 2);
 }
 
 std::vector<EquipInfo> EquipUpNewPanel::food() const {
@@ -81,26 +81,26 @@ std::vector<EquipInfo> EquipUpNewPanel::food() const {
 void EquipUpNewPanel::drawFood() {
   auto all = food();
   int exp = 0;
-  for (const EquipInfo& one : all) exp += useids.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
-  total.setText(std::to_string(exp));
-  offerOn(upBtn, this, &EquipUpNewPanel::meal);
-  cells(list, all, &EquipUpNewPanel::drawCell, "item");
+  for (const EquipInfo& one : all) exp += useids_.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
+  total_.setText(std::to_string(exp));
+  offerOn(upBtn_, this, &EquipUpNewPanel::meal);
+  cells(list_, all, &EquipUpNewPanel::drawCell, "item");
 }
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   EquipPiece::showIcon(cell.icon, equip);
   cell.level.setText(fmt::format("Lv.{}", equip.level));
   cell.exp.setText(fmt::format("经验{}", EquipProxy::getEatenExp(equip)));
-  cell.mark.setVisible(useids.contains(equip.id));
+  cell.mark.setVisible(useids_.contains(equip.id));
   onTap(cell.root, &EquipUpNewPanel::onFood, equip.id, {.lockMs = 0});
 }
 void EquipUpNewPanel::onFood(int64_t id) {
-  if (useids.erase(id) == 0) useids.insert(id);
+  if (useids_.erase(id) == 0) useids_.insert(id);
   drawFood();
 }
 void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
-  useids.clear();
+  useids_.clear();
   for (const EquipInfo& one : food())
-    if (qualities.contains(one.quality)) useids.insert(one.id);
+    if (qualities.contains(one.quality)) useids_.insert(one.id);
   drawFood();
 }
 
@@ -108,11 +108,11 @@ void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
 std::optional<Offer> EquipUpNewPanel::meal() const {
   constexpr int violet = 4;
   const EquipInfo* piece = equip();
-  const std::vector<int64_t> eaten(useids.begin(), useids.end());
+  const std::vector<int64_t> eaten(useids_.begin(), useids_.end());
   bool isDear = false;
   std::string asRead;
   for (const EquipInfo& one : food()) {
-    if (!useids.contains(one.id)) continue;
+    if (!useids_.contains(one.id)) continue;
     isDear |= one.quality >= violet && one.upproperty != 0;
     asRead += fmt::format("{} Lv.{},", one.id, one.level);
   }
@@ -128,20 +128,20 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
 
 EquipQualityPanel::EquipQualityPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i <= ALL; ++i) {
-    choices[size_t(i)].box.setTouchEnabled(false);  // the whole place is tapped
-    onTap(choices[size_t(i)].root, &EquipQualityPanel::onChoice, i);
+    choices_[size_t(i)].box.setTouchEnabled(false);  // the whole place is tapped
+    onTap(choices_[size_t(i)].root, &EquipQualityPanel::onChoice, i);
   }
-  onTap(okBtn, &EquipQualityPanel::onOk);
+  onTap(okBtn_, &EquipQualityPanel::onOk);
 }
 void EquipQualityPanel::onShowHandler() {
-  for (Choice& choice : choices) choice.box.setSelected(false);
+  for (Choice& choice : choices_) choice.box.setSelected(false);
 }
 void EquipQualityPanel::onChoice(int choice) {
-  CheckBox& box = choices[size_t(choice)].box;
-  CheckBox& all = choices[ALL].box;
+  CheckBox& box = choices_[size_t(choice)].box;
+  CheckBox& all = choices_[ALL].box;
   bool on = !box.isSelected();
   if (choice == ALL) {
-    for (Choice& each : choices) each.box.setSelected(on);
+    for (Choice& each : choices_) each.box.setSelected(on);
   } else {
     box.setSelected(on);
     all.setSelected(false);
@@ -150,7 +150,7 @@ void EquipQualityPanel::onChoice(int choice) {
 void EquipQualityPanel::onOk() {
   std::set<int> qualities;
   for (int i = 0; i < QUALITIES; ++i)
-    if (choices[size_t(i)].box.isSelected()) qualities.insert(i + 1);
+    if (choices_[size_t(i)].box.isSelected()) qualities.insert(i + 1);
   hide();
   module().call(&EquipUpNewPanel::chooseQualities, qualities);
 }

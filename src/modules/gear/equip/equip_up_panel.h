@@ -26,7 +26,7 @@ class EquipUpNewPanel : public BasicPanel {
   void refresh();
   void onLevel(int level);  // one that the bar has reached
   void playEquipLvUpEffect(int64_t strengthened);
-  void onHideHandler() override { expBar.stop(); }
+  void onHideHandler() override { expBar_.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
   std::vector<EquipInfo> food() const;
   int expOf(int level) const;
@@ -38,16 +38,16 @@ class EquipUpNewPanel : public BasicPanel {
   std::optional<Offer> meal() const;
 
   int64_t id_ = 0;
-  std::set<int64_t> useids;
-  Node& icon = find("piece/icon");
-  Text& name = find("piece/nameTxt");
-  Text& now = find("piece/nowTxt");
-  Text& next = find("piece/nextTxt");
-  LevelBar expBar{find("piece/expBar"), handler(this, &EquipUpNewPanel::expOf)};
-  ListView& list = find("list");
-  Text& total = find("totalTxt");
-  Button& chooseBtn = find("chooseBtn");
-  Button& upBtn = find("upBtn");
+  std::set<int64_t> useids_;
+  Node& icon_ = find("piece/icon");
+  Text& name_ = find("piece/nameTxt");
+  Text& now_ = find("piece/nowTxt");
+  Text& next_ = find("piece/nextTxt");
+  LevelBar expBar_{find("piece/expBar"), handler(this, &EquipUpNewPanel::expOf)};
+  ListView& list_ = find("list");
+  Text& total_ = find("totalTxt");
+  Button& chooseBtn_ = find("chooseBtn");
+  Button& upBtn_ = find("upBtn");
 };
 
 // Chooses qualities of which all pieces are to be devoured.
@@ -66,6 +66,6 @@ class EquipQualityPanel : public BasicPanel {
   void onChoice(int choice);
   void onOk();
 
-  std::vector<Choice> choices = each<Choice>("choice", QUALITIES + 1);  // the last is for all of them
-  Button& okBtn = find("okBtn");
+  std::vector<Choice> choices_ = each<Choice>("choice", QUALITIES + 1);  // the last is for all of them
+  Button& okBtn_ = find("okBtn");
 };

@@ -18,27 +18,27 @@ constexpr std::array shown{12, 4, 6, 11, 5, 7};  // what helps a general to stri
 
 EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("wujiangtujian");
-  for (size_t i = 0; i < facts.size(); ++i) {
-    TextureManager::updateImageView(facts[i].icon, EquipPiece::signOf(shown[i]));
-    facts[i].name.setText(EquipPiece::attributeOf(shown[i]));
+  for (size_t i = 0; i < facts_.size(); ++i) {
+    TextureManager::updateImageView(facts_[i].icon, EquipPiece::signOf(shown[i]));
+    facts_[i].name.setText(EquipPiece::attributeOf(shown[i]));
   }
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
-    Node& node = row.addChild(load("EquipImgCard"));
-    cards.push_back(&node);
+    Node& node = row_.addChild(load("EquipImgCard"));
+    cards_.push_back(&node);
     auto& card = node.as<Card>();
     int color = general.num("color");
     TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
     card.name.setText(general.text("name"));
     card.name.setColor(ColorUtils::getColorByQuality(color));
   }
-  row.onTouch(handler(this, &EquipImgPanel::onTouch));
+  row_.onTouch(handler(this, &EquipImgPanel::onTouch));
   placeCards(0);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::drawFacts);
 }
 
 void EquipImgPanel::onShowHandler() {
-  info.stopActions();
-  info.setOpacity(255);
+  info_.stopActions();
+  info_.setOpacity(255);
   drawFacts();
 }
 
@@ -47,30 +47,30 @@ void EquipImgPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
   if (const int way = touch.swiped(30); way != 0) return choose(general_ - way);
   if (touch.kind == TouchEvent::Cancel) return;
-  const auto& drawn = row.children();
+  const auto& drawn = row_.children();
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });
-  if (hit != drawn.rend()) choose(int(std::ranges::find(cards, hit->get()) - cards.begin()) + 1);
+  if (hit != drawn.rend()) choose(int(std::ranges::find(cards_, hit->get()) - cards_.begin()) + 1);
 }
 
 void EquipImgPanel::choose(int general) {
   constexpr float slide = 0.2f, fade = 0.3f;
-  general = std::clamp(general, 1, int(cards.size()));
+  general = std::clamp(general, 1, int(cards_.size()));
   if (std::exchange(general_, general) == general) return;
   placeCards(slide);
-  info.stopActions();
-  info.run(act::sequence(act::fadeOut(fade), act::call(handler(this, &EquipImgPanel::drawFacts)), act::fadeIn(fade)));
+  info_.stopActions();
+  info_.run(act::sequence(act::fadeOut(fade), act::call(handler(this, &EquipImgPanel::drawFacts)), act::fadeIn(fade)));
 }
 
 // The nearer a card is to the middle, the larger it is and the more in front.
 void EquipImgPanel::placeCards(float seconds) {
   constexpr float apart = 140;
-  for (int i = 1; i <= int(cards.size()); ++i) {
-    Node& card = *cards[size_t(i) - 1];
+  for (int i = 1; i <= int(cards_.size()); ++i) {
+    Node& card = *cards_[size_t(i) - 1];
     int away = std::abs(i - general_);
     card.setZ(-away);
     card.as<Card>().shade.setVisible(away > 0);
     card.stopActions();
-    card.run(act::together(act::moveTo(seconds, {row.width() / 2 + float(i - general_) * apart, row.height() / 2}),
+    card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * apart, row_.height() / 2}),
                            act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));
   }
 }
@@ -79,9 +79,9 @@ void EquipImgPanel::drawFacts() {
   const auto& equips = proxy<EquipProxy>();
   Row general = ConfigDataManager::find(ConfigData::GeneralsConfig, general_);
   const GeneralInfo* owned = equips.getInfoById(general_);
-  name.setText(general.text("name"));
-  name.setColor(ColorUtils::getColorByQuality(general.num("color")));
-  level.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
+  name_.setText(general.text("name"));
+  name_.setColor(ColorUtils::getColorByQuality(general.num("color")));
+  level_.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
   auto all = equips.getBonusOfGeneral(general_);
-  for (size_t i = 0; i < facts.size(); ++i) facts[i].value.setText(EquipPiece::plus(all[shown[i]]));
+  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[shown[i]]));
 }

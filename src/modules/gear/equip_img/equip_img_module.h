@@ -23,12 +23,12 @@ class EquipImgPanel : public BasicPanel {
   void drawFacts();
 
   int general_ = 1;  // the one in the middle; they count from 1
-  Node& info = find("info");
-  Text& name = find("info/nameTxt");
-  Text& level = find("info/lvTxt");
-  std::vector<FactLine> facts = each<FactLine>("info/fact", EquipProxy::POSITIONS);
-  Node& row = find("cards");
-  std::vector<Node*> cards;
+  Node& info_ = find("info");
+  Text& name_ = find("info/nameTxt");
+  Text& level_ = find("info/lvTxt");
+  std::vector<FactLine> facts_ = each<FactLine>("info/fact", EquipProxy::POSITIONS);
+  Node& row_ = find("cards");
+  std::vector<Node*> cards_;
 };
 
 using EquipImgModule = ScreenOf<ModuleShowType::LEFT, EquipImgPanel>;

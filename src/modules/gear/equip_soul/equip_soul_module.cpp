@@ -41,12 +41,12 @@ void EquipSoulPanel::refresh() {
 void EquipSoulPanel::draw() {
   isRising_ = false;
   const GeneralInfo* who = general();
-  showGeneral(who, name, level);
-  points.setText(std::to_string(who ? EquipProxy::getPointsLeft(*who) : 0));
+  showGeneral(who, name_, level_);
+  points_.setText(std::to_string(who ? EquipProxy::getPointsLeft(*who) : 0));
   drawn_ = who ? who->generalSoul : std::vector<GeneralSoul>{};
   plus_ = who ? EquipProxy::getPlus(*who) : EquipProxy::Bonuses();
-  rows(list, drawn_, &EquipSoulPanel::drawSoul);
-  offerOn(resetBtn, this, &EquipSoulPanel::reset);
+  rows(list_, drawn_, &EquipSoulPanel::drawSoul);
+  offerOn(resetBtn_, this, &EquipSoulPanel::reset);
 }
 
 void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
@@ -95,7 +95,7 @@ void EquipSoulPanel::onRaised(int soul) {
   auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
   auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
   int lit = before == drawn_.end() ? 0 : before->generallevel % GROUP;
-  Node* line = list.item(int(before - drawn_.begin()));
+  Node* line = list_.item(int(before - drawn_.begin()));
   if (!line || lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
   isRising_ = true;
   line->as<Line>().links[lit - 1].bar.runTo(100, fill);

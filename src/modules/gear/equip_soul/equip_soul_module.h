@@ -53,9 +53,9 @@ class EquipSoulPanel : public BasicPanel {
   std::vector<GeneralSoul> drawn_;
   EquipProxy::Bonuses plus_;  // what all souls add together
   bool isRising_ = false;     // a soul shows that it has risen
-  Text& name = find("facts/nameTxt");
-  Text& level = find("facts/lvTxt");
-  Text& points = find("facts/pointsTxt");
-  ListView& list = find("list");
-  Button& resetBtn = find("resetBtn");
+  Text& name_ = find("facts/nameTxt");
+  Text& level_ = find("facts/lvTxt");
+  Text& points_ = find("facts/pointsTxt");
+  ListView& list_ = find("list");
+  Button& resetBtn_ = find("resetBtn");
 };

@@ -11,7 +11,7 @@
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("chuandai");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
-    onSafeTap(posts[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
+    onSafeTap(posts_[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);
@@ -23,15 +23,15 @@ void HeroTreaPutPanel::onShowHandler() {
   const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
   auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
   auto wanted = std::ranges::find(all, slot.id, &TreasureInfo::id);
-  list.jumpToRow(wanted == all.end() ? 0 : int(wanted - all.begin()));
+  list_.jumpToRow(wanted == all.end() ? 0 : int(wanted - all.begin()));
 }
 void HeroTreaPutPanel::updateView() {
   const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
-    posts[size_t(post) - 1].show(post);
-    posts[size_t(post) - 1].selected.setVisible(post == slot.position);
+    posts_[size_t(post) - 1].show(post);
+    posts_[size_t(post) - 1].selected.setVisible(post == slot.position);
   }
-  rows(list, proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part), &HeroTreaPutPanel::drawTreasure);
+  rows(list_, proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part), &HeroTreaPutPanel::drawTreasure);
 }
 
 void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {

@@ -45,10 +45,10 @@ void HeroTreaAdvancePanel::updateView() {
 
 // What the next step adds to an attribute stands behind its value.
 void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
-  TreasureFacts::on(facts).show(treasure);
+  TreasureFacts::on(facts_).show(treasure);
   bool isTop = step_.level >= HeroTreasureProxy::TOP_LEVEL;
   const auto& gains = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<AttrCell>("rate");
-  for (size_t i = 0; Node* line = facts.lookUp("basal" + std::to_string(i + 1)); ++i) {
+  for (size_t i = 0; Node* line = facts_.lookUp("basal" + std::to_string(i + 1)); ++i) {
     Text& value = line->find("valueTxt");
     Text& gain = line->find("gainTxt");
     gain.setVisible(!isTop && i < gains.size());
@@ -57,29 +57,29 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
   }
   int shown = std::min(step_.level + 1, HeroTreasureProxy::TOP_LEVEL);
   std::string raised = fmt::format("提升当前洗练属性{}%", HeroTreasureProxy::getClass(part(), shown).num("lvrate"));
-  info.setText(isTop ? raised : "升阶后" + raised + "，祝福值零点清零");
+  info_.setText(isTop ? raised : "升阶后" + raised + "，祝福值零点清零");
 }
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
   offerOn(find("advanceOnceBtn"), this, &HeroTreaAdvancePanel::advance, false);
   offerOn(find("autoAdvanceBtn"), this, &HeroTreaAdvancePanel::advance, true);
-  materials.setVisible(bool(next));
+  materials_.setVisible(bool(next));
   if (!next) return;
-  costs.showCentred(next.cells<RewardItem>("useprops"));
+  costs_.showCentred(next.cells<RewardItem>("useprops"));
 }
 
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   wish_ = wish;
   full_ = full;
   if (full > 0)
-    bar.setPart(wish, full);
+    bar_.setPart(wish, full);
   else
-    bar.setPercent(0);
+    bar_.setPercent(0);
   setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
 }
 void HeroTreaAdvancePanel::drawStep() {
   drawBar(step_.wish, step_.full);
-  fullImg.setVisible(step_.level >= HeroTreasureProxy::TOP_LEVEL);
+  fullImg_.setVisible(step_.level >= HeroTreasureProxy::TOP_LEVEL);
 }
 
 // ---- shows
@@ -94,22 +94,23 @@ void HeroTreaAdvancePanel::rise(const Step& from) {
 void HeroTreaAdvancePanel::count() {
   constexpr float each = 0.02f;  // s
   auto draw = handler(this, [this](float wish) { drawBar(int(wish), full_); });
-  bar.run(act::sequence(act::change(each * float(left_), float(wish_), float(wish_ + left_), draw),
-                        act::call(handler(this, &HeroTreaAdvancePanel::counted))));
+  bar_.run(act::sequence(act::change(each * float(left_), float(wish_), float(wish_ + left_), draw),
+                         act::call(handler(this, &HeroTreaAdvancePanel::counted))));
 }
 void HeroTreaAdvancePanel::counted() {
   playWish();
   playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
 }
 void HeroTreaAdvancePanel::onShowEnded() {
-  bar.stopActions();
+  bar_.stopActions();
   drawStep();
 }
 
 void HeroTreaAdvancePanel::playWish() {
   constexpr float height = 0.45f;
-  Effects::play("rgb-bj-jinjiezhufu", bar, {.once = true, .onComplete = handler(this, &HeroTreaAdvancePanel::onWished)})
-      .setPosition(full_ > 0 ? bar.width() * float(wish_) / float(full_) : 0, bar.height() * height);
+  Effects::play("rgb-bj-jinjiezhufu", bar_,
+                {.once = true, .onComplete = handler(this, &HeroTreaAdvancePanel::onWished)})
+      .setPosition(full_ > 0 ? bar_.width() * float(wish_) / float(full_) : 0, bar_.height() * height);
 }
 
 std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {

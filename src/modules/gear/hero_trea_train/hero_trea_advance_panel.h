@@ -38,10 +38,10 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   int left_ = 0;             // how far the bar still has to count up
   int time_ = 0;             // attempts that the last success took
   bool isWishing_ = false;   // the light of a failed attempt still glows
-  Node& facts = find("facts");
-  Node& materials = find("materials");
-  Node& fullImg = find("fullImg");
-  Text& info = find("infoTxt");
-  ProgressBar& bar = find("wishBar/bar");
-  CostIcons costs{materials, 3};
+  Node& facts_ = find("facts");
+  Node& materials_ = find("materials");
+  Node& fullImg_ = find("fullImg");
+  Text& info_ = find("infoTxt");
+  ProgressBar& bar_ = find("wishBar/bar");
+  CostIcons costs_{materials_, 3};
 };

@@ -49,10 +49,10 @@ void HeroTreaPurifyPanel::drawHigh() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);
-  lock.setVisible(now->baseInfo.size() == withLock);
+  lock_.setVisible(now->baseInfo.size() == withLock);
   find("emptyTxt")->setVisible(now->baseInfo.empty());
-  for (size_t i = 0; i < lines.size(); ++i) {
-    Line& line = lines[i];
+  for (size_t i = 0; i < lines_.size(); ++i) {
+    Line& line = lines_[i];
     line.root.setVisible(!now->baseInfo.empty());
     line.body.setVisible(i < now->baseInfo.size());
     if (i >= now->baseInfo.size()) continue;
@@ -84,13 +84,13 @@ void HeroTreaPurifyPanel::drawPrices() {
 
 void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& before,
                                       const std::vector<TreasureAttribute>& now) {
-  for (size_t i = 0; i < lines.size(); ++i) {
+  for (size_t i = 0; i < lines_.size(); ++i) {
     bool was = i < before.size();
     bool is = i < now.size();
     if (was && is && before[i].level != now[i].level)
-      Effects::play("rgb-bj-xilianshengji", lines[i].light, {.once = true});
+      Effects::play("rgb-bj-xilianshengji", lines_[i].light, {.once = true});
     else if (was != is || (is && before[i].typeid_ != now[i].typeid_))
-      Effects::play("rgb-bj-xilianqiehuan", lines[i].light, {.once = true});
+      Effects::play("rgb-bj-xilianqiehuan", lines_[i].light, {.once = true});
   }
 }
 

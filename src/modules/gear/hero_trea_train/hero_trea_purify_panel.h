@@ -33,6 +33,6 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   int64_t shownId_ = 0;
   std::vector<TreasureAttribute> shown_;
   bool isPurified_ = false;  // the new attributes are on their way
-  std::vector<Line> lines = each<Line>("high", 4);
-  Node& lock = find("high4/lock");
+  std::vector<Line> lines_ = each<Line>("high", 4);
+  Node& lock_ = find("high4/lock");
 };

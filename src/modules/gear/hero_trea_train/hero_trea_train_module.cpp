@@ -15,9 +15,9 @@ class HeroTreaTrainPanel final : public BasicPanel {
   static constexpr auto NAME = "HeroTreaTrainPanel";
   explicit HeroTreaTrainPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("baojupeiyang");
-    tabs.add<HeroTreaAdvancePanel>(TextWords::get(3800));
-    tabs.add<HeroTreaPurifyPanel>(TextWords::get(3801));
-    tabs.condition = handler(this, &HeroTreaTrainPanel::onTab);
+    tabs_.add<HeroTreaAdvancePanel>(TextWords::get(3800));
+    tabs_.add<HeroTreaPurifyPanel>(TextWords::get(3801));
+    tabs_.condition = handler(this, &HeroTreaTrainPanel::onTab);
   }
 
  private:
@@ -30,7 +30,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
     say(3815);
     return false;
   }
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 HeroTreaTrainModule::HeroTreaTrainModule() {

@@ -12,7 +12,7 @@ UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) 
 void UITreasureSelect::onShow(const TreasureSelect& select) {
   select_ = select;
   chosen_.reset();
-  rows(list, select.choices, &UITreasureSelect::drawChoice);
+  rows(list_, select.choices, &UITreasureSelect::drawChoice);
 }
 
 void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
@@ -26,7 +26,7 @@ void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
 
 void UITreasureSelect::onRow(int number) {
   chosen_ = number;
-  rows(list, select_.choices, &UITreasureSelect::drawChoice);
+  rows(list_, select_.choices, &UITreasureSelect::drawChoice);
 }
 void UITreasureSelect::onConfirm(int number) {
   if (select_.onSelect(number)) hide();

@@ -33,5 +33,5 @@ class UITreasureSelect final : public BasicPanel {
 
   TreasureSelect select_;
   std::optional<int> chosen_ = {};
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

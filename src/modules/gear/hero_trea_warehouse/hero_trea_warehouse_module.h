@@ -12,13 +12,13 @@ class HeroTreaWarehousePanel final : public BasicPanel {
   static constexpr auto NAME = "HeroTreaWarehousePanel";
   explicit HeroTreaWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("cangku");
-    tabs.add<HeroTreaAllItemPanel>(TextWords::get(Words::treasures));
-    tabs.add<HeroTreaFragmentPanel>(TextWords::get(3806));
-    tabs.add<HeroTreaMaterialPanel>(TextWords::get(3816));
+    tabs_.add<HeroTreaAllItemPanel>(TextWords::get(Words::treasures));
+    tabs_.add<HeroTreaFragmentPanel>(TextWords::get(3806));
+    tabs_.add<HeroTreaMaterialPanel>(TextWords::get(3816));
   }
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 using HeroTreaWarehouseModule = ScreenOf<ModuleShowType::Animation, HeroTreaWarehousePanel, HeroTreaAllItemPanel,

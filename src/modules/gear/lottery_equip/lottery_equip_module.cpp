@@ -32,11 +32,11 @@ LotteryEquipModule::LotteryEquipModule() {
 
 LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhaomu");
-  top.onTouch(handler(this, &LotteryEquipPanel::onTouch));
+  top_.onTouch(handler(this, &LotteryEquipPanel::onTouch));
   onSafeTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
   onSafeTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
-  onSafeTap(lookBtn, &LotteryEquipPanel::onLook);
-  onSafeTap(exitBtn, &LotteryEquipPanel::onExit);
+  onSafeTap(lookBtn_, &LotteryEquipPanel::onLook);
+  onSafeTap(exitBtn_, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
@@ -53,7 +53,7 @@ void LotteryEquipPanel::onHideHandler() {
 }
 void LotteryEquipPanel::showGold() {
   int64_t held = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  gold.setText(std::to_string(held));
+  gold_.setText(std::to_string(held));
 }
 
 // ---- the kinds
@@ -75,7 +75,7 @@ void LotteryEquipPanel::update() {
   const auto& infos = proxy<LotteryProxy>();
   for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
     const EquipLotterInfo* info = infos.getInfo(i);
-    Kind& kind = kinds[size_t(i) - 1];
+    Kind& kind = kinds_[size_t(i) - 1];
     int64_t left = infos.getTimeLeft(i);
     kind.free.setVisible(info);
     kind.sure.setVisible(info && i == LotteryProxy::KINDS);
@@ -110,15 +110,15 @@ void LotteryEquipPanel::placeKinds(float seconds) {
   for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
     size_t at = size_t(i - kind_ + 2 * LotteryProxy::KINDS - 1) % LotteryProxy::KINDS;
     bool isFront = i == kind_;
-    Node& card = kinds[size_t(i) - 1].root;
+    Node& card = kinds_[size_t(i) - 1].root;
     card.setZ(isFront);
     const float scale = isFront ? 1 : small;
     card.stopActions();
     if (seconds == 0) {
-      card.setPosition(places[at]);
+      card.setPosition(places_[at]);
       card.setScale(scale);
     } else {
-      card.run(act::together(act::moveTo(seconds, places[at]), act::scaleTo(seconds, scale)));
+      card.run(act::together(act::moveTo(seconds, places_[at]), act::scaleTo(seconds, scale)));
     }
   }
 }
@@ -130,26 +130,26 @@ void LotteryEquipPanel::PriceBtn::show(int cost) {
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
-  for (PriceBtn* nine : {&ten, &nineAgain}) {
+  for (PriceBtn* nine : {&ten_, &nineAgain_}) {
     nine->btn.setVisible(hasNine);
     nine->show(hasNine && info ? PRIZES * info->cost : 0);
     offerOn(nine->btn, this, &LotteryEquipPanel::draw, LotteryProxy::NINE);
   }
-  for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
-    alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
-  const float aside = (hasNine ? nineAgain : ten).btn.x();  // without the nine, two buttons share the row
-  exitBtn.setX(result.width() - aside);
-  for (Node* again : {static_cast<Node*>(&onceAgain.btn), &onceAgain.price})
-    again->setX(hasNine ? result.width() / 2 : aside);
+  for (Node* alone : {static_cast<Node*>(&normal_.btn), &normal_.price})
+    alone->setX(hasNine ? draws_.width() - ten_.btn.x() : draws_.width() / 2);
+  const float aside = (hasNine ? nineAgain_ : ten_).btn.x();  // without the nine, two buttons share the row
+  exitBtn_.setX(result_.width() - aside);
+  for (Node* again : {static_cast<Node*>(&onceAgain_.btn), &onceAgain_.price})
+    again->setX(hasNine ? result_.width() / 2 : aside);
   bool isFree = info && info->freeTimes > 0;
-  normal.btn.setText(TextWords::get(isFree ? Words::free : 1821));
-  for (PriceBtn* one : {&normal, &onceAgain}) {
+  normal_.btn.setText(TextWords::get(isFree ? Words::free : 1821));
+  for (PriceBtn* one : {&normal_, &onceAgain_}) {
     one->show(isFree || !info ? 0 : info->cost);
     offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);
   }
   if (!info) return;
-  sureTxt.setVisible(hasNine || isFree);
-  sureTxt.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));
+  sureTxt_.setVisible(hasNine || isFree);
+  sureTxt_.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));
 }
 
 // ---- a draw
@@ -169,8 +169,8 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
 
 void LotteryEquipPanel::showResult(bool on) {
   if (!on) coming_.fly();
-  draws.setVisible(!on);
-  result.setVisible(on);
+  draws_.setVisible(!on);
+  result_.setVisible(on);
   frame().getCloseBtn().setVisible(!on);
 }
 bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
@@ -181,18 +181,18 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
     return false;
   }
   coming_.begin(drawn.won());
-  result.stopActions();
-  result.run(act::after(turned + apart * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
+  result_.stopActions();
+  result_.run(act::after(turned + apart * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
   turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // another kind may be in front; "again" means this one
-  for (size_t i = 0; i < prizes.size(); ++i) {
+  for (size_t i = 0; i < prizes_.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
-    prizes[i].root.setVisible(isUsed);
+    prizes_[i].root.setVisible(isUsed);
     if (!isUsed) continue;
     if (isNine)
-      turnOver(prizes[i], drawn.equips[i], 1, apart * float(i));
+      turnOver(prizes_[i], drawn.equips[i], 1, apart * float(i));
     else
-      turnOver(prizes[i], drawn.equips.back(), large, 0);
+      turnOver(prizes_[i], drawn.equips.back(), large, 0);
   }
   showResult(true);
   refresh();

@@ -61,18 +61,18 @@ class LotteryEquipPanel : public BasicPanel {
   int kind_ = LotteryProxy::KINDS;
   ComingWon coming_;     // until all cards are turned
   bool isFresh_ = true;  // the server has told nothing since the screen was opened
-  Node& draws = find("draws");
-  Node& result = find("result");
-  Text& gold = find("draws/gold/numTxt");
-  Button& lookBtn = find("draws/lookBtn");
-  Node& top = find("draws/top");
-  std::vector<Kind> kinds = each<Kind>("draws/top/item", LotteryProxy::KINDS);
-  const std::vector<Vec2> places = {kinds[0].root.position(), kinds[1].root.position(), kinds[2].root.position()};
-  PriceBtn normal{find("draws/normalBtn"), find("draws/normalPrice")},
-      ten{find("draws/tenBtn"), find("draws/tenPrice")};
-  std::vector<Prize> prizes = each<Prize>("result/item", PRIZES);
-  Text& sureTxt = find("result/sureTxt");
-  PriceBtn onceAgain{find("result/onceAgainBtn"), find("result/onceAgainPrice")},
-      nineAgain{find("result/nineAgainBtn"), find("result/nineAgainPrice")};
-  Button& exitBtn = find("result/exitBtn");
+  Node& draws_ = find("draws");
+  Node& result_ = find("result");
+  Text& gold_ = find("draws/gold/numTxt");
+  Button& lookBtn_ = find("draws/lookBtn");
+  Node& top_ = find("draws/top");
+  std::vector<Kind> kinds_ = each<Kind>("draws/top/item", LotteryProxy::KINDS);
+  const std::vector<Vec2> places_ = {kinds_[0].root.position(), kinds_[1].root.position(), kinds_[2].root.position()};
+  PriceBtn normal_{find("draws/normalBtn"), find("draws/normalPrice")},
+      ten_{find("draws/tenBtn"), find("draws/tenPrice")};
+  std::vector<Prize> prizes_ = each<Prize>("result/item", PRIZES);
+  Text& sureTxt_ = find("result/sureTxt");
+  PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")},
+      nineAgain_{find("result/nineAgainBtn"), find("result/nineAgainPrice")};
+  Button& exitBtn_ = find("result/exitBtn");
 };

@@ -26,12 +26,12 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr const char* weapons[] = {"sabre", "spear", "spear", "bow"};
   setTitleImg("parts");
   frame().setHtmlStr("html/help_fit.html");
-  pages.setEndless(true);
-  pages.onTurned(handler(this, &PartsMainPanel::onTurned));
+  pages_.setEndless(true);
+  pages_.onTurned(handler(this, &PartsMainPanel::onTurned));
   auto arms = PartsProxy::getSoldierBaseInfo();
-  for (int i = 0; i < pages.count() && i < int(arms.size()); ++i) {
+  for (int i = 0; i < pages_.count() && i < int(arms.size()); ++i) {
     const Row& arm = arms[size_t(i)];
-    Page page{*pages.page(i), arm.num("tankType")};
+    Page page{*pages_.page(i), arm.num("tankType")};
     TextureManager::updateImageView(page.root.find("figure"),
                                     fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel"))));
     TextureManager::updateImageView(page.root.find("Button_part2/kind"),
@@ -41,15 +41,15 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
       page.slots.push_back(Slot{slot});
       onSafeTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
-    Text& name = tags[size_t(i)].root.find("txt");
+    Text& name = tags_[size_t(i)].root.find("txt");
     name.setText(arm.text("tankName"));
     pageList_.push_back(std::move(page));
   }
   onSafeTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
   onSafeTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
-  onSafeTap(warehouseBtn, &PartsMainPanel::onPartsWarehouse);
+  onSafeTap(warehouseBtn_, &PartsMainPanel::onPartsWarehouse);
   onSafeTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
-  publish("warehouseBtn", warehouseBtn);
+  publish("warehouseBtn", warehouseBtn_);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // a new level may open places
   listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
@@ -57,9 +57,9 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void PartsMainPanel::onInitAllPage() {
   for (Page& page : pageList_) drawPage(page);
-  drawCurrent(pages.current());
+  drawCurrent(pages_.current());
   int num = int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size());
-  warehouseBtn.find("dot")->setVisible(num > 0);
+  warehouseBtn_.find("dot")->setVisible(num > 0);
   setText("bottom/Button_warehouse/dot/num", std::to_string(num));
 }
 
@@ -69,7 +69,7 @@ void PartsMainPanel::drawPage(Page& page) {
   strength.setText(std::to_string(proxy<PartsProxy>().getStrength(page.type)));
   int waiting = 0;  // places for which a part lies in the warehouse
   for (int part = 1; part <= PartsProxy::PLACES; ++part) waiting += proxy<PartsProxy>().isFillable(page.type, part);
-  Node& dot = tags[size_t(&page - pageList_.data())].root.find("dot");
+  Node& dot = tags_[size_t(&page - pageList_.data())].root.find("dot");
   dot.setVisible(waiting > 0);
   dot.find<Text>("num").setText(std::to_string(waiting));
 }
@@ -82,7 +82,8 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
   slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(at.part)));
   slot.canWear.setVisible(parts.isFillable(at.type, at.part));
   const OrdnanceInfo* worn = parts.getWorn(at.type, at.part);
-  if (worn && worn->id == flying_ && at.type != pageList_[size_t(pages.current())].type) flying_ = 0;  // nobody sees it
+  if (worn && worn->id == flying_ && at.type != pageList_[size_t(pages_.current())].type)
+    flying_ = 0;  // nobody sees it
   slot.icon.setVisible(worn && worn->id != flying_);
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::Ordnance, worn->typeid_, 1}, lookOf(*worn));
@@ -91,14 +92,14 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
 
 void PartsMainPanel::drawCurrent(int page) {
   constexpr float smaller = 0.8f;
-  for (int i = 0; i < int(tags.size()); ++i) {
-    tags[size_t(i)].root.setScale(i == page ? 1 : smaller);
-    TextureManager::updateImageView(tags[size_t(i)].root.find(""),
+  for (int i = 0; i < int(tags_.size()); ++i) {
+    tags_[size_t(i)].root.setScale(i == page ? 1 : smaller);
+    TextureManager::updateImageView(tags_[size_t(i)].root.find(""),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }
   if (size_t(page) >= pageList_.size()) return;  // a damaged table has fewer kinds of soldiers
   for (const PartsBonus& sum : proxy<PartsProxy>().getSums(pageList_[size_t(page)].type)) {
-    Text& value = sums[size_t(sum.kind)].root.find("valueTxt");
+    Text& value = sums_[size_t(sum.kind)].root.find("valueTxt");
     value.setText("+" + sum.text());
   }
 }
@@ -124,8 +125,8 @@ bool PartsMainPanel::onEquip(const OrdnanceInfo& part) {
   return true;
 }
 void PartsMainPanel::endFlight() {
-  cover.setVisible(false);
-  cover.removeChildren();
+  cover_.setVisible(false);
+  cover_.removeChildren();
   if (std::exchange(flying_, 0) != 0) onInitAllPage();
 }
 
@@ -133,15 +134,15 @@ void PartsMainPanel::endFlight() {
 void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   constexpr float lift = 0.15f, speed = 841.5f, settle = 0.1f, rest = 0.25f;
   constexpr Vec2 lifted{30, 80};
-  cover.setVisible(true);
-  Node& thing = cover.add<Node>();
+  cover_.setVisible(true);
+  Node& thing = cover_.add<Node>();
   thing.setAnchor(0.5f, 0.5f);
   thing.setSize(slot.icon.size());
   UIIcon::on(thing).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
   thing.setWorldPosition(watchOrdnancePos_);
   Effects::play("rgb-jszb-shiqi", thing).setPosition(thing.width() / 2, thing.height() / 2);
   Vec2 from = thing.position() + lifted;
-  Vec2 to = cover.toLocal(slot.icon.worldPosition());
+  Vec2 to = cover_.toLocal(slot.icon.worldPosition());
   Vec2 way = to - from;
   float drop = std::hypot(way.x, way.y) / speed;
   thing.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, 1.15f)),
@@ -151,7 +152,7 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
                           act::call(handler(this, &PartsMainPanel::endFlight))));
 }
 void PartsMainPanel::onLanded() {
-  Node& thing = *cover.children().front();
+  Node& thing = *cover_.children().front();
   Effects::play("rgb-jszb-luoxia", thing, {.once = true}).setPosition(thing.width() / 2, thing.height() / 2);
 }
 

@@ -42,17 +42,17 @@ class PartsMainPanel final : public BasicPanel {
   bool onEquip(const OrdnanceInfo& part);
   void fly(Slot& slot, const OrdnanceInfo& part);
   void onLanded();
-  void onPageMove(int by) { pages.turnTo(pages.current() + by); }
+  void onPageMove(int by) { pages_.turnTo(pages_.current() + by); }
   void onPartsWarehouse();
   void onPartsExplore();
 
   int64_t flying_ = 0;       // the part that is about to get to its place
   bool hasStarted_ = false;  // it has left the place where it was shown
   Vec2 watchOrdnancePos_;
-  PageView& pages = find("pagePanel");
-  Node& cover = find("cover");
-  Node& warehouseBtn = find("bottom/Button_warehouse");
+  PageView& pages_ = find("pagePanel");
+  Node& cover_ = find("cover");
+  Node& warehouseBtn_ = find("bottom/Button_warehouse");
   std::vector<Page> pageList_;
-  std::vector<Label> tags = each<Label>("pageTags/Image_page_", 4);
-  std::vector<Label> sums = each<Label>("bottom/sum", 4);
+  std::vector<Label> tags_ = each<Label>("pageTags/Image_page_", 4);
+  std::vector<Label> sums_ = each<Label>("bottom/sum", 4);
 };

@@ -21,16 +21,16 @@ void PartsEvolvePanel::draw() {
   next.typeid_ = kind.num("advancetarget");
   next.remoulv = 0;  // what remoulding has given it is lost
   showPart(PartsLines::REMOULD_FIRST, &next);
-  UIIcon& target = UIIcon::on(info.find("targetIcon"));
+  UIIcon& target = UIIcon::on(info_.find("targetIcon"));
   target.updateData({GamePowerConfig::Ordnance, next.typeid_, 1}, {.showNum = false});
-  target.writeName(info.find("targetTxt"));
+  target.writeName(info_.find("targetTxt"));
   Row back =
       ConfigDataManager::find(ConfigData::AdvanceRemouldConfig,
                               {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});
-  rewards.setVisible(bool(back));
-  tipsTxt.setVisible(!back);
-  ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"));
-  costs.show(price());
+  rewards_.setVisible(bool(back));
+  tipsTxt_.setVisible(!back);
+  ComponentUtils::renderRewards(rewards_, back.cells<RewardItem>("reback"));
+  costs_.show(price());
 }
 std::vector<RewardItem> PartsEvolvePanel::price() const {
   return PartsProxy::getKind(part()).cells<RewardItem>("advanceitem");

@@ -15,7 +15,7 @@ class PartsEvolvePanel final : public PartsPanel {
   std::optional<Offer> evolution() const;
   void onTipBtnClicked();
 
-  Node& rewards = info.find("rewards");
-  Node& tipsTxt = info.find("tipsTxt");
-  CostIcons costs{info, 2, StringUtils::formatNumberByK3};
+  Node& rewards_ = info_.find("rewards");
+  Node& tipsTxt_ = info_.find("tipsTxt");
+  CostIcons costs_{info_, 2, StringUtils::formatNumberByK3};
 };

@@ -51,12 +51,12 @@ double PartsIntensifyPanel::vipBonus() const {
 
 void PartsIntensifyPanel::draw() {
   bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN || !costRow();  // of a new quality, without a price
-  intensifyBtn.setVisible(!isAtTop);
+  intensifyBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::STRENGTHEN_FIRST);
 
   metals_ = std::min(metals_, heldMetals());
   NodeUtils::setGray(find("info/subBtn"), metals_ == 0);
-  offerOn(intensifyBtn, this, &PartsIntensifyPanel::nextLevel);
+  offerOn(intensifyBtn_, this, &PartsIntensifyPanel::nextLevel);
   OrdnanceInfo next = part();
   ++next.strgthlv;
   showPart(PartsLines::STRENGTHEN_FIRST, &next,
@@ -65,7 +65,7 @@ void PartsIntensifyPanel::draw() {
              {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},
              {TextWords::get(8210), ColorUtils::wordColorDark01}}});
 
-  CostIcons(info, 1, StringUtils::formatNumberByK3).show({cost()});
+  CostIcons(info_, 1, StringUtils::formatNumberByK3).show({cost()});
   setText("info/countTxt", std::to_string(metals_));
   setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldMetals() - metals_)));
 }

@@ -25,5 +25,5 @@ class PartsIntensifyPanel final : public PartsPanel {
   void strengthen();
 
   int metals_ = 0;  // stones that are to be used
-  Node& intensifyBtn = find("intensifyBtn");
+  Node& intensifyBtn_ = find("intensifyBtn");
 };

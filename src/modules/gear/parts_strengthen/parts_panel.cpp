@@ -13,18 +13,18 @@ const OrdnanceInfo& PartsPanel::part() const {
 }
 
 void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, const RichLabelLines& more) {
-  UIIcon& icon = UIIcon::on(partIcon);
+  UIIcon& icon = UIIcon::on(partIcon_);
   icon.updateData({GamePowerConfig::Ordnance, part().typeid_, 1},
                   {.showNum = false, .strgthlv = part().strgthlv, .remoulv = part().remoulv, .isTouchable = false});
   icon.writeName(find("head/nameTxt"));
   RichLabelLines lines = PartsLines::of(part(), order, next);
   lines.insert(lines.end(), more.begin(), more.end());
   RichLabel::on(find("head/infoTxt")).setString(lines);
-  info.setVisible(next);
+  info_.setVisible(next);
   find("highest")->setVisible(!next);
 }
 
 void PartsPanel::play(const char* effect) {
-  Effects::play(effect, partIcon, {.once = true}).setPosition(partIcon.width() / 2, partIcon.height() / 2);
+  Effects::play(effect, partIcon_, {.once = true}).setPosition(partIcon_.width() / 2, partIcon_.height() / 2);
 }
 bool PartsPanel::canPay(const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; }

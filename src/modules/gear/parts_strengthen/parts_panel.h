@@ -15,8 +15,8 @@ class PartsPanel : public BasicPanel {
   void showPart(PartsLines::Order order, const OrdnanceInfo* next = nullptr, const RichLabelLines& more = {});
   void play(const char* effect);  // plays an effect on the part
   static bool canPay(const RewardItem& cost);
-  Node& partIcon = find("head/icon");
-  Node& info = find("info");
+  Node& partIcon_ = find("head/icon");
+  Node& info_ = find("info");
 
  private:
   void onShowHandler() override { draw(); }

@@ -15,7 +15,7 @@ constexpr RewardItem drawings{GamePowerConfig::Item, 4020, 5};
 PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place) {
   setText("highest/txt", TextWords::get(8231));
   setText("info/advancedTxt", TextWords::get(8235));
-  advanced.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
+  advanced_.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
   listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
 }
 
@@ -29,20 +29,20 @@ void PartsRemouldPanel::draw() {
   constexpr int loss = 3;  // levels of strengthening
   constexpr int faint = 90;
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD || materials().empty();  // or of a new quality
-  remouldBtn.setVisible(!isAtTop);
+  remouldBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::REMOULD_FIRST);
-  offerOn(remouldBtn, this, &PartsRemouldPanel::nextLevel);
+  offerOn(remouldBtn_, this, &PartsRemouldPanel::nextLevel);
 
   OrdnanceInfo next = part();
   ++next.remoulv;
-  if (!advanced.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
+  if (!advanced_.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
   showPart(PartsLines::REMOULD_FIRST, &next);
   auto all = materials();
   all.push_back(drawings);
-  costs.show(all);
+  costs_.show(all);
   // Drawings are spent only if the part is to keep its strengthening.
-  for (size_t i = 0; i < costs.count(); ++i)
-    costs.icon(i).setOpacity(i + 1 == all.size() && !advanced.isSelected() ? faint : 255);
+  for (size_t i = 0; i < costs_.count(); ++i)
+    costs_.icon(i).setOpacity(i + 1 == all.size() && !advanced_.isSelected() ? faint : 255);
 }
 
 int PartsRemouldPanel::whyNotSpare() const {
@@ -50,14 +50,14 @@ int PartsRemouldPanel::whyNotSpare() const {
 }
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
   if (int whyNot = isOn ? whyNotSpare() : 0) {
-    advanced.setSelected(false);
+    advanced_.setSelected(false);
     say(whyNot);
   }
   draw();
 }
 // The tick stays until the player takes it away: without it the part loses some of its strength.
 std::optional<Offer> PartsRemouldPanel::nextLevel() const {
-  bool isSpared = advanced.isSelected();
+  bool isSpared = advanced_.isSelected();
   auto price = materials();
   if (isSpared) price.push_back(drawings);
   return Offer{.of = {part().id, isSpared},
@@ -74,10 +74,10 @@ void PartsRemouldPanel::partsChange(int64_t remoulded) {
   constexpr size_t count = 4;
   play("rgb-js-gaizhao");
   for (size_t i = 0; i < count; ++i) {
-    Node& icon = costs.icon(i).find("icon");
+    Node& icon = costs_.icon(i).find("icon");
     Node& thing = getPanelRoot().addChild(icon.clone());
     thing.setWorldPosition(icon.worldPosition());
-    Vec2 target = getPanelRoot().toLocal(partIcon.worldPosition());
+    Vec2 target = getPanelRoot().toLocal(partIcon_.worldPosition());
     thing.run(act::sequence(act::together(act::rotateBy(time, turn), act::scaleTo(time, 0), act::moveTo(time, target)),
                             act::removeSelf()));
   }

@@ -12,14 +12,14 @@ class PartsRemouldPanel final : public PartsPanel {
   void draw() override;
 
  private:
-  void onHideHandler() override { advanced.setSelected(false); }
+  void onHideHandler() override { advanced_.setSelected(false); }
   void partsChange(int64_t remoulded);
   std::vector<RewardItem> materials() const;
   int whyNotSpare() const;
   void onCheckBoxClicked(bool isOn);
   std::optional<Offer> nextLevel() const;
 
-  Node& remouldBtn = find("remouldBtn");
-  CheckBox& advanced = info.find("advancedBox");
-  CostIcons costs{info, 5, StringUtils::formatNumberByK3};
+  Node& remouldBtn_ = find("remouldBtn");
+  CheckBox& advanced_ = info_.find("advancedBox");
+  CostIcons costs_{info_, 5, StringUtils::formatNumberByK3};
 };

@@ -16,12 +16,12 @@ class PartsStrengthenPanel final : public BasicPanel {
   static constexpr auto NAME = "PartsStrengthenPanel";
   explicit PartsStrengthenPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("parts");
-    tabs.add<PartsIntensifyPanel>(TextWords::get(8301));
-    tabs.add<PartsRemouldPanel>(TextWords::get(8302));
-    tabs.add<PartsEvolvePanel>(TextWords::get(8303));
-    tabs.condition = handler(this, &PartsStrengthenPanel::onTabItemClicked);
+    tabs_.add<PartsIntensifyPanel>(TextWords::get(8301));
+    tabs_.add<PartsRemouldPanel>(TextWords::get(8302));
+    tabs_.add<PartsEvolvePanel>(TextWords::get(8303));
+    tabs_.condition = handler(this, &PartsStrengthenPanel::onTabItemClicked);
   }
-  PartsPanel* current() const { return static_cast<PartsPanel*>(module().getPanel(tabs.getCurPanelName())); }
+  PartsPanel* current() const { return static_cast<PartsPanel*>(module().getPanel(tabs_.getCurPanelName())); }
 
  private:
   bool onTabItemClicked(std::string_view panelName) {
@@ -35,7 +35,7 @@ class PartsStrengthenPanel final : public BasicPanel {
     EffectQueueManager::removeWaiting(EffectQueueType::GET_REWARD);
     BasicPanel::onClosePanelHandler();
   }
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 PartsStrengthenModule::PartsStrengthenModule() {

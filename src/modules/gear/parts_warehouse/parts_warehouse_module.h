@@ -12,14 +12,14 @@ class PartsWarehousePanel final : public BasicPanel {
   static constexpr auto NAME = "PartsWarehousePanel";
   explicit PartsWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("partsWarehouse");
-    tabs.add<PWPartsPanel>(TextWords::get(8201));
-    tabs.add<PWPiecePanel>(TextWords::get(8202));
-    tabs.add<PWMaterialPanel>(TextWords::get(8203));
-    tabs.add<PWExchangePanel>(TextWords::get(Words::exchange));
+    tabs_.add<PWPartsPanel>(TextWords::get(8201));
+    tabs_.add<PWPiecePanel>(TextWords::get(8202));
+    tabs_.add<PWMaterialPanel>(TextWords::get(8203));
+    tabs_.add<PWExchangePanel>(TextWords::get(Words::exchange));
   }
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 using PartsWarehouseModule =

@@ -10,7 +10,7 @@ void PWExchangePanel::updateSparExchangeView() {
   setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(PlayerPowerDefine::POWER_PWSpar)));
   auto offers = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
   std::ranges::sort(offers, {}, [](const Row& row) { return row.num("sort"); });
-  rows(list, offers, &PWExchangePanel::drawOffer);
+  rows(list_, offers, &PWExchangePanel::drawOffer);
 }
 
 void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {

@@ -22,5 +22,5 @@ class PWExchangePanel final : public BasicPanel {
   std::optional<Offer> exchange(int id) const;
   void updateSparExchangeView();
 
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

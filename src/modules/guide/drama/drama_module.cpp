@@ -40,28 +40,28 @@ const std::vector<Character> story = writtenAt();
 }  // namespace
 
 DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(skip, &DramaPanel::playFinishAnima);
+  onSafeTap(skip_, &DramaPanel::playFinishAnima);
   // The painted scenes would cover a background that has a file of its own.
   if (!findImage("bg/drama/dramaBg").empty())
-    for (const char* painted : {"scene1", "scene2", "veil"}) scroll.find(painted)->setVisible(false);
+    for (const char* painted : {"scene1", "scene2", "veil"}) scroll_.find(painted)->setVisible(false);
 }
 
 void DramaPanel::onShowHandler() {
-  if (charIndex > 0) return;      // a new login meanwhile
+  if (charIndex_ > 0) return;     // a new login meanwhile
   constexpr float written = 355;  // where the columns stand in the middle of the screen
-  scroll.setPosition(page.width() - scroll.width() / 2, page.height() / 2);
-  scroll.run(act::moveTo(float(story.size() * charPause / 1000), {written, scroll.y()}));
+  scroll_.setPosition(page_.width() - scroll_.width() / 2, page_.height() / 2);
+  scroll_.run(act::moveTo(float(story.size() * charPause / 1000), {written, scroll_.y()}));
   TimerManager::add(charPause, handler(this, &DramaPanel::renderChar), int(story.size()) + 1);
 }
 
 void DramaPanel::renderChar() {
-  if (charIndex == story.size()) return TimerManager::addOnce(rest, handler(this, &DramaPanel::playFinishAnima));
-  const Character& next = story[charIndex];
-  if (next.scene > scene) scroll.find(fmt::format("scene{}", scene = next.scene))->run(act::fadeIn(sceneFadeTime));
+  if (charIndex_ == story.size()) return TimerManager::addOnce(rest, handler(this, &DramaPanel::playFinishAnima));
+  const Character& next = story[charIndex_];
+  if (next.scene > scene_) scroll_.find(fmt::format("scene{}", scene_ = next.scene))->run(act::fadeIn(sceneFadeTime));
   Sprite& character =
-      scroll.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex + 1)), 10);
-  character.setPosition(Vec2{scroll.width() / 2, scroll.height() / 2} + next.at);
-  ++charIndex;
+      scroll_.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1)), 10);
+  character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.at);
+  ++charIndex_;
   character.setOpacity(0);
   character.run(act::fadeIn(fadeInTime));
 }
@@ -69,12 +69,12 @@ void DramaPanel::renderChar() {
 void DramaPanel::playFinishAnima() {
   TimerManager::remove(handler(this, &DramaPanel::renderChar));
   TimerManager::remove(handler(this, &DramaPanel::playFinishAnima));
-  skip.setVisible(false);
+  skip_.setVisible(false);
   Node& root = getPanelRoot();
   Effects::play("rgb-zj-huo", root,
                 {.once = true,
                  .onComplete = handler(this, &DramaPanel::onBurnt),
-                 .onPause = handler(&page, &Node::setVisible, false)})
+                 .onPause = handler(&page_, &Node::setVisible, false)})
       .setPosition(root.width() / 2, root.height() / 2);
 }
 

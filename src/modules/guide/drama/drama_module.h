@@ -13,11 +13,11 @@ class DramaPanel : public BasicPanel {
   void renderChar();
   void playFinishAnima();
   void onBurnt();
-  Node& page = find("panelMain");
-  Sprite& scroll = find("panelMain/imgBg");
-  Node& skip = find("btnSkip");
-  size_t charIndex = 0;
-  int scene = 0;
+  Node& page_ = find("panelMain");
+  Sprite& scroll_ = find("panelMain/imgBg");
+  Node& skip_ = find("btnSkip");
+  size_t charIndex_ = 0;
+  int scene_ = 0;
 };
 
 class DramaModule : public BasicModule {

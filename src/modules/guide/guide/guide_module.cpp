@@ -71,11 +71,11 @@ GuidePanel::Kind GuidePanel::kindOf(std::string_view name) {
 
 GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
-  onSafeTap(skipBtn, &GuidePanel::onSkip);
+  onSafeTap(skipBtn_, &GuidePanel::onSkip);
   listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
-  Effects::play("rgb-xszy", ring);
+  Effects::play("rgb-xszy", ring_);
   Effects::play("rgb-xszy-shou", find("marker/ring/hand"));
-  marker.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
+  marker_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
 }
 
 void GuidePanel::begin() {
@@ -85,7 +85,7 @@ void GuidePanel::begin() {
   state_ = State::WAITING;
   since_ = 0;
   if (kind_ != Kind::BATTLE) isBattleOver_ = false;  // a battle's step is about the fight that the one before begins
-  talk.end();
+  talk_.end();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
   runGuideActions(step_.text("before"));
   placeSkip(target());
@@ -94,8 +94,8 @@ void GuidePanel::begin() {
 void GuidePanel::onHideHandler() {
   TimerManager::remove(handler(this, &GuidePanel::look));
   state_ = State::DONE;
-  talk.end();
-  marker.setVisible(false);
+  talk_.end();
+  marker_.setVisible(false);
 }
 
 // ---- waiting for what the step points at
@@ -142,7 +142,7 @@ void GuidePanel::follow(Node* widget) {
   if (widget) return point(*widget);
   state_ = State::WAITING;  // the widget was drawn anew, or is gone
   since_ = 0;
-  marker.setVisible(false);
+  marker_.setVisible(false);
 }
 
 // Whether the step is done already, by the last answer, in its own time or before the client was closed.
@@ -200,21 +200,21 @@ void GuidePanel::draw(Node* widget) {
   state_ = State::SHOWN;
   since_ = 0;
   if (kind_ == Kind::PLOT) {
-    marker.setVisible(false);
-    talk.begin(step_.cells<std::string>("lines"));
+    marker_.setVisible(false);
+    talk_.begin(step_.cells<std::string>("lines"));
     say();
   } else if (kind_ == Kind::SCROLL) {
-    marker.setVisible(false);
+    marker_.setVisible(false);
     scroll();
   } else if (kind_ == Kind::JUMP) {
     GuideManager::openScreen(GuideManager::getNextStep());
     finish();
   } else {
-    marker.setVisible(true);
+    marker_.setVisible(true);
     auto hints = StringUtils::splitString(step_.text("info"), "|");  // the second hint: the campaign isn't there yet
     auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
-    hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
+    hint_.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
     bringIntoView(*widget);
     setOut(*widget);
     point(*widget);
@@ -240,38 +240,38 @@ void GuidePanel::placeSkip(const Node* target) {
   const float aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};
   const bool isCovered = target && std::abs(at.x - x) < wide && std::abs(at.y - y) < high;
-  skipBtn.setPosition(isCovered ? aside : x, y);
+  skipBtn_.setPosition(isCovered ? aside : x, y);
 }
 
 // The ring is smaller on what is small, and quicker on a long way.
 void GuidePanel::setOut(const Node& widget) {
   constexpr float high = 197, small = 0.8f, near = 300, far = 600;
-  ring.setScale(widget.height() > high ? 1 : small);
-  const float way = (centreOf(widget) - marker.position()).length();
+  ring_.setScale(widget.height() > high ? 1 : small);
+  const float way = (centreOf(widget) - marker_.position()).length();
   speed_ = way < near ? 700 : way < far ? 1050 : 1400;
 }
 // The ring glides to the widget and stays on it while that moves.
 void GuidePanel::point(Node& widget) {
   Vec2 to = centreOf(widget);
-  Vec2 way = to - marker.position();
-  if (speed_ == 0) return marker.setPosition(to);
+  Vec2 way = to - marker_.position();
+  if (speed_ == 0) return marker_.setPosition(to);
   float step = speed_ * float(tick) / 1000;
-  if (way.length() > step) return marker.setPosition(marker.position() + way * (step / way.length()));
-  marker.setPosition(to);
+  if (way.length() > step) return marker_.setPosition(marker_.position() + way * (step / way.length()));
+  marker_.setPosition(to);
   speed_ = 0;
   showHint();
 }
 
 void GuidePanel::showHint() {
   constexpr float away = 110, margin = 44, least = 200;
-  Vec2 at = marker.position();
-  float width = std::max(least, hint.width() + margin);
+  Vec2 at = marker_.position();
+  float width = std::max(least, hint_.width() + margin);
   float half = width / 2;
   float room = getPanelRoot().width();
   int dir = step_.num("arrowDir") != 0 ? step_.num("arrowDir") : at.y > getPanelRoot().height() * 0.6f ? -1 : 1;
   Vec2 place{std::clamp(at.x, half, room - half) - at.x, away * float(dir)};
-  hintBg.setSize(width, hintBg.height());
-  for (Node* part : std::initializer_list<Node*>{&hintBg, &hint}) {
+  hintBg_.setSize(width, hintBg_.height());
+  for (Node* part : std::initializer_list<Node*>{&hintBg_, &hint_}) {
     part->setPosition(place);
     part->setVisible(true);
     part->setOpacity(0);
@@ -280,7 +280,7 @@ void GuidePanel::showHint() {
 }
 
 void GuidePanel::say() {
-  if (!talk.sayNext()) finish();
+  if (!talk_.sayNext()) finish();
 }
 
 // ---- the player's touch
@@ -289,7 +289,7 @@ void GuidePanel::onTouch() {
   if (!GameConfig::run().isConnected) return NetChannel::offerLink();
   if (state_ != State::SHOWN || isHeldUp()) return;
   if (kind_ == Kind::PLOT) {
-    if (talk.isEntering()) return;
+    if (talk_.isEntering()) return;
     AudioManager::playEffect("Button");
     say();
   } else if (speed_ == 0 && kind_ != Kind::SCROLL) {
@@ -327,10 +327,10 @@ void GuidePanel::finish() {
   if (state_ == State::DONE) return;
   state_ = State::DONE;
   if (kind_ == Kind::JUMP || kind_ == Kind::BATTLE) AudioManager::playEffect("Button");
-  talk.end();
-  hint.setVisible(false);
-  hintBg.setVisible(false);
-  marker.setVisible(false);
+  talk_.end();
+  hint_.setVisible(false);
+  hintBg_.setVisible(false);
+  marker_.setVisible(false);
   runGuideActions(step_.text("after"));
   GuideManager::nextAction();
 }

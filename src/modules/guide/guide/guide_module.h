@@ -49,12 +49,12 @@ class GuidePanel : public BasicPanel {
 
   void say();
 
-  GuideTalk talk{getPanelRoot()};
-  Node& marker = find("marker");
-  Node& ring = find("marker/ring/light");
-  Node& hintBg = find("marker/hintBg");
-  Text& hint = find("marker/hintTxt");
-  Button& skipBtn = find("skipBtn");
+  GuideTalk talk_{getPanelRoot()};
+  Node& marker_ = find("marker");
+  Node& ring_ = find("marker/ring/light");
+  Node& hintBg_ = find("marker/hintBg");
+  Text& hint_ = find("marker/hintTxt");
+  Button& skipBtn_ = find("skipBtn");
 
   Row step_;
   Kind kind_{};

@@ -43,26 +43,26 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
   said_ = 0;
   isAlone_ = std::ranges::all_of(lines_, [this](const Line& line) { return line.speaker == lines_[0].speaker; });
   shown_.clear();
-  bubbles.removeChildren();
-  if (!isAlone_) return fadeIn(plot);
+  bubbles_.removeChildren();
+  if (!isAlone_) return fadeIn(plot_);
 
   if (Frame picture = blurredScreen()) {
     auto blurred = std::make_shared<Sprite>(picture);
-    blurred->setSize(talk.width(), talk.height());
-    blurred->setPosition(talk.width() / 2, talk.height() / 2);
-    blurred_ = &talk.addChild(std::move(blurred), -1);
+    blurred->setSize(talk_.width(), talk_.height());
+    blurred->setPosition(talk_.width() / 2, talk_.height() / 2);
+    blurred_ = &talk_.addChild(std::move(blurred), -1);
   }
-  fadeIn(talk);
+  fadeIn(talk_);
   constexpr float entrance = 0.5f;
-  Vec2 place{155, head.y()};
-  head.stopActions();
-  head.setPosition(0, place.y);
-  head.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
+  Vec2 place{155, head_.y()};
+  head_.stopActions();
+  head_.setPosition(0, place.y);
+  head_.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
 }
 void GuideTalk::end() {
-  plot.stopActions();
-  plot.setVisible(false);
-  talk.setVisible(false);
+  plot_.stopActions();
+  plot_.setVisible(false);
+  talk_.setVisible(false);
   if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
 }
 
@@ -76,20 +76,20 @@ bool GuideTalk::sayNext() {
   return true;
 }
 void GuideTalk::sayAlone(const Line& line) {
-  TextureManager::updateImageView(head, headOf(line.speaker));
-  talkName.setText(nameOf(line.speaker));
-  talkTxt.setText(line.memo);
-  talkTxt.stopActions();
-  talkTxt.setOpacity(0);
-  talkTxt.run(act::fadeIn(0.5f));
+  TextureManager::updateImageView(head_, headOf(line.speaker));
+  talkName_.setText(nameOf(line.speaker));
+  talkTxt_.setText(line.memo);
+  talkTxt_.stopActions();
+  talkTxt_.setOpacity(0);
+  talkTxt_.run(act::fadeIn(0.5f));
 }
 
 // Both come in from their sides, he who speaks first a little earlier. Then he begins.
 void GuideTalk::enter() {
   constexpr float speaks = 0.55f;
-  comeIn(leftHead, leftPlace, true);
-  comeIn(rightHead, rightPlace, false);
-  plot.run(act::after(speaks, handler(this, [this] { sayToOther(lines_[0]); })));
+  comeIn(leftHead_, leftPlace_, true);
+  comeIn(rightHead_, rightPlace_, false);
+  plot_.run(act::after(speaks, handler(this, [this] { sayToOther(lines_[0]); })));
 }
 void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
   constexpr float outside = 300, first = 0.1f, second = 0.3f, time = 0.35f;
@@ -98,7 +98,7 @@ void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
   one.setVisible(line != lines_.end());
   if (line == lines_.end()) return;
   showHead(one, line->speaker, false);
-  one.setX(isLeft ? -outside : plot.width() + outside);
+  one.setX(isLeft ? -outside : plot_.width() + outside);
   one.run(act::sequence(act::delay(line == lines_.begin() ? first : second), act::moveTo(time, {place, one.y()})));
 }
 
@@ -106,15 +106,15 @@ bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker
 void GuideTalk::sayToOther(const Line& line) {
   bool isLeft = isOnLeft(line);
   addBubble(line, isLeft);
-  showHead(isLeft ? leftHead : rightHead, line.speaker, true);
-  showHead(isLeft ? rightHead : leftHead, "", false);
+  showHead(isLeft ? leftHead_ : rightHead_, line.speaker, true);
+  showHead(isLeft ? rightHead_ : leftHead_, "", false);
 }
 
 // A bubble is as high as its text. The earlier ones make room, and the oldest goes.
 void GuideTalk::addBubble(const Line& line, bool isLeft) {
   constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
   constexpr size_t most = 3;
-  Node& bubble = bubbles.addChild(load("GuideLine"));
+  Node& bubble = bubbles_.addChild(load("GuideLine"));
   Text& name = bubble.find("nameTxt");
   Text& text = bubble.find("memoTxt");
   Text& goOn = bubble.find("goOnTxt");
@@ -129,7 +129,7 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
     earlier->find("goOnTxt")->setVisible(false);
     earlier->run(act::moveBy(slide, {0, -height - gap}));
   }
-  bubble.setPosition(bubbles.width() / 2 + (isLeft ? -aside : aside), -height / 2);
+  bubble.setPosition(bubbles_.width() / 2 + (isLeft ? -aside : aside), -height / 2);
   bubble.setOpacity(0);
   bubble.run(act::fadeIn(slide));
   shown_.push_back(&bubble);

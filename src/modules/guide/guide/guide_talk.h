@@ -10,7 +10,7 @@ class GuideTalk : public BasicComponent {
   explicit GuideTalk(Node& guide) : BasicComponent(guide) {}
   void begin(const std::vector<std::string>& lines);  // "小婵：随我来！", a "<" before one who is on the left for once
   bool sayNext();                                     // false when all was said
-  bool isEntering() const { return plot.hasActions(); }  // nothing has been said yet
+  bool isEntering() const { return plot_.hasActions(); }  // nothing has been said yet
   void end();
 
  private:
@@ -27,16 +27,16 @@ class GuideTalk : public BasicComponent {
   void addBubble(const Line& line, bool isLeft);
   void showHead(Sprite& head, const std::string& speaker, bool speaks);
 
-  Panel& plot = find("plot");
-  Sprite& leftHead = find("plot/leftHead");
-  Sprite& rightHead = find("plot/rightHead");
-  const float leftPlace = leftHead.x();
-  const float rightPlace = rightHead.x();
-  Node& bubbles = find("plot/lines");
-  Panel& talk = find("talk");
-  Sprite& head = find("talk/head");
-  Text& talkName = find("talk/box/nameTxt");
-  Text& talkTxt = find("talk/box/memoTxt");
+  Panel& plot_ = find("plot");
+  Sprite& leftHead_ = find("plot/leftHead");
+  Sprite& rightHead_ = find("plot/rightHead");
+  const float leftPlace_ = leftHead_.x();
+  const float rightPlace_ = rightHead_.x();
+  Node& bubbles_ = find("plot/lines");
+  Panel& talk_ = find("talk");
+  Sprite& head_ = find("talk/head");
+  Text& talkName_ = find("talk/box/nameTxt");
+  Text& talkTxt_ = find("talk/box/memoTxt");
 
   std::vector<Line> lines_;
   size_t said_ = 0;

@@ -19,35 +19,35 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {
-  waiting = functionsToTell(opened);
-  guide = 0;
+  waiting_ = functionsToTell(opened);
+  guide_ = 0;
   showNext();
 }
 
 void UnlockNewPanel::onNext() {
-  if (isLocked || waiting.empty()) return;
-  rememberAnnounced(waiting.front());
-  waiting.pop_front();
+  if (isLocked_ || waiting_.empty()) return;
+  rememberAnnounced(waiting_.front());
+  waiting_.pop_front();
   showNext();
 }
 
 void UnlockNewPanel::showNext() {
   stopLights();
-  if (waiting.empty()) return leave();
-  Row function = waiting.front();
-  if (guide == 0) guide = function.num("guideOpen", 0);
-  isLocked = true;
+  if (waiting_.empty()) return leave();
+  Row function = waiting_.front();
+  if (guide_ == 0) guide_ = function.num("guideOpen", 0);
+  isLocked_ = true;
   TimerManager::addOnce(locked, handler(this, [this] {
-                          isLocked = false;
-                          hint.run(act::fadeIn(0.3f));
+                          isLocked_ = false;
+                          hint_.run(act::fadeIn(0.3f));
                         }));
-  hint.stopActions();
-  hint.setOpacity(0);
+  hint_.stopActions();
+  hint_.setOpacity(0);
 
   AudioManager::playEffect("yx_jiesuo");
-  info.setText(function.text("info"));
-  TextureManager::updateImageView(icon, fmt::format("images/unlock/icon_{}.png", function.num("icon", 1)));
-  TextureManager::updateImageView(title, fmt::format("images/unlock/{}.png", function.num("wordicon", 1)));
+  info_.setText(function.text("info"));
+  TextureManager::updateImageView(icon_, fmt::format("images/unlock/icon_{}.png", function.num("icon", 1)));
+  TextureManager::updateImageView(title_, fmt::format("images/unlock/{}.png", function.num("wordicon", 1)));
   playAction("Animation0");
   TimerManager::addOnce(shineAfter, handler(this, &UnlockNewPanel::shine));
   TimerManager::addOnce(glowAfter, handler(this, &UnlockNewPanel::glow));
@@ -56,21 +56,21 @@ void UnlockNewPanel::showNext() {
 // The first function with a guide is shown to the player at once, or when the guide that he follows has ended.
 void UnlockNewPanel::leave() {
   module().hideSelf();
-  if (guide != 0) GuideManager::triggerNext(guide);
+  if (guide_ != 0) GuideManager::triggerNext(guide_);
 }
 
 void UnlockNewPanel::shine() {
-  Effects::play("rgb-gnkq-gongneng", behind);
-  Effects::play("rgb-res-light", lightTop);
-  Effects::play("rgb-res-light", lightBottom).setRotation(180);
+  Effects::play("rgb-gnkq-gongneng", behind_);
+  Effects::play("rgb-res-light", lightTop_);
+  Effects::play("rgb-res-light", lightBottom_).setRotation(180);
 }
-void UnlockNewPanel::glow() { Effects::play("rgb-gnkq-gnz", around); }
+void UnlockNewPanel::glow() { Effects::play("rgb-gnkq-gnz", around_); }
 
 void UnlockNewPanel::stopLights() {
   TimerManager::remove(handler(this, &UnlockNewPanel::shine));
   TimerManager::remove(handler(this, &UnlockNewPanel::glow));
   stopAction("Animation0");
-  for (Node* place : {&behind, &around, &lightTop, &lightBottom}) place->removeChildren();
+  for (Node* place : {&behind_, &around_, &lightTop_, &lightBottom_}) place->removeChildren();
 }
 
 UnlockModule::UnlockModule() {

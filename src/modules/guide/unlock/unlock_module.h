@@ -22,18 +22,18 @@ class UnlockNewPanel : public BasicPanel {
   void glow();
   void stopLights();
 
-  Node& slot = find("slot");
-  Sprite& icon = find("slot/icon");
-  Sprite& title = find("slot/title");
-  Text& info = find("slot/infoTxt");
-  Node& behind = find("slot/behind");
-  Node& around = find("slot/around");
-  Node& lightTop = find("slot/lightTop");
-  Node& lightBottom = find("slot/lightBottom");
-  Node& hint = find("hintTxt");
-  std::deque<Row> waiting;  // the first one is shown
-  bool isLocked = false;    // each function is read for a moment at least
-  int guide = 0;            // the guide to what has opened
+  Node& slot_ = find("slot");
+  Sprite& icon_ = find("slot/icon");
+  Sprite& title_ = find("slot/title");
+  Text& info_ = find("slot/infoTxt");
+  Node& behind_ = find("slot/behind");
+  Node& around_ = find("slot/around");
+  Node& lightTop_ = find("slot/lightTop");
+  Node& lightBottom_ = find("slot/lightBottom");
+  Node& hint_ = find("hintTxt");
+  std::deque<Row> waiting_;  // the first one is shown
+  bool isLocked_ = false;    // each function is read for a moment at least
+  int guide_ = 0;            // the guide to what has opened
 };
 
 class UnlockModule : public BasicModule {

@@ -40,9 +40,9 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
     value.setText(std::to_string(kind.num(trait)));
     value.setColor(colour);
   }
-  HeroFacts::showAttributes(attributes, hero);
+  HeroFacts::showAttributes(attributes_, hero);
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("topPanel/labXianShouNum", "+" + std::to_string(heroes.getFirstnum(position)));
   setText("topPanel/talentLab", HeroFacts::talent(hero.heroId));
-  rows(artList, WarArt::of(hero), &WarArtRow::show);
+  rows(artList_, WarArt::of(hero), &WarArtRow::show);
 }

@@ -36,18 +36,18 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
   frame().setHtmlStr("html/help_equip.html");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
-    Node& item = posts[size_t(post) - 1].root;
+    Node& item = posts_[size_t(post) - 1].root;
     onSafeTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
     publish("btnItem" + std::to_string(post), item);
   }
-  for (Card& card : cards) {
+  for (Card& card : cards_) {
     onSafeTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
     card.root.watchTouches(handler(this, &HeroPanel::onSwipe));
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
-  onSafeTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
-  onSafeTap(leftBtn, &HeroPanel::onArrow, -1, {.lockMs = 0});
-  onSafeTap(rightBtn, &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onSafeTap(middlePanel_, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
+  onSafeTap(leftBtn_, &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onSafeTap(rightBtn_, &HeroPanel::onArrow, 1, {.lockMs = 0});
   onSafeTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
   onSafeTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
   onSafeTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
@@ -59,7 +59,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
 
   for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
                            "talentLab", "buttons"}) {
-    Node& member = content.find(name);
+    Node& member = content_.find(name);
     members_.push_back(&member);
     homes_.push_back(member.x());
   }
@@ -73,7 +73,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void HeroPanel::onShowHandler() {
-  if (isChoosing()) heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
+  if (isChoosing()) heroes_.updateView(UIHeroPanel::Mode::Battle, curPos_);
   shownHero_ = 0;
   updateView();
 }
@@ -87,14 +87,14 @@ void HeroPanel::updateView() {
   const HeroInfo* now = hero();
   if (!now || now->heroDbId != shownHero_) return choose(curPos_, 0);
   drawHero(*now);
-  treasures.draw(curPos_);
+  treasures_.draw(curPos_);
 }
 
 // ---- the places
 
 void HeroPanel::drawPosts() {
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
-    HeroPost& shown = posts[size_t(post) - 1];
+    HeroPost& shown = posts_[size_t(post) - 1];
     shown.show(post);
     const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post);
     shown.tip.setVisible(hero && hasTip(*hero));
@@ -103,15 +103,15 @@ void HeroPanel::drawPosts() {
 
 void HeroPanel::choose(int post, int direction) {
   curPos_ = post;
-  for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) posts[size_t(i)].selected.setVisible(i + 1 == post);
+  for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) posts_[size_t(i)].selected.setVisible(i + 1 == post);
   const HeroInfo* shown = hero();
   shownHero_ = shown ? shown->heroDbId : 0;
   bool picks = isChoosing();
-  content.setVisible(shown);
-  bottomPanel.setVisible(shown && !picks);
-  hint.setVisible(!shown && !picks);
+  content_.setVisible(shown);
+  bottomPanel_.setVisible(shown && !picks);
+  hint_.setVisible(!shown && !picks);
   showArrows();
-  treasures.draw(post);
+  treasures_.draw(post);
   if (!shown) return;
   if (direction != 0) front_ = 1 - front_;
   drawHero(*shown);
@@ -121,12 +121,12 @@ void HeroPanel::choose(int post, int direction) {
 // The arrows stand beside the card; without one they stand at the edges.
 void HeroPanel::showArrows() {
   bool leads = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
-  for (Node* arrow : {&leftBtn, &rightBtn}) arrow->setVisible(leads);
-  rightBtn.setX(hero() ? besideCard_ : middlePanel.width() - leftBtn.x());
+  for (Node* arrow : {&leftBtn_, &rightBtn_}) arrow->setVisible(leads);
+  rightBtn_.setX(hero() ? besideCard_ : middlePanel_.width() - leftBtn_.x());
 }
 
 void HeroPanel::drawHero(const HeroInfo& hero) {
-  UIHeroCard::on(cards[size_t(front_)].root)
+  UIHeroCard::on(cards_[size_t(front_)].root)
       .updateData({hero.heroId, hero.heroStar, proxy<HeroProxy>().getHeroFight(curPos_)});
   int need = HeroProxy::getNextLvExp(hero);
   setText("middlePanel/content/level/LvLab", "Lv. " + std::to_string(hero.heroLv));
@@ -151,19 +151,19 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
                          0, of(Kind::POWER_dodgeRate), of(Kind::POWER_defRate)};
   for (int slot = 0; slot < int(all.size()); ++slot) {
     auto [name, base, add] = all[size_t(slot)];
-    lines[size_t(slot)].show(HeroProxy::getIconPath(slot), name,
-                             HeroFacts::attribute(slot, base + base * rates[slot] / 10000 + sums[slot]));
+    lines_[size_t(slot)].show(HeroProxy::getIconPath(slot), name,
+                              HeroFacts::attribute(slot, base + base * rates[slot] / 10000 + sums[slot]));
   }
-  lines[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
-  lines[FIRST].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
+  lines_[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
+  lines_[FIRST].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
 }
 
 // ---- leafing
 
 // Ends what still slides from the last time.
 void HeroPanel::slideCard(int direction) {
-  Node& in = cards[size_t(front_)].root;
-  Node& out = cards[size_t(1 - front_)].root;
+  Node& in = cards_[size_t(front_)].root;
+  Node& out = cards_[size_t(1 - front_)].root;
   for (Node* card : {&in, &out}) card->stopActions(cardAction);
   for (Node* member : members_) {
     member->stopActions(lineAction);
@@ -222,21 +222,21 @@ void HeroPanel::onPost(int post) {
 
 void HeroPanel::showChangePanel() {
   fromEmpty_ = !hero();
-  heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
+  heroes_.updateView(UIHeroPanel::Mode::Battle, curPos_);
   showList(true);
   // Where all heroes have a place, the list only offers to take them off.
   const auto& all = proxy<HeroProxy>();
   if (fromEmpty_ && !all.getAllHeroData().empty() && all.getUnAddHero().empty()) say(290084);
 }
 void HeroPanel::showList(bool on) {
-  heroes.getPanelRoot().setVisible(on);
-  for (Node* part : {&topPanel, &middlePanel}) part->setVisible(!on);
-  for (Node* part : {&bottomPanel, &hint}) part->setVisible(false);
+  heroes_.getPanelRoot().setVisible(on);
+  for (Node* part : {&topPanel_, &middlePanel_}) part->setVisible(!on);
+  for (Node* part : {&bottomPanel_, &hint_}) part->setVisible(false);
   setTitleImg(on ? "heroChoose" : "hero");
 }
 // The answer may be about a place whose list the player has left meanwhile.
 void HeroPanel::onPlaced() {
-  if (heroes.isOwnAnswer()) closeList();
+  if (heroes_.isOwnAnswer()) closeList();
 }
 void HeroPanel::closeList() {
   if (!isChoosing()) return;

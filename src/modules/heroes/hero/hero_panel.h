@@ -19,7 +19,7 @@ class HeroPanel final : public BasicPanel {
   void onClosePanelHandler() override;
   void showList(bool on);  // the list of heroes to choose from
   void closeList();
-  bool isChoosing() const { return heroes.getPanelRoot().isVisible(); }
+  bool isChoosing() const { return heroes_.getPanelRoot().isVisible(); }
   void drawPosts();
   void choose(int post, int direction);
   void showArrows();
@@ -49,23 +49,23 @@ class HeroPanel final : public BasicPanel {
   int64_t shownHero_ = 0;   // the hero on the card
   int front_ = 0;           // which of the two cards is seen
   bool fromEmpty_ = false;  // the list was opened from an empty place
-  std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
-  Node& topPanel = find("topPanel");
-  Node& middlePanel = find("middlePanel");
-  Node& bottomPanel = find("bottomPanel");
-  Node& content = find("middlePanel/content");
-  Node& hint = find("pnlQingShangZhen");
-  Node& leftBtn = find("middlePanel/leftBtn");
-  Node& rightBtn = find("middlePanel/rightBtn");
-  const float besideCard_ = rightBtn.x();
+  std::vector<HeroPost> posts_ = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
+  Node& topPanel_ = find("topPanel");
+  Node& middlePanel_ = find("middlePanel");
+  Node& bottomPanel_ = find("bottomPanel");
+  Node& content_ = find("middlePanel/content");
+  Node& hint_ = find("pnlQingShangZhen");
+  Node& leftBtn_ = find("middlePanel/leftBtn");
+  Node& rightBtn_ = find("middlePanel/rightBtn");
+  const float besideCard_ = rightBtn_.x();
   struct Card {
     Node& root;
   };
-  std::vector<Card> cards = each<Card>("middlePanel/content/panel", 2);
-  const float cardHome_ = cards[0].root.x();  // where the front card rests
-  std::vector<FactLine> lines = each<FactLine>("middlePanel/content/item", 8);
+  std::vector<Card> cards_ = each<Card>("middlePanel/content/panel", 2);
+  const float cardHome_ = cards_[0].root.x();  // where the front card rests
+  std::vector<FactLine> lines_ = each<FactLine>("middlePanel/content/item", 8);
   std::vector<Node*> members_;
   std::vector<float> homes_;  // where the members stand when they rest
-  UIHeroPanel heroes{*this, find("heroes")};
-  TreasureSlots treasures{*this, middlePanel};
+  UIHeroPanel heroes_{*this, find("heroes")};
+  TreasureSlots treasures_{*this, middlePanel_};
 };

@@ -9,8 +9,8 @@
 
 HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将布阵");
-  drag.isOpen = handler(this, &HeroTeamPanel::isPostOpen);
-  drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
+  drag_.isOpen = handler(this, &HeroTeamPanel::isPostOpen);
+  drag_.onSwap = handler(this, &HeroTeamPanel::onSwap);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
   listen(AppEvent::BUILDING_LEVEL_UP, &HeroTeamPanel::initPosView);  // opens places
   listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::initPosView);
@@ -19,7 +19,7 @@ HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 void HeroTeamPanel::initPosView() {
   auto open = proxy<HeroProxy>().getUnlockPos();
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
-    Tile& tile = drag.slot(post).as<Tile>();
+    Tile& tile = drag_.slot(post).as<Tile>();
     bool isOpen = open[size_t(post) - 1];
     const HeroInfo* hero = isOpen ? proxy<HeroProxy>().getHeroInfoWithPos(post) : nullptr;
     tile.lock.setVisible(!isOpen);
@@ -37,7 +37,7 @@ void HeroTeamPanel::initPosView() {
 }
 
 void HeroTeamPanel::drawNumber(int post) {
-  Tile& tile = drag.slot(post).as<Tile>();
+  Tile& tile = drag_.slot(post).as<Tile>();
   TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
   tile.caption.setText(fmt::format("{}号位", post));
 }

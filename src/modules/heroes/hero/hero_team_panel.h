@@ -23,6 +23,6 @@ class HeroTeamPanel final : public BasicPanel {
   bool isPostOpen(int post);  // nobody is moved while the server has not answered
   bool onSwap(const DragSwap& swap);
 
-  std::vector<Tile> tiles = each<Tile>("Img", HeroProxy::ITEM_COUNT);
-  IDrag drag{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
+  std::vector<Tile> tiles_ = each<Tile>("Img", HeroProxy::ITEM_COUNT);
+  IDrag drag_{{&tiles_[0].root, &tiles_[1].root, &tiles_[2].root, &tiles_[3].root, &tiles_[4].root, &tiles_[5].root}};
 };

@@ -22,5 +22,5 @@ class TreasureSlots final : public BasicComponent {
 
   BasicPanel& owner_;
   int position_ = 1;
-  std::vector<Slot> slots = each<Slot>("treasureBox", HeroTreasureProxy::PARTS);
+  std::vector<Slot> slots_ = each<Slot>("treasureBox", HeroTreasureProxy::PARTS);
 };

@@ -24,20 +24,20 @@ constexpr Lights byColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
 
 }  // namespace
 
-HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onSafeTap(btnSure, &HeroGetPanel::onSure); }
+HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onSafeTap(btnSure_, &HeroGetPanel::onSure); }
 
 void HeroGetPanel::begin() {
   if (!curHero_) updateHero();
 }
 void HeroGetPanel::clear() {
   curHero_.reset();
-  for (Node* lights : {&below, &above}) lights->removeChildren();
+  for (Node* lights : {&below_, &above_}) lights->removeChildren();
 }
 
 void HeroGetPanel::updateHero() {
-  for (Node* lights : {&below, &above}) lights->removeChildren();
-  labTip1.stopActions();
-  for (Node* part : {&card, &labTip1, &btnSure}) part->setVisible(false);
+  for (Node* lights : {&below_, &above_}) lights->removeChildren();
+  labTip1_.stopActions();
+  for (Node* part : {&card_, &labTip1_, &btnSure_}) part->setVisible(false);
   curHero_.reset();
   const HeroInfo* next = proxy<HeroProxy>().getNewcomer();
   if (!next) return module().hideSelf();
@@ -51,22 +51,22 @@ void HeroGetPanel::updateHero() {
   AudioManager::playEffect("yx_jiesuo");
   int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
   const Lights& lights = nth(byColor, color);
-  Effects::play(lights.ground, below);
-  Effects::play("rgb-hdwj-gxhd", below);
-  Effects::play(lights.hero, above, {.onPause = handler(this, &HeroGetPanel::showCard)});
+  Effects::play(lights.ground, below_);
+  Effects::play("rgb-hdwj-gxhd", below_);
+  Effects::play(lights.hero, above_, {.onPause = handler(this, &HeroGetPanel::showCard)});
 }
 
 void HeroGetPanel::showCard() {
   constexpr float grow = 0.25f, fade = 2;
-  UIHeroCard::on(card).updateData({.heroId = curHero_->heroId});
-  card.setScale(0.5f);
-  card.run(act::ease(act::Curve::BackOut, act::scaleTo(grow, 1)));
-  labTip1.setOpacity(0);
-  labTip1.run(act::fadeIn(fade));
-  for (Node* part : {&card, &labTip1}) part->setVisible(true);
+  UIHeroCard::on(card_).updateData({.heroId = curHero_->heroId});
+  card_.setScale(0.5f);
+  card_.run(act::ease(act::Curve::BackOut, act::scaleTo(grow, 1)));
+  labTip1_.setOpacity(0);
+  labTip1_.run(act::fadeIn(fade));
+  for (Node* part : {&card_, &labTip1_}) part->setVisible(true);
   showSure();
 }
-void HeroGetPanel::showSure() { btnSure.setVisible(card.isVisible() && !startRender_); }
+void HeroGetPanel::showSure() { btnSure_.setVisible(card_.isVisible() && !startRender_); }
 
 // A hero whom the player has already is sent away at once, which makes room.
 void HeroGetPanel::onSure() {

@@ -19,11 +19,11 @@ class HeroGetPanel final : public BasicPanel {
 
   std::optional<HeroInfo> curHero_;
   bool startRender_ = false;  // each hero is looked at for a moment at least
-  Node& below = find("getImg/below");
-  Node& card = find("getImg/card");
-  Node& above = find("getImg/above");
-  Node& labTip1 = find("labTip1");
-  Node& btnSure = find("btnSure");
+  Node& below_ = find("getImg/below");
+  Node& card_ = find("getImg/card");
+  Node& above_ = find("getImg/above");
+  Node& labTip1_ = find("labTip1");
+  Node& btnSure_ = find("btnSure");
 };
 
 class HeroGetModule : public BasicModule {

@@ -18,10 +18,10 @@ void HeroPreviewPanel::onShow(const HeroResolvePreview& preview) {
     setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   const int count = std::min(places, int(preview.gives.size()));
   for (int i = 1; i <= places; ++i) {
-    Node& icon = icons.find("iconImg" + std::to_string(i));
+    Node& icon = icons_.find("iconImg" + std::to_string(i));
     icon.setVisible(i <= count);
     if (i > count) continue;
-    icon.setPosition(icons.width() * float(i) / float(count + 1), icon.y());
+    icon.setPosition(icons_.width() * float(i) / float(count + 1), icon.y());
     UIIcon::on(icon).updateData(preview.gives[size_t(i) - 1], {.showName = true});
   }
 }

@@ -13,5 +13,5 @@ class HeroPreviewPanel final : public BasicPanel {
   void onResolve();
   void onResolved(int64_t heroDbId);
   int64_t heroDbId_ = 0;
-  Node& icons = find("icons");
+  Node& icons_ = find("icons");
 };

@@ -10,12 +10,12 @@
 HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jiangjunfu");
   frame().setHtmlStr("html/help_equip.html");
-  tabs.add<HeroHallTrainPanel>(TextWords::get(Words::heroes));
-  tabs.add<HeroPatchPanel>(TextWords::get(290011));
-  tabs.add<HeroHallFormationPanel>(TextWords::get(Words::formation));
+  tabs_.add<HeroHallTrainPanel>(TextWords::get(Words::heroes));
+  tabs_.add<HeroPatchPanel>(TextWords::get(290011));
+  tabs_.add<HeroHallFormationPanel>(TextWords::get(Words::formation));
 }
 
 HeroHallTrainPanel::HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {
-  heroes.onCard = handler(this, &HeroHallTrainPanel::onCard);
+  heroes_.onCard = handler(this, &HeroHallTrainPanel::onCard);
 }
 void HeroHallTrainPanel::onCard(const HeroInfo& card) { module().show<HeroHallSalePanel>(card.heroDbId); }

@@ -9,7 +9,7 @@ class HeroHallPanel final : public BasicPanel {
   explicit HeroHallPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class HeroHallTrainPanel final : public BasicPanel {
@@ -19,6 +19,6 @@ class HeroHallTrainPanel final : public BasicPanel {
 
  private:
   void onCard(const HeroInfo& card);
-  void onShowHandler() override { heroes.updateView(); }
-  UIHeroPanel heroes{*this, find("heroes"), true};
+  void onShowHandler() override { heroes_.updateView(); }
+  UIHeroPanel heroes_{*this, find("heroes"), true};
 };

@@ -12,15 +12,15 @@
 
 HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290012));
-  recruitBtn.setText(TextWords::get(Words::recruit));
-  getBtn.setText(TextWords::get(Words::obtain));
-  onSafeTap(getBtn, &HeroCompoundPanel::onGet);
+  recruitBtn_.setText(TextWords::get(Words::recruit));
+  getBtn_.setText(TextWords::get(Words::obtain));
+  onSafeTap(getBtn_, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 void HeroCompoundPanel::onShow(int pieceId) {
   pieceId_ = pieceId;
   draw();
-  keepFromThumb(recruitBtn);
+  keepFromThumb(recruitBtn_);
 }
 void HeroCompoundPanel::onUpdate() {
   if (proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0)
@@ -38,9 +38,9 @@ void HeroCompoundPanel::draw() {
   setText("descTxt", piece.text("desc"));
   bool isEnough = HeroHallModule::isEnough(pieceId_);
   bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;
-  recruitBtn.setVisible(isEnough);
-  offerOn(recruitBtn, this, &HeroCompoundPanel::recruit);
-  getBtn.setVisible(!isEnough && !isSuper);
+  recruitBtn_.setVisible(isEnough);
+  offerOn(recruitBtn_, this, &HeroCompoundPanel::recruit);
+  getBtn_.setVisible(!isEnough && !isSuper);
 }
 std::optional<Offer> HeroCompoundPanel::recruit() {
   Offer offer = HeroHallModule::recruits(pieceId_);

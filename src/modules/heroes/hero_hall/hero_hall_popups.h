@@ -17,8 +17,8 @@ class HeroCompoundPanel final : public BasicPanel {
   void send();
   void onGet();
   int pieceId_ = 0;
-  Button& recruitBtn = find("recruitBtn");
-  Button& getBtn = find("getBtn");
+  Button& recruitBtn_ = find("recruitBtn");
+  Button& getBtn_ = find("getBtn");
 };
 
 class HeroHallSalePanel final : public BasicPanel {

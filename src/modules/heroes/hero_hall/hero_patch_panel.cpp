@@ -19,7 +19,7 @@ void HeroPatchPanel::onShowHandler() {
   for (auto [id, num] : proxy<HeroProxy>().getHeroPiece())
     if (num > 0 && rowOf(id)) pieces.push_back({id, num});
   std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return -rowOf(piece.id).num("quality"); });
-  cells(list, pieces, &HeroPatchPanel::drawCell);
+  cells(list_, pieces, &HeroPatchPanel::drawCell);
 }
 
 void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {

@@ -31,5 +31,5 @@ class HeroPatchPanel final : public BasicPanel {
   std::optional<Offer> recruit(int pieceId) const;
   void onGet(int pieceId);
 
-  ListView& list = find("patchListView");
+  ListView& list_ = find("patchListView");
 };

@@ -24,16 +24,16 @@ HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(
   heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", 0}});
   constexpr int white = 1;  // too few heroes for a circle: each stands there twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
-  onSafeTap(leftBtn, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
-  onSafeTap(rightBtn, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
-  stage.watchTouches(handler(this, &HeroColorPanel::onSwipe));
+  onSafeTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
+  onSafeTap(rightBtn_, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
+  stage_.watchTouches(handler(this, &HeroColorPanel::onSwipe));
 }
 
 void HeroColorPanel::onShowHandler() {
-  stage.stopActions();
+  stage_.stopActions();
   isLocked_ = false;
-  stage.setVisible(!module().isModuleRunAction());
-  for (Card& card : cards) card.root.setVisible(false);
+  stage_.setVisible(!module().isModuleRunAction());
+  for (Card& card : cards_) card.root.setVisible(false);
   find("info")->setVisible(count() > 0);
   if (heroes_.empty()) return;
   turnTo(float(centre_));
@@ -46,13 +46,13 @@ const Row& HeroColorPanel::hero(int place) const { return heroes_[size_t(wrapped
 
 void HeroColorPanel::turnTo(float place) {
   at_ = place;
-  float middle = stage.width() / 2;
+  float middle = stage_.width() / 2;
   int nearest = int(std::lround(place));
   int first = nearest - (count() - 1) / 2;
   int last = nearest + count() / 2;
-  int seen = int(cards.size());
+  int seen = int(cards_.size());
   for (int at = nearest - seen / 2; at <= nearest + seen / 2; ++at) {
-    Card& card = cards[size_t(wrapped(at, seen))];
+    Card& card = cards_[size_t(wrapped(at, seen))];
     card.root.setVisible(first <= at && at <= last);
     if (!card.root.isVisible()) continue;
     drawCard(card, at, at == centre_);
@@ -72,12 +72,12 @@ void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
 
 void HeroColorPanel::glideTo(int place) {
   centre_ = place;
-  stage.stopActions();
-  stage.run(act::sequence(act::change(glide, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
-                          act::call(handler(this, [this] {
-                            isLocked_ = false;
-                            updateBottomPanel();
-                          }))));
+  stage_.stopActions();
+  stage_.run(act::sequence(act::change(glide, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
+                           act::call(handler(this, [this] {
+                             isLocked_ = false;
+                             updateBottomPanel();
+                           }))));
 }
 // Arrows don't lead beyond the ends of the list; only a finger does, which drags the next card to the middle.
 void HeroColorPanel::step(int by) {
@@ -93,11 +93,11 @@ void HeroColorPanel::onArrow(int by) {
 
 bool HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (!isOpen() || heroes_.empty()) return false;
-  if (event.kind == TouchEvent::Press) return stage.hitTest(event.at);
-  float scale = stage.toWorld({1, 0}).x - stage.toWorld({0, 0}).x;
+  if (event.kind == TouchEvent::Press) return stage_.hitTest(event.at);
+  float scale = stage_.toWorld({1, 0}).x - stage_.toWorld({0, 0}).x;
   float way = (event.at.x - event.start.x) / scale;
   if (event.kind == TouchEvent::Move) {
-    stage.stopActions();
+    stage_.stopActions();
     isLocked_ = false;
     turnTo(at_ - event.moved().x / scale / between);
     return true;
@@ -114,8 +114,8 @@ bool HeroColorPanel::onSwipe(const TouchEvent& event) {
 
 void HeroColorPanel::updateBottomPanel() {
   int at = wrapped(centre_, count());
-  leftBtn.setVisible(at > 0);
-  rightBtn.setVisible(at + 1 < count());
+  leftBtn_.setVisible(at > 0);
+  rightBtn_.setVisible(at + 1 < count());
   const Row& shown = hero(centre_);
   for (const char* trait : {"lead", "brave", "sta"})
     setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));

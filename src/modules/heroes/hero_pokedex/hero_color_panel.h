@@ -18,7 +18,7 @@ class HeroColorPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void onHideHandler() override { centre_ = 0; }
-  void onAfterActionHandler() override { stage.setVisible(true); }
+  void onAfterActionHandler() override { stage_.setVisible(true); }
   int count() const { return int(heroes_.size()); }
   const Row& hero(int place) const;
   void turnTo(float place);
@@ -33,10 +33,10 @@ class HeroColorPanel : public BasicPanel {
   float at_ = 0;           // the place in the middle. The circle goes on beyond both ends of the list
   int centre_ = 0;         // where the circle rests, or is about to
   bool isLocked_ = false;  // while an arrow turns it
-  Node& stage = find("stage");
-  Node& leftBtn = find("leftBtn");
-  Node& rightBtn = find("rightBtn");
-  std::vector<Card> cards = each<Card>("stage/card", 5);
+  Node& stage_ = find("stage");
+  Node& leftBtn_ = find("leftBtn");
+  Node& rightBtn_ = find("rightBtn");
+  std::vector<Card> cards_ = each<Card>("stage/card", 5);
 };
 
 using HeroWhitePanel = PageOf<HeroColorPanel, "HeroWhitePanel", 1>;

@@ -9,7 +9,7 @@ class HeroPokedexPanel final : public BasicPanel {
   explicit HeroPokedexPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class HeroPokedexModule : public BasicModule {

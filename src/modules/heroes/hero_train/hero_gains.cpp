@@ -18,16 +18,16 @@ void HeroGains::Line::write(const std::string& now, const std::string& gain) {
 void HeroGains::show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits) {
   for (size_t slot = 0; slot < attrs.size(); ++slot) {
     const auto& [text, base, add] = attrs[slot];
-    TextureManager::updateImageView(lines[slot].icon, HeroProxy::getIconPath(int(slot)));
-    lines[slot].name.setText(text);
-    lines[slot].write(HeroFacts::attribute(int(slot), base), add != 0 ? HeroFacts::gain(int(slot), add, digits) : "");
+    TextureManager::updateImageView(lines_[slot].icon, HeroProxy::getIconPath(int(slot)));
+    lines_[slot].name.setText(text);
+    lines_[slot].write(HeroFacts::attribute(int(slot), base), add != 0 ? HeroFacts::gain(int(slot), add, digits) : "");
   }
-  lines[COMMAND].write(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)), "");
-  lines[FIRST].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");
+  lines_[COMMAND].write(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)), "");
+  lines_[FIRST].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");
 }
 void HeroGains::showStar(int command, int first) {
-  lines[COMMAND].add.setText(command != 0 ? "+" + std::to_string(command) : "");
-  lines[FIRST].add.setText(first != 0 ? "+" + std::to_string(first) : "");
+  lines_[COMMAND].add.setText(command != 0 ? "+" + std::to_string(command) : "");
+  lines_[FIRST].add.setText(first != 0 ? "+" + std::to_string(first) : "");
 }
 
 // The hero's own light goes first.
@@ -37,4 +37,4 @@ void HeroGains::beginGleaming() {
   gleaming_ = 0;
   TimerManager::add(each, handler(this, &HeroGains::gleam), int(attributes));
 }
-void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines[gleaming_++ % attributes].light, {.once = true}); }
+void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines_[gleaming_++ % attributes].light, {.once = true}); }

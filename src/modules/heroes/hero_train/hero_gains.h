@@ -25,6 +25,6 @@ class HeroGains final : public BasicComponent {
   };
   void beginGleaming();
   void gleam();
-  std::vector<Line> lines = each<Line>("item", 8);
+  std::vector<Line> lines_ = each<Line>("item", 8);
   size_t gleaming_ = 0;
 };

@@ -40,14 +40,14 @@ void blink(Node& bar, bool on) {
 }  // namespace
 
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  publish("listBtn1", lists.add("经验卡"));
-  publish("listBtn2", lists.add(TextWords::get(Words::heroes)));
-  lists.select(CARDS);
-  lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
+  publish("listBtn1", lists_.add("经验卡"));
+  publish("listBtn2", lists_.add(TextWords::get(Words::heroes)));
+  lists_.select(CARDS);
+  lists_.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   find("swipe")->watchTouches(
       handler(this, &HeroLvUpPanel::onSwipe));  // lies over the page, whose widgets hear it, too
-  onSafeTap(leftBtn, &HeroLvUpPanel::leaf, -1);
-  onSafeTap(rightBtn, &HeroLvUpPanel::leaf, 1);
+  onSafeTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
+  onSafeTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);
@@ -66,7 +66,7 @@ void HeroLvUpPanel::lvUpSuccess() {
   onShowHandler();
   if (!hasRisen) return;
   Effects::play("rgb-wjsj-shengji", find("light"), {.once = true});
-  HeroGains::on(gains).celebrate();
+  HeroGains::on(gains_).celebrate();
 }
 
 // What heroes are worth depends on the player's own level and command.
@@ -76,8 +76,8 @@ void HeroLvUpPanel::onRole() {
 void HeroLvUpPanel::draw() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
-  UIHeroCard::on(card).updateData({hero->heroId, hero->heroStar, HeroProxy::calculateHeroFight(*hero)});
-  maxLvImg.setVisible(HeroProxy::heroIsMaxLv(*hero));
+  UIHeroCard::on(card_).updateData({hero->heroId, hero->heroStar, HeroProxy::calculateHeroFight(*hero)});
+  maxLvImg_.setVisible(HeroProxy::heroIsMaxLv(*hero));
   showArrows();
   preview(0);
   drawFood();
@@ -88,27 +88,27 @@ void HeroLvUpPanel::preview(int64_t addExp) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   auto [attrs, levels] = HeroProxy::getHeroLvUpAttr(*hero, addExp);
-  HeroGains::on(gains).show(*hero, attrs, 1);
+  HeroGains::on(gains_).show(*hero, attrs, 1);
   int need = HeroProxy::getNextLvExp(*hero);
-  level.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
-  more.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
-  NodeUtils::alignNodeL2R({&level, &more}, 8);
+  level_.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
+  more_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
+  NodeUtils::alignNodeL2R({&level_, &more_}, 8);
   setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
   if (levels > 0)
-    bar.setPercent(100);
+    bar_.setPercent(100);
   else
-    bar.setPart(hero->heroExp, need);
-  nextBar.setPart(hero->heroExp + addExp, need);
-  nextBar.setVisible(addExp > 0 && levels == 0);
-  blink(bar, levels > 0);
-  blink(nextBar, nextBar.isVisible());
+    bar_.setPart(hero->heroExp, need);
+  nextBar_.setPart(hero->heroExp + addExp, need);
+  nextBar_.setVisible(addExp > 0 && levels == 0);
+  blink(bar_, levels > 0);
+  blink(nextBar_, nextBar_.isVisible());
 }
 
 // ---- what he can be fed
 
 std::vector<HeroInfo> HeroLvUpPanel::food() const {
   const auto& heroes = proxy<HeroProxy>();
-  bool areCards = lists.selected() != HEROES;
+  bool areCards = lists_.selected() != HEROES;
   std::vector<HeroInfo> all = areCards ? heroes.getHeroByType(1) : heroes.getUnAddHero();
   const HeroInfo* fed = module<HeroTrainModule>().hero();
   std::erase_if(all, [&](const HeroInfo& one) { return fed && one.heroDbId == fed->heroDbId; });
@@ -119,7 +119,7 @@ std::vector<HeroInfo> HeroLvUpPanel::food() const {
 }
 void HeroLvUpPanel::drawFood() {
   auto all = food();
-  cells(list, all, &HeroLvUpPanel::drawCell);
+  cells(list_, all, &HeroLvUpPanel::drawCell);
 }
 void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
   bool isCard = HeroProxy::isExpCar(one);
@@ -225,8 +225,8 @@ void HeroLvUpPanel::showArrows() {
   auto all = heroesToLeaf();
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   auto at = std::ranges::find(all, hero ? hero->heroDbId : 0);
-  leftBtn.setVisible(at != all.end() && at != all.begin());
-  rightBtn.setVisible(at != all.end() && at + 1 != all.end());
+  leftBtn_.setVisible(at != all.end() && at != all.begin());
+  rightBtn_.setVisible(at != all.end() && at + 1 != all.end());
 }
 void HeroLvUpPanel::leaf(int by) {
   auto all = heroesToLeaf();

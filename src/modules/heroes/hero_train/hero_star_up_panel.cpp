@@ -20,7 +20,7 @@
 
 HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("price/insteadTxt", TextWords::get(290081));
-  insteadBox.onChange(handler(this, &HeroStarUpPanel::onInstead));
+  insteadBox_.onChange(handler(this, &HeroStarUpPanel::onInstead));
   // What stars cost may be bought, or come by itself.
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStarUpPanel::starUpSuccess);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStarUpPanel::starUpSuccess);
@@ -57,29 +57,29 @@ void HeroStarUpPanel::draw() {
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
   HeroGains& gains = HeroGains::on(find("gains"));
   gains.show(hero, HeroProxy::getHeroStarUpAttr(hero), 2);
-  topImg.setVisible(!next);
-  price.setVisible(bool(next));
+  topImg_.setVisible(!next);
+  price_.setVisible(bool(next));
   if (!next) return;
   gains.showStar(next.num("command"), next.num("firstValueShow") - now.num("firstValueShow"));
   RichLabel::on(find("price/lvTxt")).setString({ComponentUtils::ownedOfNeeded(hero.heroLv, next.num("lvneed"))});
   drawCosts(hero, next);
-  bool isInstead = isSame && insteadBox.isSelected() && missingPieces_ > 0;
-  insteadBox.setSelected(isInstead);
+  bool isInstead = isSame && insteadBox_.isSelected() && missingPieces_ > 0;
+  insteadBox_.setSelected(isInstead);
   onInstead(isInstead);
 }
 
 void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   const auto& heroes = proxy<HeroProxy>();
   auto needed = next.cells<RewardItem>("itemneed");
-  auto missing = costs.show(needed);
+  auto missing = costs_.show(needed);
   needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
   auto pieces = std::ranges::find(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
   missingPieces_ = pieces == missing.end() ? 0 : int(pieces->num);
-  for (size_t i = 0; i < costs.count(); ++i) costs.icon(i).find("star")->setVisible(false);
-  size_t used = std::min(needed.size(), costs.count() - 1);
+  for (size_t i = 0; i < costs_.count(); ++i) costs_.icon(i).find("star")->setVisible(false);
+  size_t used = std::min(needed.size(), costs_.count() - 1);
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
-    if (other.size() < 4 || used >= costs.count()) continue;
-    Node& icon = costs.icon(used++);
+    if (other.size() < 4 || used >= costs_.count()) continue;
+    Node& icon = costs_.icon(used++);
     icon.setVisible(true);
     CostIcons::show(icon, {other[0], other[1], other[3]}, heroes.getHeroNumByType(other[1], other[2], hero.heroDbId));
     Sprite& star = icon.find("star");  // how high he has to be
@@ -87,21 +87,21 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
     star.setVisible(true);
   }
   int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
-  UIIcon::on(instead.find("icon"))
+  UIIcon::on(instead_.find("icon"))
       .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1},
                   {.showNum = false, .showName = true});
   // How many pieces go, of all that the player has.
   Color enough = super >= missingPieces_ ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
-  RichLabel::on(instead.find("numTxt"))
+  RichLabel::on(instead_.find("numTxt"))
       .setString({{{std::to_string(missingPieces_), enough}, {fmt::format("/{}", super), ColorUtils::wordWhiteColor}}});
 }
 
 void HeroStarUpPanel::onInstead(bool on) {
   if (on && missingPieces_ == 0) {
-    insteadBox.setSelected(false);
+    insteadBox_.setSelected(false);
     return say(needsPieces_ ? 290078 : 290079);
   }
-  for (Node* part : {&instead, &arrow}) part->setVisible(on);
+  for (Node* part : {&instead_, &arrow_}) part->setVisible(on);
   offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStar);
 }
 
@@ -116,7 +116,7 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
   Row next = HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   // The button stays while the last star is celebrated.
   if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};
-  bool isInstead = insteadBox.isSelected();
+  bool isInstead = insteadBox_.isSelected();
   Offer offer{.of = {hero->heroDbId, isInstead},
               .level = hero->heroStar,
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};

@@ -25,10 +25,10 @@ class HeroStarUpPanel final : public BasicPanel {
   int64_t shownHero_ = 0;
   int shownStar_ = 0;
   bool celebrates_ = false;  // the last star is being celebrated
-  Node& price = find("price");
-  Node& topImg = find("topImg");
-  Node& instead = find("price/instead");
-  Node& arrow = find("price/arrow");
-  CheckBox& insteadBox = find("price/insteadBox");
-  CostIcons costs{price, 5};
+  Node& price_ = find("price");
+  Node& topImg_ = find("topImg");
+  Node& instead_ = find("price/instead");
+  Node& arrow_ = find("price/arrow");
+  CheckBox& insteadBox_ = find("price/insteadBox");
+  CostIcons costs_{price_, 5};
 };

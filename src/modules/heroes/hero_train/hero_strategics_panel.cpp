@@ -8,7 +8,7 @@ void HeroStrategicsPanel::onShowHandler() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   HeroHead{find("top")}.show(*hero);
-  rows(artList, WarArt::of(*hero), &HeroStrategicsPanel::drawArt);
+  rows(artList_, WarArt::of(*hero), &HeroStrategicsPanel::drawArt);
 }
 
 void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art) {

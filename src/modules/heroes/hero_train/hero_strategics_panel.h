@@ -16,5 +16,5 @@ class HeroStrategicsPanel final : public BasicPanel {
   void onShowHandler() override;
   void drawArt(WarArtRow& row, const WarArt& art);
   void onArt(int id);
-  ListView& artList = find("artList");
+  ListView& artList_ = find("artList");
 };

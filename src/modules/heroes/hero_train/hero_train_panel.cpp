@@ -11,10 +11,10 @@
 HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
   frame().setCloseMultiBtn();
-  tabs.add<HeroLvUpPanel>(TextWords::get(Words::upgrade));
-  tabs.add<HeroStarUpPanel>(TextWords::get(Words::raiseStar));
-  tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
-  tabs.condition = handler(this, &HeroTrainPanel::openMethod);
+  tabs_.add<HeroLvUpPanel>(TextWords::get(Words::upgrade));
+  tabs_.add<HeroStarUpPanel>(TextWords::get(Words::raiseStar));
+  tabs_.add<HeroStrategicsPanel>(TextWords::get(290002));
+  tabs_.condition = handler(this, &HeroTrainPanel::openMethod);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroTrainPanel::checkHeroLv);   // stars cost items
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTrainPanel::checkHeroLv);  // heroes rise as far as the player's level
@@ -24,10 +24,10 @@ void HeroTrainPanel::checkHeroLv() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   const auto& heroes = proxy<HeroProxy>();
-  TabStrip& strip = tabs.strip();
-  tabs.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
-  tabs.setBadge<HeroStarUpPanel>(heroes.isReadyForStar(*hero));
-  strip.setVisible(tabs.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
+  TabStrip& strip = tabs_.strip();
+  tabs_.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
+  tabs_.setBadge<HeroStarUpPanel>(heroes.isReadyForStar(*hero));
+  strip.setVisible(tabs_.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
 }
 
 bool HeroTrainPanel::openMethod(std::string_view panel) {

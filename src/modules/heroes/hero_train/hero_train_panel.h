@@ -12,5 +12,5 @@ class HeroTrainPanel final : public BasicPanel {
  private:
   void onShowHandler() override { checkHeroLv(); }
   bool openMethod(std::string_view panel);
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

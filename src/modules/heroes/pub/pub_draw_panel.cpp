@@ -41,11 +41,11 @@ const Look& lookOf(Pub pub) { return looks[size_t(pub) - 1]; }
 PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place, "PubDrawPanel"), pub_(pub) {
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
-  for (size_t i = 0; i < cards.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
-    offerOn(cards[i].cover, handler(this, &PubDrawPanel::card, i), Question::isOpen(this), {.isSafe = true});
-  onSafeTap(freeBtn, &PubDrawPanel::pick);
-  onSafeTap(bigTouchPanel, &PubDrawPanel::refresh);
-  publish("nineBtn", nineBtn);
+  for (size_t i = 0; i < cards_.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
+    offerOn(cards_[i].cover, handler(this, &PubDrawPanel::card, i), Question::isOpen(this), {.isSafe = true});
+  onSafeTap(freeBtn_, &PubDrawPanel::pick);
+  onSafeTap(bigTouchPanel_, &PubDrawPanel::refresh);
+  publish("nineBtn", nineBtn_);
 
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
   listen(AppEvent::PROXY_PUB_HISTORY_UPDATE, &PubDrawPanel::onHistory);
@@ -69,7 +69,7 @@ void PubDrawPanel::onShowHandler() {
 void PubDrawPanel::leave() {
   stopTurning();
   setState(State::Start);
-  RichTextAnimation::on(notices).removeAll();
+  RichTextAnimation::on(notices_).removeAll();
 }
 void PubDrawPanel::refresh() {
   stopTurning();
@@ -81,15 +81,15 @@ void PubDrawPanel::onInfo(Pub pub) {
   if (pub == pub_) drawBar();
 }
 void PubDrawPanel::onHistory(Pub pub) {
-  if (pub == pub_) RichTextAnimation::on(notices).updateTextInfos(proxy<PubProxy>().getHistoryInfos(pub));
+  if (pub == pub_) RichTextAnimation::on(notices_).updateTextInfos(proxy<PubProxy>().getHistoryInfos(pub));
 }
 
 void PubDrawPanel::setState(State state) {
   state_ = state;
-  bar.setVisible(state == State::Start);
-  hint.setVisible(state == State::Picking);
-  bigTouchPanel.setVisible(state == State::Done);
-  for (Card& card : cards) {
+  bar_.setVisible(state == State::Start);
+  hint_.setVisible(state == State::Picking);
+  bigTouchPanel_.setVisible(state == State::Done);
+  for (Card& card : cards_) {
     card.cover.setTouchEnabled(state == State::Picking);
     card.jar.stopActions();
     card.jar.setRotation(0);
@@ -122,12 +122,12 @@ PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
 void PubDrawPanel::drawBar() {
   const auto& pubs = proxy<PubProxy>();
   const auto& role = proxy<RoleProxy>();
-  freeBtn.setVisible(isFree());
-  for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn}) part->setVisible(!isFree());
+  freeBtn_.setVisible(isFree());
+  for (Node* part : std::initializer_list<Node*>{&oneBtn_, &nineBtn_}) part->setVisible(!isFree());
   bool isTold = pubs.getLimit(pub_).has_value();  // whether the price of the next draws is known
-  prices.setVisible(!isFree() && isTold);
-  showPrice(onePrice, false);
-  showPrice(ninePrice, true);
+  prices_.setVisible(!isFree() && isTold);
+  showPrice(onePrice_, false);
+  showPrice(ninePrice_, true);
 
   int tokens = PubProxy::getItemCount(pub_);
   int discount = goldPrice(true).discount;
@@ -148,7 +148,7 @@ void PubDrawPanel::showPrice(Price& price, bool isNine) {
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
   int amount = byToken ? need : goldPrice(isNine).gold;
   price.num.setText(std::to_string(amount));
-  offerOn(isNine ? nineBtn : oneBtn, this, &PubDrawPanel::draw, isNine);
+  offerOn(isNine ? nineBtn_ : oneBtn_, this, &PubDrawPanel::draw, isNine);
 }
 
 std::optional<Offer> PubDrawPanel::draw(bool isNine) {
@@ -201,7 +201,7 @@ void PubDrawPanel::onCard(size_t card) {
   setState(State::Opening);
   picked_ = card;
   constexpr float swing = 0.07f, angle = 5;  // the jar shakes until the answer comes
-  cards[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
+  cards_[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
 }
 
 bool PubDrawPanel::onDrawn(const PubOpened& answer) {
@@ -215,7 +215,7 @@ bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   isDoubled_ = answer.isDoubled;
   drawn_ = answer.rewards;
   coming_.begin(drawn_);
-  drawn_.resize(std::min(drawn_.size(), cards.size()));
+  drawn_.resize(std::min(drawn_.size(), cards_.size()));
   if (answer.isNine) picked_ = 0;
   awaitTurn();
   return true;
@@ -225,18 +225,18 @@ void PubDrawPanel::awaitTurn() {
 }
 
 void PubDrawPanel::turnCards() {
-  Effects::play(lookOf(pub_).shine, shine, {.once = true});
+  Effects::play(lookOf(pub_).shine, shine_, {.once = true});
   TimerManager::add(1, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
 }
 void PubDrawPanel::turnNext() {
   size_t card = picked_ + turning_++;
   AudioManager::playEffect("yx_dianbing");
-  Effects::play("rgb-jg-xiangz", cards[card].flash,
+  Effects::play("rgb-jg-xiangz", cards_[card].flash,
                 {.once = true, .onPause = handler(this, &PubDrawPanel::onFlash, card)});
 }
 void PubDrawPanel::onFlash(size_t index) {
   constexpr float pop = 0.1f;
-  Card& card = cards[index];
+  Card& card = cards_[index];
   const RewardItem& reward = drawn_[index - picked_];
   card.cover.setVisible(false);
   card.open.setVisible(true);
@@ -253,7 +253,7 @@ void PubDrawPanel::onFlash(size_t index) {
 void PubDrawPanel::stopTurning() {
   TimerManager::remove(handler(this, &PubDrawPanel::turnNext));
   TimerManager::remove(handler(this, &PubDrawPanel::stopTurning));
-  for (Card& card : cards) card.flash.removeChildren();
+  for (Card& card : cards_) card.flash.removeChildren();
   drawn_.clear();
   turning_ = open_ = 0;
   turn_.end();

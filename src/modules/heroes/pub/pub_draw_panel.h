@@ -71,17 +71,17 @@ class PubDrawPanel : public BasicPanel {
   EffectTurn turn_;
   bool isDoubled_ = false;
 
-  std::vector<Card> cards = each<Card>("itemPanel/itemPanel", 9);
-  Price onePrice{find("bar/prices/one")}, ninePrice{find("bar/prices/nine")};
-  Node& bar = find("bar");
-  Node& prices = find("bar/prices");
-  Node& hint = find("hint");
-  Node& bigTouchPanel = find("bigTouchPanel");
-  Node& shine = find("itemPanel/shine");
-  Node& notices = find("notices");
-  Button& oneBtn = find("bar/oneBtn");
-  Button& nineBtn = find("bar/nineBtn");
-  Button& freeBtn = find("bar/freeBtn");
+  std::vector<Card> cards_ = each<Card>("itemPanel/itemPanel", 9);
+  Price onePrice_{find("bar/prices/one")}, ninePrice_{find("bar/prices/nine")};
+  Node& bar_ = find("bar");
+  Node& prices_ = find("bar/prices");
+  Node& hint_ = find("hint");
+  Node& bigTouchPanel_ = find("bigTouchPanel");
+  Node& shine_ = find("itemPanel/shine");
+  Node& notices_ = find("notices");
+  Button& oneBtn_ = find("bar/oneBtn");
+  Button& nineBtn_ = find("bar/nineBtn");
+  Button& freeBtn_ = find("bar/freeBtn");
 };
 
 using PubNorPanel = PageOf<PubDrawPanel, "PubNorPanel", Pub::BANQUET>;

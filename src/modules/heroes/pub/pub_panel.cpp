@@ -9,11 +9,11 @@
 
 PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("pub");
-  tabs.add<PubNorPanel>(TextWords::get(366007));
-  tabs.add<PubSpePanel>(TextWords::get(366008));
-  tabs.add<PubShopPanel>(TextWords::get(Words::exchange));
-  tabs.condition = handler(this, &PubPanel::isUnlockedOrSay);
-  tabs.strip().onSelected = handler(this, &PubPanel::onTab);
+  tabs_.add<PubNorPanel>(TextWords::get(366007));
+  tabs_.add<PubSpePanel>(TextWords::get(366008));
+  tabs_.add<PubShopPanel>(TextWords::get(Words::exchange));
+  tabs_.condition = handler(this, &PubPanel::isUnlockedOrSay);
+  tabs_.strip().onSelected = handler(this, &PubPanel::onTab);
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
@@ -22,12 +22,13 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void PubPanel::updateTabItemCount() {
   const auto& pubs = proxy<PubProxy>();
-  tabs.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
-  tabs.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getItemCount(Pub::FEAST) : 0);
+  tabs_.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
+  tabs_.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getItemCount(Pub::FEAST) : 0);
 }
 bool PubPanel::isUnlockedOrSay(std::string_view panel) {
   return panel != PubSpePanel::NAME || PubProxy::isFeastOpenOrSay();
 }
 void PubPanel::onTab() {
-  frame().setBgType(tabs.getCurPanelName() == PubShopPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::PUBNOR);
+  frame().setBgType(tabs_.getCurPanelName() == PubShopPanel::NAME ? ModulePanelBgType::NONE
+                                                                  : ModulePanelBgType::PUBNOR);
 }

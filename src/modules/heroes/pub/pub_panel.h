@@ -12,5 +12,5 @@ class PubPanel final : public BasicPanel {
   void updateTabItemCount();
   bool isUnlockedOrSay(std::string_view panel);
   void onTab();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

@@ -14,11 +14,11 @@ void PubShopPanel::onShowHandler() {
 
 void PubShopPanel::updatePubShopView() {
   setText("points/numTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
-  if (!proxy<PubProxy>().getExchanges()) return list.awaitRows();
+  if (!proxy<PubProxy>().getExchanges()) return list_.awaitRows();
   std::vector<Row> all;
   for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) all.push_back(goods);
   std::ranges::stable_sort(all, {}, [](const Row& goods) { return goods.num("order"); });
-  rows(list, all, &PubShopPanel::drawGoods);
+  rows(list_, all, &PubShopPanel::drawGoods);
 }
 
 void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {

@@ -21,5 +21,5 @@ class PubShopPanel final : public BasicPanel {
   static int exchangedToday(int id);
   std::optional<Offer> exchange(int id) const;
   void updatePubShopView();
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

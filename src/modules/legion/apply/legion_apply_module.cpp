@@ -28,16 +28,16 @@ void LegionApplyModule::onJoined() {
 
 LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionHall");
-  tabs.add<LegionRecommendPanel>(TextWords::get(3035));
-  tabs.add<LegionListPanel>(TextWords::get(3000));
-  tabs.add<LegionCreatePanel>(TextWords::get(3001));
+  tabs_.add<LegionRecommendPanel>(TextWords::get(3035));
+  tabs_.add<LegionListPanel>(TextWords::get(3000));
+  tabs_.add<LegionCreatePanel>(TextWords::get(3001));
 }
 void LegionApplyPanel::updateTabs() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
-  for (int i = 0; i < tabs.strip().count(); ++i)
-    tabs.strip().setVisible(i, !isChoice || i == tabs.indexOf(LegionListPanel::NAME));
+  for (int i = 0; i < tabs_.strip().count(); ++i)
+    tabs_.strip().setVisible(i, !isChoice || i == tabs_.indexOf(LegionListPanel::NAME));
   if (isChoice)
-    tabs.setDefault<LegionListPanel>();
+    tabs_.setDefault<LegionListPanel>();
   else
-    tabs.setDefault<LegionRecommendPanel>();
+    tabs_.setDefault<LegionRecommendPanel>();
 }

@@ -21,5 +21,5 @@ class LegionApplyPanel : public BasicPanel {
   void updateTabs();
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

@@ -11,7 +11,7 @@
 // ---- lists
 
 void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortInfo>>& legions) {
-  rows(list, legions, &LegionChoicePanel::drawLegion);
+  rows(list_, legions, &LegionChoicePanel::drawLegion);
 }
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.as<LegionRow>().show(info);
@@ -44,15 +44,15 @@ void LegionRecommendPanel::onShowHandler() {
 void LegionRecommendPanel::onRecommended() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
 void LegionRecommendPanel::onChangeTap() {
   proxy<LegionProxy>().askRecommendations();
-  list.jumpToTop();
+  list_.jumpToTop();
 }
 
 LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(place) {
   constexpr int longestName = 18;
-  nameBox.setMaxLength(longestName);
-  nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
-  nameBox.onFilled(handler(this, &LegionListPanel::showClear));
-  openBox.onChange(handler(this, &LegionListPanel::draw));
+  nameBox_.setMaxLength(longestName);
+  nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
+  nameBox_.onFilled(handler(this, &LegionListPanel::showClear));
+  openBox_.onChange(handler(this, &LegionListPanel::draw));
   onSafeTap(find("search/clearBtn"), &LegionListPanel::onClear);
   onSafeTap(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
@@ -61,7 +61,7 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
 }
 void LegionListPanel::onShowHandler() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
-  openBox.setVisible(!isChoice);
+  openBox_.setVisible(!isChoice);
   find("search/openTxt")->setVisible(!isChoice);
   find("search/viceTxt")->setVisible(isChoice);
   draw();
@@ -69,32 +69,32 @@ void LegionListPanel::onShowHandler() {
   if (!known || known->empty()) proxy<LegionProxy>().askLegions();
 }
 void LegionListPanel::onHideHandler() {
-  openBox.setSelected(false);
+  openBox_.setSelected(false);
   onClear();
 }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
-  if (nameBox.text().empty()) return;  // the player has cleared the search meanwhile
+  if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
   found_.emplace();
   for (const LegionShortInfo& info : infos) found_->push_back(info.id);
   draw();
-  list.jumpToTop();
+  list_.jumpToTop();
 }
 void LegionListPanel::onClear() {
-  nameBox.setText("");
+  nameBox_.setText("");
   found_.reset();
   draw();
 }
-void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox.text()); }
+void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text()); }
 void LegionListPanel::draw() {
   auto shown = proxy<LegionProxy>().getLegionApplyList();
   if (shown)
     std::erase_if(*shown, [this](const LegionShortInfo& info) {
-      return (openBox.isSelected() && !info.isOpen()) || (found_ && std::ranges::count(*found_, info.id) == 0);
+      return (openBox_.isSelected() && !info.isOpen()) || (found_ && std::ranges::count(*found_, info.id) == 0);
     });
   showLegions(shown);
   showClear();
 }
-void LegionListPanel::showClear() { NodeUtils::setEnable(find("search/clearBtn"), nameBox.isFilled() || found_); }
+void LegionListPanel::showClear() { NodeUtils::setEnable(find("search/clearBtn"), nameBox_.isFilled() || found_); }
 
 // ---- founding
 
@@ -108,18 +108,18 @@ constexpr NameLength nameLength{.most = 5, .advice = 3156};
 }  // namespace
 
 LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place) {
-  nameBox.setMaxLength(nameLength.most);
-  nameBox.setPlaceholder(TextWords::get(3156));
+  nameBox_.setMaxLength(nameLength.most);
+  nameBox_.setPlaceholder(TextWords::get(3156));
   setText("join/name1", TextWords::get(3111));
   setText("join/name2", TextWords::get(3112));
-  payWay.onChange = handler(this, &LegionCreatePanel::showPrices);
-  nameBox.onTyped(handler(this, &LegionCreatePanel::showPrices));
+  payWay_.onChange = handler(this, &LegionCreatePanel::showPrices);
+  nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
 void LegionCreatePanel::onHideHandler() {
-  nameBox.setText("");
-  joinWay.setSelectIndex(1);
-  payWay.setSelectIndex(1);
+  nameBox_.setText("");
+  joinWay_.setSelectIndex(1);
+  payWay_.setSelectIndex(1);
 }
 void LegionCreatePanel::showPrices() {
   auto show = [&](const std::string& path, int attribute, int price) {
@@ -137,14 +137,14 @@ void LegionCreatePanel::showPrices() {
 std::optional<Offer> LegionCreatePanel::founding() {
   const auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) return {};  // another legion has welcomed the player
-  const int way = payWay.getCurSelectIndex();
+  const int way = payWay_.getCurSelectIndex();
   Offer founding{.of = {way},
                  .onYes = handler(this, &LegionCreatePanel::found),
-                 .whyNot = nameBox.text().empty()             ? 3140
-                           : joinWay.getCurSelectIndex() == 0 ? Words::chooseJoining
-                           : way == 0                         ? 3144
-                                                              : 0};
-  if (faultOf(nameBox.text(), nameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
+                 .whyNot = nameBox_.text().empty()             ? 3140
+                           : joinWay_.getCurSelectIndex() == 0 ? Words::chooseJoining
+                           : way == 0                          ? 3144
+                                                               : 0};
+  if (faultOf(nameBox_.text(), nameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = LegionProxy::goldToFound;
     founding.content = TextWords::get(3120, LegionProxy::goldToFound);
@@ -156,7 +156,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
   return founding;
 }
 void LegionCreatePanel::found() {
-  if (mayBeNamedOrSay(nameBox.text(), nameLength))
-    proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),
-                               LegionProxy::Price(payWay.getCurSelectIndex()));
+  if (mayBeNamedOrSay(nameBox_.text(), nameLength))
+    proxy<LegionProxy>().found(nameBox_.text(), joinWay_.getCurSelectIndex(),
+                               LegionProxy::Price(payWay_.getCurSelectIndex()));
 }

@@ -16,7 +16,7 @@ class LegionChoicePanel : public BasicPanel {
     Button& look = root.find("lookBtn");
   };
   void showLegions(const std::optional<std::vector<LegionShortInfo>>& legions);
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 
  private:
   void drawLegion(Choice& row, const LegionShortInfo& info);
@@ -49,8 +49,8 @@ class LegionListPanel : public LegionChoicePanel {
   void showClear();  // dark when there is nothing to clear
 
   std::optional<std::vector<Id>> found_;  // what the last search has found; none: all legions are shown
-  EditBox& nameBox = find("search/nameBox");
-  CheckBox& openBox = find("search/openBox");
+  EditBox& nameBox_ = find("search/nameBox");
+  CheckBox& openBox_ = find("search/openBox");
 };
 
 class LegionCreatePanel : public BasicPanel {
@@ -65,10 +65,10 @@ class LegionCreatePanel : public BasicPanel {
   std::optional<Offer> founding();
   void found();
 
-  EditBox& nameBox = find("nameBox");
-  CheckBox& free = find("join/box1");
-  CheckBox& approved = find("join/box2");
-  CheckBox& gold = find("pay/box1");
-  CheckBox& goods = find("pay/box2");
-  UIRadioGroup joinWay{{&free, &approved}, 1}, payWay{{&gold, &goods}, 1};
+  EditBox& nameBox_ = find("nameBox");
+  CheckBox& free_ = find("join/box1");
+  CheckBox& approved_ = find("join/box2");
+  CheckBox& gold_ = find("pay/box1");
+  CheckBox& goods_ = find("pay/box2");
+  UIRadioGroup joinWay_{{&free_, &approved_}, 1}, payWay_{{&gold_, &goods_}, 1};
 };

@@ -16,15 +16,15 @@ LegionCombatCenterModule::LegionCombatCenterModule() {
 }
 LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("combatCenter");
-  tabs.add<LegionCapterPanel>(TextWords::get(3600));
-  tabs.add<LegionActivityPanel>(TextWords::get(123));
+  tabs_.add<LegionCapterPanel>(TextWords::get(3600));
+  tabs_.add<LegionActivityPanel>(TextWords::get(123));
   listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionCombatCenterPanel::updateTabs);
 }
 void LegionCombatCenterPanel::updateTabs() {
-  tabs.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
-  tabs.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
+  tabs_.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
+  tabs_.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
 }
 
 LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -69,4 +69,4 @@ void LegionCapterPanel::onChapter(int id) {
 LegionActivityPanel::LegionActivityPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionActivityPanel::refresh);
 }
-void LegionActivityPanel::refresh() { battles.updateData(proxy<BattleActivityProxy>().getLegionFightActivity()); }
+void LegionActivityPanel::refresh() { battles_.updateData(proxy<BattleActivityProxy>().getLegionFightActivity()); }

@@ -21,7 +21,7 @@ class LegionCombatCenterPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateTabs(); }
   void updateTabs();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LegionCapterPanel : public BasicPanel {
@@ -55,6 +55,6 @@ class LegionActivityPanel : public BasicPanel {
  private:
   void onShowHandler() override { refresh(); }
   void refresh();
-  Node& list = find("list");
-  UIBattleActivityPanel battles{list};
+  Node& list_ = find("list");
+  UIBattleActivityPanel battles_{list_};
 };

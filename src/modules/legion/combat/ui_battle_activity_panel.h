@@ -1,7 +1,7 @@
 // The battles that the server opens for everybody, as a list whose rows lead to their screens.
 //
-//   UIBattleActivityPanel battles{list};                  // of "battleRow"
-//   battles.updateData(proxy<BattleActivityProxy>().getLegionFightActivity());
+//   UIBattleActivityPanel battles_{list};                 // of "battleRow"
+//   battles_.updateData(proxy<BattleActivityProxy>().getLegionFightActivity());
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/war/battle_activity_proxy.h"

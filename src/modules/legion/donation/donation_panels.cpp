@@ -100,8 +100,8 @@ void HallDonationPanel::onShowHandler() {
 void HallDonationPanel::refresh() {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
-  build.show(hall);
-  offerOn(build.raise, this, &HallDonationPanel::nextLevel);
+  build_.show(hall);
+  offerOn(build_.raise, this, &HallDonationPanel::nextLevel);
   auto level = hall ? std::optional(hall->armyLv) : std::nullopt;
   if (auto before = std::exchange(level_, level); before && level > before) {
     Node& image = find("board/image");
@@ -133,9 +133,9 @@ LegionScienceTechModule::LegionScienceTechModule() {
 }
 LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionHall");
-  tabs.add<LegionScienceHallPanel>(TextWords::get(560206));
-  tabs.add<LegionScienceTechPanel>(TextWords::get(3219));
-  tabs.keepsTab = true;
+  tabs_.add<LegionScienceHallPanel>(TextWords::get(560206));
+  tabs_.add<LegionScienceTechPanel>(TextWords::get(3219));
+  tabs_.keepsTab = true;
 }
 
 LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -151,8 +151,8 @@ void LegionScienceTechPanel::onShowHandler() {
 }
 void LegionScienceTechPanel::refresh() {
   const auto& info = proxy<LegionDonationProxy>().getTechInfo();
-  build.show(info);
-  offerOn(build.raise, this, &LegionScienceTechPanel::nextLevel);
+  build_.show(info);
+  offerOn(build_.raise, this, &LegionScienceTechPanel::nextLevel);
   if (!info) return find<ListView>("list").awaitRows();  // not known yet which sciences are open
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());

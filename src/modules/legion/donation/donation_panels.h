@@ -62,7 +62,7 @@ class HallDonationPanel : public DonationPanel {
   std::optional<Offer> nextLevel() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
   std::optional<int> level_;  // the level that was seen last: the next one is celebrated
-  LegionBuild build{find("board")};
+  LegionBuild build_{find("board")};
 };
 using LegionHallPanel = PageOf<HallDonationPanel, "LegionHallPanel">;
 using LegionScienceHallPanel = PageOf<HallDonationPanel, "LegionScienceHallPanel">;
@@ -89,7 +89,7 @@ class LegionScienceDonatePanel : public BasicPanel {
   explicit LegionScienceDonatePanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LegionScienceTechPanel : public BasicPanel {
@@ -117,7 +117,7 @@ class LegionScienceTechPanel : public BasicPanel {
   UITip::Told techTip(int id) const;
   void onGive(int id);
   std::optional<Offer> nextLevel() const;
-  LegionBuild build{find("board")};
+  LegionBuild build_{find("board")};
 };
 
 class ScienceTechUpgratePanel : public DonationPanel {

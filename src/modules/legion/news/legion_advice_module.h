@@ -22,7 +22,7 @@ class LegionAdvicePanel : public BasicPanel {
   void onShowHandler() override { age_ = 0; }
   void update() override;
   int age_ = 0;  // of the news, in seconds
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LegionNewsPage : public BasicPanel {
@@ -40,7 +40,7 @@ class LegionNewsPage : public BasicPanel {
   void refresh();
   void drawNews(Line& line, const LegionNewsInfo& news);
   LegionNewsInfo::Kind kind_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 using LegionAdviceArmyPanel = PageOf<LegionNewsPage, "LegionAdviceArmyPanel", LegionNewsInfo::ARMY>;
 using LegionAdvicePeoplePanel = PageOf<LegionNewsPage, "LegionAdvicePeoplePanel", LegionNewsInfo::PEOPLE>;

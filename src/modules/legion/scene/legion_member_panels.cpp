@@ -31,8 +31,8 @@ std::string nameOfLeaving() {
 // ---- the list
 
 LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(leaveBtn, &LegionSceneMemberPanel::onLeave);
-  onSafeTap(applyBtn, &LegionSceneMemberPanel::onApplications);
+  onTap(leaveBtn_, &LegionSceneMemberPanel::onLeave);
+  onSafeTap(applyBtn_, &LegionSceneMemberPanel::onApplications);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
@@ -40,14 +40,14 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   if (legion.getMineInfo())
-    rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
+    rows(list_, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
   else
-    list.awaitRows();
-  leaveBtn.setText(nameOfLeaving());
-  applyBtn.setVisible(legion.isOfficer());
-  float middle = leaveBtn.parent()->width() / 2;
+    list_.awaitRows();
+  leaveBtn_.setText(nameOfLeaving());
+  applyBtn_.setVisible(legion.isOfficer());
+  float middle = leaveBtn_.parent()->width() / 2;
   float aside = 150;
-  leaveBtn.setX(legion.isOfficer() ? middle - aside : middle);
+  leaveBtn_.setX(legion.isOfficer() ? middle - aside : middle);
   find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
   setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
 }
@@ -236,7 +236,7 @@ std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
 }
 LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3113));
-  jobs.onChange = handler(this, &LegionSceneSetJobPanel::onChoice);
+  jobs_.onChange = handler(this, &LegionSceneSetJobPanel::onChoice);
   onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
 }
@@ -258,13 +258,13 @@ void LegionSceneSetJobPanel::onShow(Id member) {
   }
   const LegionMemberInfo* info = legion.getMemberInfo(member);
   job_ = info ? info->job : 0;
-  jobs.setSelectIndex(job_);
+  jobs_.setSelectIndex(job_);
   onChoice();
 }
-void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), jobs.getCurSelectIndex() > 0); }
+void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), jobs_.getCurSelectIndex() > 0); }
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
-  int job = jobs.getCurSelectIndex();
+  int job = jobs_.getCurSelectIndex();
   if (legion.getJobName(job).empty()) return say(3009);
   if (legion.setJob(id_, job)) hide();
 }

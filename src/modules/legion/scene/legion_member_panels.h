@@ -31,9 +31,9 @@ class LegionSceneMemberPanel : public BasicPanel {
   std::optional<Offer> leaving() const;
   std::optional<Offer> dismissal() const;
   void onApplications();
-  ListView& list = find("list");
-  Button& leaveBtn = find("foot/leaveBtn");
-  Button& applyBtn = find("foot/applyBtn");
+  ListView& list_ = find("list");
+  Button& leaveBtn_ = find("foot/leaveBtn");
+  Button& applyBtn_ = find("foot/applyBtn");
 };
 
 class LegionSceneMemberInfoPanel : public BasicPanel {
@@ -90,5 +90,5 @@ class LegionSceneSetJobPanel : public BasicPanel {
   std::vector<CheckBox*> boxes();
   Id id_;
   int job_ = 0;  // the member's job when the popup was opened
-  UIRadioGroup jobs{boxes()};
+  UIRadioGroup jobs_{boxes()};
 };

@@ -20,12 +20,12 @@ void LegionSceneModule::setHidden(Hidden why, bool on) {
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legion");
   frame().setHtmlStr("html/help_legion.html");
-  tabs.add<LegionSceneHallPanel>(TextWords::get(Words::legion));
-  tabs.add<LegionSceneMemberPanel>(TextWords::get(3037));
-  tabs.add<LegionSceneAllListPanel>(TextWords::get(3038));
+  tabs_.add<LegionSceneHallPanel>(TextWords::get(Words::legion));
+  tabs_.add<LegionSceneMemberPanel>(TextWords::get(3037));
+  tabs_.add<LegionSceneAllListPanel>(TextWords::get(3038));
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
 }
 void LegionScenePanel::showApplications() {
-  tabs.setBadge<LegionSceneMemberPanel>(proxy<LegionProxy>().getApprovePoint());
+  tabs_.setBadge<LegionSceneMemberPanel>(proxy<LegionProxy>().getApprovePoint());
 }

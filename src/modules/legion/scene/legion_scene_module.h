@@ -17,5 +17,5 @@ class LegionScenePanel : public BasicPanel {
  private:
   void onShowHandler() override { showApplications(); }
   void showApplications();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

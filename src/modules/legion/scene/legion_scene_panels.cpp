@@ -137,9 +137,9 @@ void LegionSceneHallPanel::onChat() { GameUi::current().openModule(Modules::Chat
 
 LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 18;
-  nameBox.setMaxLength(longestName);
-  nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
-  nameBox.onFilled(handler(this, &LegionSceneAllListPanel::showReset));
+  nameBox_.setMaxLength(longestName);
+  nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
+  nameBox_.onFilled(handler(this, &LegionSceneAllListPanel::showReset));
   onSafeTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
   onSafeTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
@@ -153,17 +153,17 @@ void LegionSceneAllListPanel::onLegions() {
   if (!isSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
 }
 void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
-  if (nameBox.text().empty()) return;  // the player has cleared the search meanwhile
+  if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
   isSearch_ = true;
   showLegions(infos);
 }
 void LegionSceneAllListPanel::onReset() {
   isSearch_ = false;
-  nameBox.setText("");
+  nameBox_.setText("");
   onLegions();
-  list.jumpToTop();
+  list_.jumpToTop();
 }
-void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox.text()); }
+void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text()); }
 
 // The player's own legion comes first.
 void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {
@@ -171,11 +171,11 @@ void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortI
   if (legions)
     std::ranges::stable_sort(*legions, {},
                              [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
-  rows(list, legions, &LegionSceneAllListPanel::drawLegion);
+  rows(list_, legions, &LegionSceneAllListPanel::drawLegion);
   showReset();
 }
 void LegionSceneAllListPanel::showReset() {
-  NodeUtils::setEnable(find("search/resetBtn"), nameBox.isFilled() || isSearch_);
+  NodeUtils::setEnable(find("search/resetBtn"), nameBox_.isFilled() || isSearch_);
 }
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
   line.root.as<LegionRow>().show(info);

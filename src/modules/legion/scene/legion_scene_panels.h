@@ -43,6 +43,6 @@ class LegionSceneAllListPanel : public BasicPanel {
   void showReset();  // dark when there is nothing to clear
 
   bool isSearch_ = false;
-  ListView& list = find("list");
-  EditBox& nameBox = find("search/nameBox");
+  ListView& list_ = find("list");
+  EditBox& nameBox_ = find("search/nameBox");
 };

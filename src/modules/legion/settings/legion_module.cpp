@@ -75,24 +75,24 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("join/name2", TextWords::get(ways + LegionMineInfo::APPROVED));
   setText("noticeCaption", TextWords::get(3039));
   setText("afficheCaption", TextWords::get(Words::legionNotice));
-  notice.setMaxLength(longestNotice);
-  affiche.setMaxLength(longestAffiche);
-  notice.setPlaceholder(TextWords::get(Words::noLegionDeclaration));
-  affiche.setPlaceholder(TextWords::get(Words::noLegionNotice));
-  ComponentUtils::editBoxFilterWorld(notice);
-  ComponentUtils::editBoxFilterWorld(affiche);
-  for (int term : {0, 1}) onSafeTap(terms[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
+  notice_.setMaxLength(longestNotice);
+  affiche_.setMaxLength(longestAffiche);
+  notice_.setPlaceholder(TextWords::get(Words::noLegionDeclaration));
+  affiche_.setPlaceholder(TextWords::get(Words::noLegionNotice));
+  ComponentUtils::editBoxFilterWorld(notice_);
+  ComponentUtils::editBoxFilterWorld(affiche_);
+  for (int term : {0, 1}) onSafeTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {
   const LegionMineInfo before = opened_;
   const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   const bool goesOn = std::exchange(isWriting_, true);
-  joinWay.setSelectIndex(mine.joinType);
+  joinWay_.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
   showTerm(1, mine.joinCond2);
-  if (!goesOn || notice.text() == before.notice) notice.setText(mine.notice);
-  if (!goesOn || affiche.text() == before.affiche) affiche.setText(mine.affiche);
+  if (!goesOn || notice_.text() == before.notice) notice_.setText(mine.notice);
+  if (!goesOn || affiche_.text() == before.affiche) affiche_.setText(mine.affiche);
 }
 void LegionEditPanel::onClosePanelHandler() {
   isWriting_ = false;
@@ -100,7 +100,7 @@ void LegionEditPanel::onClosePanelHandler() {
 }
 // A player who types a number for a term means it to count, so its box is ticked.
 void LegionEditPanel::showTerm(int term, int64_t value) {
-  Term& line = terms[size_t(term)];
+  Term& line = terms_[size_t(term)];
   line.value = value;
   line.num.setText(std::to_string(value));
   line.box.setSelected(value > 0);
@@ -111,15 +111,15 @@ void LegionEditPanel::onKeys(int term) {
 }
 LegionMineInfo LegionEditPanel::shown() const {
   LegionMineInfo all = opened_;
-  all.joinType = joinWay.getCurSelectIndex();
-  all.joinCond1 = int(terms[0].chosen());
-  all.joinCond2 = terms[1].chosen();
-  all.notice = notice.text();
-  all.affiche = affiche.text();
+  all.joinType = joinWay_.getCurSelectIndex();
+  all.joinCond1 = int(terms_[0].chosen());
+  all.joinCond2 = terms_[1].chosen();
+  all.notice = notice_.text();
+  all.affiche = affiche_.text();
   return all;
 }
 void LegionEditPanel::onSave() {
-  if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
+  if (joinWay_.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   const LegionMineInfo wanted = shown();
   if (proxy<LegionProxy>().edit(opened_, wanted)) saved_ = wanted;
 }
@@ -138,20 +138,20 @@ bool LegionEditPanel::takeSaved() {
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3019));
-  for (Line& line : lines) line.name.setMaxLength(longestJob);
+  for (Line& line : lines_) line.name.setMaxLength(longestJob);
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
 }
 void LegionJobEditPanel::onShowHandler() {
-  for (Line& line : lines) line.told = line.name.text();
+  for (Line& line : lines_) line.told = line.name.text();
   follow();
 }
 // What the player has written himself stays while others rename jobs.
 void LegionJobEditPanel::follow() {
   constexpr int locked = 3000;  // texts of the second to the fourth
   const auto& legion = proxy<LegionProxy>();
-  for (int job = 1; job <= int(lines.size()); ++job) {
-    Line& line = lines[size_t(job - 1)];
+  for (int job = 1; job <= int(lines_.size()); ++job) {
+    Line& line = lines_[size_t(job - 1)];
     bool isOpen = legion.isJobOpen(job);
     const CustomJobInfo* info = legion.getCustomJob(job);
     const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
@@ -163,8 +163,8 @@ void LegionJobEditPanel::follow() {
 }
 void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
-  for (int job = 1; job <= int(lines.size()); ++job)
-    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.told) {
+  for (int job = 1; job <= int(lines_.size()); ++job)
+    if (const Line& line = lines_[size_t(job - 1)]; line.name.text() != line.told) {
       if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = longestJob})) return;
       changed.push_back({job, line.name.text()});
     }

@@ -50,15 +50,15 @@ class LegionEditPanel : public BasicPanel {
   void onKeys(int term);
   void onSave();
 
-  CheckBox& freeBox = find("join/box1");
-  CheckBox& approvedBox = find("join/box2");
-  UIRadioGroup joinWay{{&freeBox, &approvedBox}};
+  CheckBox& freeBox_ = find("join/box1");
+  CheckBox& approvedBox_ = find("join/box2");
+  UIRadioGroup joinWay_{{&freeBox_, &approvedBox_}};
   LegionMineInfo opened_;   // as the player has seen or saved it: only what differs from it is sent
   LegionMineInfo saved_;    // what he has sent last
   bool isWriting_ = false;  // a lost link doesn't end it: he finds his words again
-  std::vector<Term> terms = each<Term>("term", 2);
-  EditBox& notice = find("noticeBox");
-  EditBox& affiche = find("afficheBox");
+  std::vector<Term> terms_ = each<Term>("term", 2);
+  EditBox& notice_ = find("noticeBox");
+  EditBox& affiche_ = find("afficheBox");
 };
 
 class LegionJobEditPanel : public BasicPanel {
@@ -76,5 +76,5 @@ class LegionJobEditPanel : public BasicPanel {
   void onShowHandler() override;
   void follow();
   void onSure();
-  std::vector<Line> lines{each<Line>("job", LegionProxy::CUSTOM_JOBS)};
+  std::vector<Line> lines_{each<Line>("job", LegionProxy::CUSTOM_JOBS)};
 };

@@ -12,8 +12,8 @@ LegionShopModule::LegionShopModule() {
 }
 LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionShop");
-  tabs.add<LegionGoodsPanel>(TextWords::get(3301));
-  tabs.add<LegionTreasureNewPanel>(TextWords::get(3302));
+  tabs_.add<LegionGoodsPanel>(TextWords::get(3301));
+  tabs_.add<LegionTreasureNewPanel>(TextWords::get(3302));
 }
 
 LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currency currency)
@@ -24,8 +24,8 @@ LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currenc
 }
 void LegionShopPage::refresh() {
   setText("held/numTxt", std::to_string(LegionShopProxy::getHeld(currency_)));
-  if (!proxy<LegionShopProxy>().isKnown()) return list.awaitRows();
-  rows(list, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
+  if (!proxy<LegionShopProxy>().isKnown()) return list_.awaitRows();
+  rows(list_, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
        &LegionShopPage::drawGoods);
 }
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {

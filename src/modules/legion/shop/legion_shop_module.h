@@ -21,7 +21,7 @@ class LegionShopPanel : public BasicPanel {
   explicit LegionShopPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LegionShopPage : public BasicPanel {
@@ -36,7 +36,7 @@ class LegionShopPage : public BasicPanel {
   std::optional<Offer> sale(const Row& goods) const;
 
   LegionShopProxy::Currency currency_;
-  ListView& list = find("listView");
+  ListView& list_ = find("listView");
 };
 using LegionGoodsPanel = PageOf<LegionShopPage, "LegionGoodsPanel", LegionShopProxy::CONTRIBUTION>;
 using LegionTreasureNewPanel = PageOf<LegionShopPage, "LegionTreasureNewPanel", LegionShopProxy::SALARY>;

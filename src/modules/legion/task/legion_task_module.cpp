@@ -23,8 +23,8 @@ Row rowOf(const LegionTaskEntry& task) { return ConfigDataManager::find(ConfigDa
 
 LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionTask");
-  tabs.add(find("taskPage"), TextWords::get(560200));
-  tabs.add(find("rankPage"), TextWords::get(560201));
+  tabs_.add(find("taskPage"), TextWords::get(560200));
+  tabs_.add(find("rankPage"), TextWords::get(560201));
   onSafeTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();

@@ -48,7 +48,7 @@ class LegionTaskPanel : public BasicPanel {
   ExploitBar bar_;
   std::vector<Milestone*> milestones_;
   int age_ = 0;  // seconds since the last news
-  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+  UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 
 using LegionTaskModule = ScreenOf<ModuleShowType::LEFT, LegionTaskPanel>;

@@ -29,15 +29,15 @@ bool mayGet(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; 
 LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("welfare");
   frame().setHtmlStr("html/legion_active.html");
-  tabs.add<LegionWelfareDailyPanel>(TextWords::get(3401));
-  tabs.add<LegionWelfareWarPanel>(TextWords::get(3402));
-  tabs.add<LegionWelfareActivePanel>(TextWords::get(3403));
+  tabs_.add<LegionWelfareDailyPanel>(TextWords::get(3401));
+  tabs_.add<LegionWelfareWarPanel>(TextWords::get(3402));
+  tabs_.add<LegionWelfareActivePanel>(TextWords::get(3403));
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfarePanel::showBadges);
 }
 void LegionWelfarePanel::showBadges() {
   const auto& welfare = proxy<LegionWelfareProxy>();
-  tabs.setBadge<LegionWelfareDailyPanel>(welfare.canGetDailyReward());
-  tabs.setBadge<LegionWelfareActivePanel>(welfare.checkGetResourceState());
+  tabs_.setBadge<LegionWelfareDailyPanel>(welfare.canGetDailyReward());
+  tabs_.setBadge<LegionWelfareActivePanel>(welfare.checkGetResourceState());
 }
 
 // ---- each day
@@ -55,8 +55,8 @@ void LegionWelfareDailyPanel::onShowHandler() {
 }
 void LegionWelfareDailyPanel::refresh() {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
-  build.show(info);
-  offerOn(build.raise, this, &LegionWelfareDailyPanel::nextLevel);
+  build_.show(info);
+  offerOn(build_.raise, this, &LegionWelfareDailyPanel::nextLevel);
   ListView& list = find("list");
   if (info)
     rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier);
@@ -136,7 +136,7 @@ void LegionWelfareWarPanel::onDetail() {
 
 LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3030));
-  slider.onChange = handler(this, &LegionWelfareWarAllotPanel::onEach);
+  slider_.onChange = handler(this, &LegionWelfareWarAllotPanel::onEach);
   onTap(find("allBtn"), &LegionWelfareWarAllotPanel::onAll);
   onTap(find("sureBtn"), &LegionWelfareWarAllotPanel::onSure);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarAllotPanel::onSpoils);
@@ -160,7 +160,7 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   item_ = *stock;
   refresh();
   choose();
-  slider.setCount(each);
+  slider_.setCount(each);
 }
 void LegionWelfareWarAllotPanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
@@ -208,7 +208,7 @@ void LegionWelfareWarAllotPanel::choose() {
   int chosen = int(chosen_.size());
   find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGet));
   setText("countTxt", fmt::format("已选{}人", chosen));
-  slider.setEnterCount(std::max(1, chosen > 0 ? item_.number / chosen : item_.number), UIMoveBtn::Start::Least);
+  slider_.setEnterCount(std::max(1, chosen > 0 ? item_.number / chosen : item_.number), UIMoveBtn::Start::Least);
 }
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;

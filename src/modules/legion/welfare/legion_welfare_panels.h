@@ -15,7 +15,7 @@ class LegionWelfarePanel : public BasicPanel {
  private:
   void onShowHandler() override { showBadges(); }
   void showBadges();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LegionWelfareDailyPanel : public BasicPanel {
@@ -37,7 +37,7 @@ class LegionWelfareDailyPanel : public BasicPanel {
   void drawTier(Tier& row, const Row& tier, int index);
   void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
   std::optional<Offer> nextLevel() const;
-  LegionBuild build{find("board")};
+  LegionBuild build_{find("board")};
 };
 
 class LegionWelfareWarPanel : public BasicPanel {
@@ -88,7 +88,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   WelfareItemInfo item_;
   std::set<Id> chosen_;
   int each_ = 1;
-  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };
 
 class LegionWelfareActivePanel : public BasicPanel {

@@ -14,7 +14,7 @@ void BagItemPanel::onShowHandler() {
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
   std::vector<ItemProxy::Entry> items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
-  cells(list, items, &BagItemPanel::drawCell, "itemBtn");
+  cells(list_, items, &BagItemPanel::drawCell, "itemBtn");
 }
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
@@ -48,8 +48,8 @@ void BagItemPanel::drawCooldown(Cell& cell) {
   cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(left));
 }
 void BagItemPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* line = list.item(i))
+  for (int i = 0; i < list_.count(); ++i)
+    if (Node* line = list_.item(i))
       for (auto& cell : line->children()) drawCooldown(cell->as<Cell>());
 }
 

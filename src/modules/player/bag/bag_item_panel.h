@@ -16,7 +16,7 @@ class BagItemPanel : public BasicPanel {
 
  protected:
   BagItemPanel(const PanelPlace& place, const Kind& kind) : BasicPanel(place, "BagItemPanel"), kind_(kind) {
-    keepsPlace = kind.keepsPlace;
+    keepsPlace_ = kind.keepsPlace;
     listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagItemPanel::onShowHandler);
   }
 
@@ -41,7 +41,7 @@ class BagItemPanel : public BasicPanel {
   void onLook(int typeId);
 
   Kind kind_;
-  ListView& list = find("itemList");
+  ListView& list_ = find("itemList");
 };
 
 using BagAllItemPanel = PageOf<BagItemPanel, "BagAllItemPanel", BagItemPanel::Kind{}>;

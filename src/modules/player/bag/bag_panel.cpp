@@ -6,9 +6,9 @@
 
 BagPanel::BagPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("beibao");
-  tabs.keepsTab = true;
-  tabs.add<BagAllItemPanel>(TextWords::get(499));
-  tabs.add<BagResourcePanel>(TextWords::get(Words::resources));
-  tabs.add<BagGItemPanel>(TextWords::get(501));
-  tabs.add<BagOItemPanel>(TextWords::get(502));
+  tabs_.keepsTab = true;
+  tabs_.add<BagAllItemPanel>(TextWords::get(499));
+  tabs_.add<BagResourcePanel>(TextWords::get(Words::resources));
+  tabs_.add<BagGItemPanel>(TextWords::get(501));
+  tabs_.add<BagOItemPanel>(TextWords::get(502));
 }

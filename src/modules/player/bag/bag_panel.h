@@ -9,5 +9,5 @@ class BagPanel : public BasicPanel {
   explicit BagPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

@@ -58,10 +58,10 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 }
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
-  for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(PublicNotice::longest);
-  noticeBox.setPlaceholder(TextWords::get(4013));
-  nameBox.onFilled(handler(this, &EspecialGoodsUsePanel::showSure));
-  ComponentUtils::editBoxFilterWorld(noticeBox);
+  for (EditBox* box : {&nameBox_, &noticeBox_}) box->setMaxLength(PublicNotice::longest);
+  noticeBox_.setPlaceholder(TextWords::get(4013));
+  nameBox_.onFilled(handler(this, &EspecialGoodsUsePanel::showSure));
+  ComponentUtils::editBoxFilterWorld(noticeBox_);
   onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
@@ -84,7 +84,7 @@ void EspecialGoodsUsePanel::noteSent(const std::string& words) {
 // Clears the words when their item is used up. By then the panel has closed, and may be open again for the next item.
 void EspecialGoodsUsePanel::onItems() {
   if (proxy<ItemProxy>().getItemNumByType(sent_.typeId) >= sent_.held) return;
-  for (EditBox* box : {&nameBox, &noticeBox})
+  for (EditBox* box : {&nameBox_, &noticeBox_})
     if (StringUtils::trim(box->text()) == StringUtils::trim(sent_.words)) box->setText("");
   sent_ = {};
 }
@@ -93,7 +93,7 @@ void EspecialGoodsUsePanel::close() {
   module().hideSelf();
 }
 void EspecialGoodsUsePanel::forget() {
-  for (EditBox* box : {&nameBox, &noticeBox}) box->setText("");
+  for (EditBox* box : {&nameBox_, &noticeBox_}) box->setText("");
 }
 
 std::optional<Offer> EspecialGoodsUsePanel::use(Step step) {
@@ -122,24 +122,24 @@ void EspecialGoodsUsePanel::showPage(std::string_view page) {
 // ---- a name
 
 void EspecialGoodsUsePanel::showNameBox() {
-  nameBox.setPlaceholder(TextWords::get(way().placeholder));
+  nameBox_.setPlaceholder(TextWords::get(way().placeholder));
   constexpr float middle = 280, besidePick = 218;
-  nameBox.setX(way().picks ? besidePick : middle);
+  nameBox_.setX(way().picks ? besidePick : middle);
   find("namePage/pickBtn")->setVisible(way().picks);
   setText("namePage/sureBtn", TextWords::get(way().sure));
   showPage("namePage");
   showSure();
 }
-void EspecialGoodsUsePanel::showSure() { NodeUtils::setEnable(find("namePage/sureBtn"), nameBox.isFilled()); }
+void EspecialGoodsUsePanel::showSure() { NodeUtils::setEnable(find("namePage/sureBtn"), nameBox_.isFilled()); }
 void EspecialGoodsUsePanel::onPick() {
   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &EspecialGoodsUsePanel::onPicked)});
 }
-void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox.setText(names.front()); }
+void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox_.setText(names.front()); }
 
 void EspecialGoodsUsePanel::onSure() {
   const bool isNew = !way().picks;
   const bool isPacket = open_.use == EspecialUseOpen::RED_PACKET;
-  const std::string name(isNew ? nameBox.text() : StringUtils::trim(nameBox.text()));
+  const std::string name(isNew ? nameBox_.text() : StringUtils::trim(nameBox_.text()));
   if (name.empty()) return;
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;
   auto [least, most, advice] = way().length;
@@ -158,7 +158,7 @@ void EspecialGoodsUsePanel::onSure() {
 // ---- a notice
 
 void EspecialGoodsUsePanel::onSendNotice() {
-  const std::string notice(StringUtils::trim(noticeBox.text()));
+  const std::string notice(StringUtils::trim(noticeBox_.text()));
   if (notice.empty()) return say(40201);
   if (!proxy<ItemProxy>().broadcast(open_.typeId, notice)) return;
   noteSent(notice);

@@ -54,6 +54,6 @@ class EspecialGoodsUsePanel : public BasicPanel {
     int typeId = 0, held = 0;
     std::string words;
   } sent_;
-  EditBox& nameBox = find("namePage/nameBox");
-  EditBox& noticeBox = find("noticePage/noticeBox");
+  EditBox& nameBox_ = find("namePage/nameBox");
+  EditBox& noticeBox_ = find("noticePage/noticeBox");
 };

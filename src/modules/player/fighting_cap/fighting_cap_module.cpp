@@ -77,7 +77,7 @@ void FightingCapMainPanel::refresh() {
     return row.num("type") != allTeams;
   });
   std::ranges::stable_sort(measures, {}, [](Row row) { return row.num("sort"); });
-  rows(list, measures, &FightingCapMainPanel::drawMeasure);
+  rows(list_, measures, &FightingCapMainPanel::drawMeasure);
 }
 void FightingCapMainPanel::showRank() {
   constexpr int ofPower = 1;

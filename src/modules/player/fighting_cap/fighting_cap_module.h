@@ -26,7 +26,7 @@ class FightingCapMainPanel : public BasicPanel {
   void onGo(const Row& measure);
   void onRank();
 
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using FightingCapModule = ScreenOf<ModuleShowType::LEFT, FightingCapMainPanel>;

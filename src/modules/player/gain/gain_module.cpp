@@ -29,8 +29,8 @@ void GainModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMes
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("gain");
-  tabs.add<GainInfoPanel>(TextWords::get(1608));
-  if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs.add<GainHonourPanel>(TextWords::get(1607));
+  tabs_.add<GainInfoPanel>(TextWords::get(1608));
+  if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs_.add<GainHonourPanel>(TextWords::get(1607));
 }
 
 // ---- what works now
@@ -99,7 +99,7 @@ GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void GainInfoPanel::refresh() {
   shown_ = gains();
-  rows(list, shown_, &GainInfoPanel::drawGain);
+  rows(list_, shown_, &GainInfoPanel::drawGain);
 }
 
 void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
@@ -128,7 +128,7 @@ void GainInfoPanel::drawTime(Line& line) {
 // A buff that has begun or ended changes the list.
 void GainInfoPanel::update() {
   if (gains() != shown_) return refresh();
-  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
+  eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
 
 void GainInfoPanel::onUse(int offers) { module().show<UIResourceBuy>(offers); }
@@ -147,7 +147,7 @@ void GainHonourPanel::onShowHandler() {
   for (const auto& [slot, info] : proxy<ItemBuffProxy>().getItemBuffInfos())
     if (info.honour()) honours.push_back(info);
   std::ranges::stable_sort(honours, {}, &ItemBuffInfo::itemId);
-  rows(list, honours, &GainHonourPanel::drawHonour);
+  rows(list_, honours, &GainHonourPanel::drawHonour);
 }
 
 void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
@@ -168,5 +168,5 @@ void GainHonourPanel::drawTime(Line& line) {
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 void GainHonourPanel::update() {
-  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
+  eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }

@@ -19,7 +19,7 @@ class GainPanel : public BasicPanel {
   explicit GainPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class GainInfoPanel : public BasicPanel {
@@ -58,7 +58,7 @@ class GainInfoPanel : public BasicPanel {
   void onResources();
 
   std::vector<Gain> shown_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class GainHonourPanel : public BasicPanel {
@@ -82,5 +82,5 @@ class GainHonourPanel : public BasicPanel {
   void onShowHandler() override;
   void drawHonour(Line& line, const ItemBuffInfo& buff);
   void drawTime(Line& line);
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

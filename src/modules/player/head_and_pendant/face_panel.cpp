@@ -49,7 +49,7 @@ void FacePanel::build() {
 void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
   static constexpr const char* names[][2] = {
       {"普通头像", "普通挂饰"}, {"VIP专用头像", "VIP专用挂饰"}, {"活动头像", "活动挂饰"}, {"我的个性头像", ""}};
-  Node& heading = list.append(Layout::make("faceHeading"));
+  Node& heading = list_.append(Layout::make("faceHeading"));
   std::string name = names[kind - 1][what_];
   if (const auto& need = all[0].cells<int>("useneed"); kind == VIP && need.size() > 1)
     name += fmt::format("  [VIP{}以上]", need[1]);
@@ -59,7 +59,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
 
   constexpr size_t inRow = 4;
   for (size_t first = 0; first < all.size(); first += inRow) {
-    Node& row = list.append(Layout::make("faceRow"));
+    Node& row = list_.append(Layout::make("faceRow"));
     for (size_t i = 0; i < inRow; ++i) {
       Node& cell = row.find("cell" + std::to_string(i + 1));
       cell.setVisible(first + i < all.size());
@@ -115,10 +115,10 @@ void FacePanel::refresh() {
   auto iconOf = [](TableName of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
   int head = what_ == HEADS ? chosen_ : role.getHeadId();
   int pendant = what_ == HEADS ? role.getPendantId() : chosen_;
-  preview.updateData({.icon = iconOf(ConfigData::HeadPortraitConfig, head),
-                      .pendant = iconOf(ConfigData::PendantConfig, pendant),
-                      .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
-                      .playerId = role.getPlayerId()});
+  preview_.updateData({.icon = iconOf(ConfigData::HeadPortraitConfig, head),
+                       .pendant = iconOf(ConfigData::PendantConfig, pendant),
+                       .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
+                       .playerId = role.getPlayerId()});
   setText("stage/ribbon/nameTxt", role.getRoleName());
   onTap(find("foot/saveBtn"), &FacePanel::onSave, chosen_);
 }
@@ -133,7 +133,7 @@ void FacePanel::onWorn(const HeadAnswer& worn) {
 
 void FacePanel::update() {
   int64_t left = what_ == HEADS ? proxy<CustomHeadManager>().getCustomHeadCoolTime() : 0;
-  waitTxt.setText(left > 0 ? TextWords::get(142009, TimeUtils::getStandardFormatTimeString7(left)) : "");
+  waitTxt_.setText(left > 0 ? TextWords::get(142009, TimeUtils::getStandardFormatTimeString7(left)) : "");
 }
 
 void FacePanel::onFace(int id) {

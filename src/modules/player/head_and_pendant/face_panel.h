@@ -39,9 +39,9 @@ class FacePanel : public BasicPanel {
   What what_;
   int chosen_ = 0, worn_ = 0;
   std::map<int, Node*> cells_;
-  UIHeadImg& preview = UIHeadImg::on(find("stage/head"));
-  ListView& list = find("list");
-  Text& waitTxt = find("foot/waitTxt");
+  UIHeadImg& preview_ = UIHeadImg::on(find("stage/head"));
+  ListView& list_ = find("list");
+  Text& waitTxt_ = find("foot/waitTxt");
 };
 
 using HeadSettingPanel = PageOf<FacePanel, "HeadSettingPanel", FacePanel::HEADS>;

@@ -17,8 +17,8 @@ void HeadAndPendantModule::onSaved(const HeadAnswer& answer) {
 
 HeadAndPendantPanel::HeadAndPendantPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("setting");
-  tabs.add<HeadSettingPanel>(TextWords::get(1430));
-  tabs.add<PendantSettingPanel>(TextWords::get(1431));
-  tabs.add<TitleSettingPanel>(TextWords::get(592));
-  tabs.add<TopFramePanel>(TextWords::get(1439));
+  tabs_.add<HeadSettingPanel>(TextWords::get(1430));
+  tabs_.add<PendantSettingPanel>(TextWords::get(1431));
+  tabs_.add<TitleSettingPanel>(TextWords::get(592));
+  tabs_.add<TopFramePanel>(TextWords::get(1439));
 }

@@ -18,5 +18,5 @@ class HeadAndPendantPanel : public BasicPanel {
   explicit HeadAndPendantPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

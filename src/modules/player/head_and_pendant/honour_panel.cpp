@@ -23,7 +23,7 @@ const std::map<int, Honour>& HonourPanel::all() const {
 }
 
 void HonourPanel::onShowHandler() {
-  list.jumpToTop();
+  list_.jumpToTop();
   refresh();
 }
 
@@ -34,7 +34,7 @@ void HonourPanel::refresh() {
   auto isHeld = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
   auto rest = std::ranges::stable_partition(sorted, isHeld);
   std::stable_partition(sorted.begin(), rest.begin(), [](const Honour& honour) { return honour.use == 1; });
-  rows(list, sorted, &HonourPanel::drawHonour);
+  rows(list_, sorted, &HonourPanel::drawHonour);
 }
 
 void HonourPanel::drawHonour(Line& line, const Honour& honour) {
@@ -71,7 +71,7 @@ void HonourPanel::drawTime(Line& line) {
   line.time.setX(line.name.x() + line.name.width() + 6);
 }
 void HonourPanel::update() {
-  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
+  eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
 
 void HonourPanel::onWear(int id) {

@@ -33,7 +33,7 @@ class HonourPanel : public BasicPanel {
   void onWear(int id);
 
   What what_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 using TitleSettingPanel = PageOf<HonourPanel, "TitleSettingPanel", HonourPanel::TITLES>;

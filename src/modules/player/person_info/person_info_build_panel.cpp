@@ -45,10 +45,10 @@ int fieldName(int slot) {
 }  // namespace
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
-  keepsPlace = true;  // it leads to the city and back
+  keepsPlace_ = true;  // it leads to the city and back
   setText("foot/titleTxt", TextWords::get(5053));
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
-  onTap(switchBtn, &PersonInfoBuildPanel::onSwitch);
+  onTap(switchBtn_, &PersonInfoBuildPanel::onSwitch);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &PersonInfoBuildPanel::update);
@@ -66,9 +66,9 @@ void PersonInfoBuildPanel::refresh() {
   const auto& city = proxy<BuildingProxy>();
   std::vector<Building> all = city.getPersonBuildingDetailInfos();
   for (const Building& field : city.getBlankInfo()) all.push_back(field);
-  rows(list, all, &PersonInfoBuildPanel::drawBuilding);
-  queueTxt.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
-  vipTxt.setText(fmt::format("VIP{}", proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel)));
+  rows(list_, all, &PersonInfoBuildPanel::drawBuilding);
+  queueTxt_.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
+  vipTxt_.setText(fmt::format("VIP{}", proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel)));
   showAutoBuild();
 }
 
@@ -126,19 +126,19 @@ void PersonInfoBuildPanel::showAutoBuild() {
   int left = city.getAutoBuildReTime();
   bool isOn = city.getAutoBuildState() && left > 0;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  autoTxt.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
-                           : TextWords::get(521, GlobalConfig::autoBuildTime));
-  goldTxt.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));
-  goldTxt.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
-  switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
-  switchBtn.setVisible(left > 0);
+  autoTxt_.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
+                            : TextWords::get(521, GlobalConfig::autoBuildTime));
+  goldTxt_.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));
+  goldTxt_.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));
+  switchBtn_.setVisible(left > 0);
   Node& buy = find("foot/buyBtn");
   offerOn(buy, this, &PersonInfoBuildPanel::moreTime);
   NodeUtils::setEnable(buy, !city.isComplete());  // a complete city has no use for the time
 }
 
 void PersonInfoBuildPanel::update() {
-  eachShown<Line>(list, [this](Line& line) { drawWork(line); });
+  eachShown<Line>(list_, [this](Line& line) { drawWork(line); });
   showAutoBuild();
 }
 

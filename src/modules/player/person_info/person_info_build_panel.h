@@ -44,10 +44,10 @@ class PersonInfoBuildPanel : public BasicPanel {
   std::optional<Offer> moreTime() const;
   void onSwitch();
 
-  ListView& list = find("list");
-  Text& queueTxt = find("top/queueTxt");
-  Text& vipTxt = find("top/vipTxt");
-  Text& autoTxt = find("foot/infoTxt");
-  Text& goldTxt = find("foot/goldTxt");
-  Button& switchBtn = find("foot/switchBtn");
+  ListView& list_ = find("list");
+  Text& queueTxt_ = find("top/queueTxt");
+  Text& vipTxt_ = find("top/vipTxt");
+  Text& autoTxt_ = find("foot/infoTxt");
+  Text& goldTxt_ = find("foot/goldTxt");
+  Button& switchBtn_ = find("foot/switchBtn");
 };

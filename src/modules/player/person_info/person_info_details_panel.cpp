@@ -53,8 +53,8 @@ bool hasToken() { return tokens() > 0; }
 
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
-  onTap(levelUpBtn, &PersonInfoDetailsPanel::onLevelUp);
-  for (Energy* one : {&energy, &crusade}) onSafeTap(one->root, &PersonInfoDetailsPanel::onEnergy);
+  onTap(levelUpBtn_, &PersonInfoDetailsPanel::onLevelUp);
+  for (Energy* one : {&energy_, &crusade_}) onSafeTap(one->root, &PersonInfoDetailsPanel::onEnergy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &PersonInfoDetailsPanel::showHead);
@@ -72,47 +72,47 @@ void PersonInfoDetailsPanel::refresh() {
   showHead();
   showLegion();
   showExperience();
-  nameTxt.setText(proxy<RoleProxy>().getRoleName());
-  vipTxt.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
-  powerTxt.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
-  troopsTxt.setText(std::to_string(troops()));
-  honourTxt.setText(std::to_string(attr(Power::POWER_honour)));
-  energy.show(Power::POWER_energy, RoleProxy::energyMax);
-  crusade.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
-  rows(list, std::vector(std::begin(kinds), std::end(kinds)), &PersonInfoDetailsPanel::drawLine);
+  nameTxt_.setText(proxy<RoleProxy>().getRoleName());
+  vipTxt_.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
+  powerTxt_.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
+  troopsTxt_.setText(std::to_string(troops()));
+  honourTxt_.setText(std::to_string(attr(Power::POWER_honour)));
+  energy_.show(Power::POWER_energy, RoleProxy::energyMax);
+  crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
+  rows(list_, std::vector(std::begin(kinds), std::end(kinds)), &PersonInfoDetailsPanel::drawLine);
 }
 
 // ---- who he is
 
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
-  head.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
+  head_.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
   // A picture of the player's own has no figure: the usual one of his sex stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
   int man = 101;
   int woman = 201;
   int usual = role.getSexByHeadId() == 2 ? woman : man;
-  TextureManager::updateImageView(figure, fmt::format("images/personInfo/lord{}.png",
-                                                      isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
+  TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png",
+                                                       isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
 }
 
 void PersonInfoDetailsPanel::showLegion() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& told = proxy<LegionProxy>().getMineInfo();
-  legionTxt.setText(!role.hasLegion() ? TextWords::get(3129) : told ? told->name : role.getLegionName());
+  legionTxt_.setText(!role.hasLegion() ? TextWords::get(3129) : told ? told->name : role.getLegionName());
 }
 
 void PersonInfoDetailsPanel::showExperience() {
   int lv = level(Power::POWER_level);
   int64_t exp = attr(Power::POWER_exp);
   int64_t need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
-  levelTxt.setText(TextWords::get(Words::level, lv));
-  expBar.setPart(exp, need);
-  expTxt.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
-                 StringUtils::formatNumberByK4(double(need)));
-  levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
-  NodeUtils::setEnable(levelUpBtn, need > 0 && exp >= need);  // 0: only a newer server knows this level
-  levelUpBtn.setReading({.level = lv});
+  levelTxt_.setText(TextWords::get(Words::level, lv));
+  expBar_.setPart(exp, need);
+  expTxt_.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
+                  StringUtils::formatNumberByK4(double(need)));
+  levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
+  NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: only a newer server knows this level
+  levelUpBtn_.setReading({.level = lv});
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
@@ -236,20 +236,20 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
 }
 
 void PersonInfoDetailsPanel::update() {
-  energy.show(Power::POWER_energy, RoleProxy::energyMax);
-  crusade.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
+  energy_.show(Power::POWER_energy, RoleProxy::energyMax);
+  crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
   int prosperity = 1;
-  if (Node* line = list.item(prosperity)) drawTime(line->as<Line>());
+  if (Node* line = list_.item(prosperity)) drawTime(line->as<Line>());
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   constexpr float aboveMessage = 18;
   if (promotion.kind == Promotion::MILITARY_RANK)  // a new level has a show of its own, over all screens
     Effects::play("rpg-upgrade", find("stage"), {.once = true})
-        .setPosition(figure.x(), find("stage")->height() / 2 + aboveMessage);
+        .setPosition(figure_.x(), find("stage")->height() / 2 + aboveMessage);
   auto at = std::ranges::find(kinds, promotion.kind);
   if (at == std::end(kinds)) return;
-  Node* line = list.item(int(at - std::begin(kinds)));
+  Node* line = list_.item(int(at - std::begin(kinds)));
   if (!line) return;
   Node& icon = line->as<Line>().icon;
   Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);

@@ -43,12 +43,12 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("information");
   frame().setHtmlStr("html/help_player.html");
   frame().setCommentHandle(handler(this, &PersonInfoPanel::onComment));
-  tabs.add<PersonInfoDetailsPanel>(TextWords::get(503));
-  tabs.add<PersonInfoSkillPanel>(TextWords::get(504));
-  tabs.add<PersonInfoBuildPanel>(TextWords::get(505));
-  if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs.add<PersonInfoTalentPanel>(TextWords::get(570));
-  tabs.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
-  tabs.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
+  tabs_.add<PersonInfoDetailsPanel>(TextWords::get(503));
+  tabs_.add<PersonInfoSkillPanel>(TextWords::get(504));
+  tabs_.add<PersonInfoBuildPanel>(TextWords::get(505));
+  if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs_.add<PersonInfoTalentPanel>(TextWords::get(570));
+  tabs_.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
+  tabs_.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
   listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
 }
 
@@ -57,13 +57,13 @@ bool PersonInfoPanel::isUnlockedOrSay(std::string_view panel) const {
 }
 
 void PersonInfoPanel::updateLevelUpTip() {
-  tabs.strip().setLevelUp(tabs.indexOf(PersonInfoSkillPanel::NAME), proxy<SkillProxy>().isEffectTip());
+  tabs_.strip().setLevelUp(tabs_.indexOf(PersonInfoSkillPanel::NAME), proxy<SkillProxy>().isEffectTip());
 }
 
 // Players comment on everything here but themselves.
-void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() != PersonInfoDetailsPanel::NAME); }
+void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs_.getCurPanelName() != PersonInfoDetailsPanel::NAME); }
 void PersonInfoPanel::onComment() {
-  std::string_view panel = tabs.getCurPanelName();
+  std::string_view panel = tabs_.getCurPanelName();
   CommentProxy::toCommentModule(panel == PersonInfoSkillPanel::NAME   ? CommentSubject::SKILL
                                 : panel == PersonInfoBuildPanel::NAME ? CommentSubject::BUILDING
                                                                       : CommentSubject::TALENT,

@@ -24,5 +24,5 @@ class PersonInfoPanel : public BasicPanel {
   void onTab();
   void onComment();
   void updateLevelUpTip();  // a skill can be raised
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

@@ -20,7 +20,7 @@ PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : Basi
 
 void PersonInfoMRRewardPanel::onShowHandler() {
   const Table& grants = ConfigDataManager::table(ConfigData::PrestigeGiveConfig);
-  rows(list, std::vector<Row>(grants.begin(), grants.end()), &PersonInfoMRRewardPanel::drawGrant);
+  rows(list_, std::vector<Row>(grants.begin(), grants.end()), &PersonInfoMRRewardPanel::drawGrant);
 }
 
 void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index) {

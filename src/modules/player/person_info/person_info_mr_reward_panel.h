@@ -22,5 +22,5 @@ class PersonInfoMRRewardPanel : public BasicPanel {
   void drawGrant(Line& line, const Row& grant, int index);
   std::optional<Offer> take(int id) const;
 
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

@@ -56,8 +56,8 @@ PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel
 
 void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
-  rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
-  booksTxt.setText(std::to_string(books()));
+  rows(list_, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
+  booksTxt_.setText(std::to_string(books()));
   offerOn(find("foot/resetBtn"), this, &PersonInfoSkillPanel::reset);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
 }
@@ -85,7 +85,7 @@ void PersonInfoSkillPanel::onSkill(int raised) {
   refresh();
   int index = 0;
   for (Row row : ConfigDataManager::table(ConfigData::SkillConfig)) {
-    Node* line = list.item(index++);
+    Node* line = list_.item(index++);
     if (row.num("ID") != raised) continue;
     say(542, row.text("name"));
     if (!line) return;

@@ -31,6 +31,6 @@ class PersonInfoSkillPanel : public BasicPanel {
   std::optional<Offer> reset() const;
   void onBuy();
 
-  ListView& list = find("list");
-  Text& booksTxt = find("foot/numTxt");
+  ListView& list_ = find("list");
+  Text& booksTxt_ = find("foot/numTxt");
 };

@@ -29,15 +29,15 @@ void PersonInfoTalentPanel::build() {
   for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))
     classes[row.num("talentClass")].push_back(row.num("ID"));
   constexpr float lowest = 152;
-  float height = std::max(lowest, list.height() / float(std::max<size_t>(1, classes.size())));
-  tree = &list.append();
-  tree->setSize(tree->width(), height * float(classes.size()));
-  float y = tree->height() - height / 2;
+  float height = std::max(lowest, list_.height() / float(std::max<size_t>(1, classes.size())));
+  tree_ = &list_.append();
+  tree_->setSize(tree_->width(), height * float(classes.size()));
+  float y = tree_->height() - height / 2;
   for (const auto& [talentClass, talents] : classes) {
     bool isWhole = talents.size() >= 4;
     for (size_t i = 0; i < talents.size(); ++i) {
-      Node& cell = tree->addChild(Layout::make("talentCell"));
-      cell.setPosition(tree->width() * (isWhole ? float(2 * i + 1) : float(2 * i + 2)) / 8, y);
+      Node& cell = tree_->addChild(Layout::make("talentCell"));
+      cell.setPosition(tree_->width() * (isWhole ? float(2 * i + 1) : float(2 * i + 2)) / 8, y);
       cells_[talents[i]] = &cell;
     }
     y -= height;
@@ -50,7 +50,7 @@ bool PersonInfoTalentPanel::isAnyLearnt() const {
 }
 
 void PersonInfoTalentPanel::refresh() {
-  if (!tree) build();
+  if (!tree_) build();
   offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::reset);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
@@ -91,7 +91,7 @@ void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
   Vec2 start = from.position() - Vec2{0, from.height() / 2}, end = to.position() + Vec2{0, to.height() / 2};
   float middle = (start.y + end.y) / 2;
   auto line = [&](Vec2 a, Vec2 b) {
-    Node& joint = tree->addChild(Layout::make(isLit ? "talentJointLit" : "talentJoint"));
+    Node& joint = tree_->addChild(Layout::make(isLit ? "talentJointLit" : "talentJoint"));
     joint.setSize(std::abs(a.x - b.x) + thick, std::abs(a.y - b.y) + thick);
     joint.setPosition((a.x + b.x) / 2, (a.y + b.y) / 2);
     joints_.push_back(&joint);

@@ -32,8 +32,8 @@ class PersonInfoTalentPanel : public BasicPanel {
   std::optional<Offer> reset() const;
   void onHelp();
 
-  ListView& list = find("list");
-  Node* tree = nullptr;  // all the rows together: joints reach from row to row
+  ListView& list_ = find("list");
+  Node* tree_ = nullptr;  // all the rows together: joints reach from row to row
   std::map<int, Node*> cells_;
   std::vector<Node*> joints_;
   bool wasDrawn_ = false;

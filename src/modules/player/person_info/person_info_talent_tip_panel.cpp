@@ -15,7 +15,7 @@
 #include "game/words.h"
 
 PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(useBtn, &PersonInfoTalentTipPanel::onUse);
+  onTap(useBtn_, &PersonInfoTalentTipPanel::onUse);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentTipPanel::onRisen);
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentTipPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentTipPanel::onUsed);
@@ -25,52 +25,52 @@ PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : Ba
 
 void PersonInfoTalentTipPanel::onShowHandler() {
   refresh();
-  keepFromThumb(levelUpBtn);
+  keepFromThumb(levelUpBtn_);
 }
 void PersonInfoTalentTipPanel::refresh() {
   Talent talent(TalentProxy::getWarBookConfById(id_));
   setTitle(talent.name());
-  TextureManager::updateImageView(icon, talent.picture());
-  TextureManager::updateImageView(iconFrame, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
-                                                                              : "images/personInfo/skillbg1.png");
+  TextureManager::updateImageView(icon_, talent.picture());
+  TextureManager::updateImageView(iconFrame_, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
+                                                                               : "images/personInfo/skillbg1.png");
   showText(talent);
   showNeeds(talent);
-  stamp.setVisible(!talent.next);
-  useBtn.setVisible(talent.isFormation && talent.level > 0);
-  levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
-  levelUpBtn.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
+  stamp_.setVisible(!talent.next);
+  useBtn_.setVisible(talent.isFormation && talent.level > 0);
+  levelUpBtn_.setVisible(talent.canRise() || !useBtn_.isVisible());  // with nothing to raise it closes the popup
+  levelUpBtn_.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
   if (talent.canRise())
-    offerOn(levelUpBtn, this, &PersonInfoTalentTipPanel::nextLevel);
+    offerOn(levelUpBtn_, this, &PersonInfoTalentTipPanel::nextLevel);
   else
-    onSafeTap(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
-  useBtn.setText(TextWords::get(208));
-  NodeUtils::setGray(useBtn, talent.isInUse);
-  bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();
+    onSafeTap(levelUpBtn_, &PersonInfoTalentTipPanel::onClose);
+  useBtn_.setText(TextWords::get(208));
+  NodeUtils::setGray(useBtn_, talent.isInUse);
+  bool isAlone = levelUpBtn_.isVisible() != useBtn_.isVisible();
   float middle = getPanelRoot().width() / 2;
   float aside = 130;
-  useBtn.setX(isAlone ? middle : middle - aside);
-  levelUpBtn.setX(isAlone ? middle : middle + aside);
+  useBtn_.setX(isAlone ? middle : middle - aside);
+  levelUpBtn_.setX(isAlone ? middle : middle + aside);
 }
 
 void PersonInfoTalentTipPanel::showText(const Talent& talent) {
   std::string level = TextWords::get(573) + std::to_string(talent.level);
   if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);
-  levelTxt.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));
-  levelTxt.setColor(talent.isOpen ? levelTxt.ownColor() : ColorUtils::wordBadColor);
+  levelTxt_.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));
+  levelTxt_.setColor(talent.isOpen ? levelTxt_.ownColor() : ColorUtils::wordBadColor);
   bool isTop = !talent.next;
   int caption = talent.canRise() ? 575 : 574;
   if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;
-  captionTxt.setText(TextWords::get(caption));
-  RichLabel::on(infoTxt).setString(talent.canRise() ? talent.next.cells<RichLine>("info")
-                                                    : talent.row.cells<RichLine>(isTop ? "show" : "info"));
+  captionTxt_.setText(TextWords::get(caption));
+  RichLabel::on(infoTxt_).setString(talent.canRise() ? talent.next.cells<RichLine>("info")
+                                                     : talent.row.cells<RichLine>(isTop ? "show" : "info"));
 }
 
 // Shows what the next level costs, or what opens a talent that is still closed.
 void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
-  costPanel.setVisible(talent.canRise());
-  needsTxt.setVisible(talent.next && !talent.isOpen);
-  costs.showCentred(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
-  if (!needsTxt.isVisible()) return;
+  costPanel_.setVisible(talent.canRise());
+  needsTxt_.setVisible(talent.next && !talent.isOpen);
+  costs_.showCentred(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
+  if (!needsTxt_.isVisible()) return;
   auto text = [](const std::string& name, int level, bool isMet) {
     return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),
                     isMet ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
@@ -86,7 +86,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   if (const Talent::Need& building = talent.building(); building.what > 0)
     lines.push_back({{TextWords::get(576, ++number)},
                      text(BuildingConfig::name(building.what), building.level, talent.hasBuilding())});
-  RichLabel::on(needsTxt).setString(lines);
+  RichLabel::on(needsTxt_).setString(lines);
 }
 
 void PersonInfoTalentTipPanel::onRisen(int talent) {
@@ -94,7 +94,7 @@ void PersonInfoTalentTipPanel::onRisen(int talent) {
   if (talent != id_) return;
   bool isLarge = TalentProxy::getWarBookConfById(id_).num("effectShow") > 0;
   Effects::play(isLarge ? "rpg-zhanfashengjiyuan" : "rpg-zhanfashengjifenxing", getPanelRoot(), {.once = true})
-      .setPosition(icon.position());
+      .setPosition(icon_.position());
 }
 
 std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {

@@ -28,15 +28,15 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   }
 
   int id_ = 0;
-  Sprite& icon = find("icon");
-  Sprite& iconFrame = find("frame");
-  Text& levelTxt = find("lvTxt");
-  Text& captionTxt = find("captionTxt");
-  Text& infoTxt = find("infoTxt");
-  Text& needsTxt = find("needsTxt");
-  Node& costPanel = find("costs");
-  Node& stamp = find("maxImg");
-  CostIcons costs{costPanel, 4, StringUtils::formatNumberByK};
-  Button& levelUpBtn = find("upBtn");
-  Button& useBtn = find("useBtn");
+  Sprite& icon_ = find("icon");
+  Sprite& iconFrame_ = find("frame");
+  Text& levelTxt_ = find("lvTxt");
+  Text& captionTxt_ = find("captionTxt");
+  Text& infoTxt_ = find("infoTxt");
+  Text& needsTxt_ = find("needsTxt");
+  Node& costPanel_ = find("costs");
+  Node& stamp_ = find("maxImg");
+  CostIcons costs_{costPanel_, 4, StringUtils::formatNumberByK};
+  Button& levelUpBtn_ = find("upBtn");
+  Button& useBtn_ = find("useBtn");
 };

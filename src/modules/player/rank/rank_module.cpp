@@ -42,18 +42,18 @@ bool isPlayer(Id id, const std::string& name) {
 RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
   for (int type : shownTypes()) {
-    Button& tab = tabs.add(TextWords::get(type == POINTS ? 1949 : 1950 + type));
-    publish("tabBtn" + std::to_string(tabs.count()), tab);
+    Button& tab = tabs_.add(TextWords::get(type == POINTS ? 1949 : 1950 + type));
+    publish("tabBtn" + std::to_string(tabs_.count()), tab);
   }
-  tabs.select(0);
-  tabs.onSelected = handler(this, &RankPanel::refresh);
+  tabs_.select(0);
+  tabs_.onSelected = handler(this, &RankPanel::refresh);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_RESRANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RankPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &RankPanel::refresh);
 }
 
-int RankPanel::type() const { return shownTypes()[size_t(std::max(0, tabs.selected()))]; }
+int RankPanel::type() const { return shownTypes()[size_t(std::max(0, tabs_.selected()))]; }
 
 void RankPanel::onShowHandler() {
   seconds_ = 0;
@@ -71,7 +71,7 @@ void RankPanel::refresh() {
   bool isPoints = shown == POINTS;
   for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
   for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
-  if (isPoints) return rows(points, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
+  if (isPoints) return rows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));
@@ -80,9 +80,9 @@ void RankPanel::refresh() {
   showOwn(ranks);
   if (module().isModuleRunAction()) return;
   if (ranks)
-    rows(list, ranks->powerRankInfo, &RankPanel::drawPlayer);
+    rows(list_, ranks->powerRankInfo, &RankPanel::drawPlayer);
   else
-    list.awaitRows();
+    list_.awaitRows();
 }
 
 void RankPanel::showOwn(const RankListInfo* ranks) {
@@ -91,12 +91,12 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   bool isAmongLeaders = shown == POPULARITY;
   // Only the leader of a legion has a place among the leaders.
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
-  captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
-  placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
-  placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
+  captionTxt_.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
+  placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
+  placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
-  factsTxt.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
+  factsTxt_.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
 }
 // Rankings may be minutes old; what they tell of the player himself is told as everywhere else.
 PowerRankInfo RankPanel::asNow(PowerRankInfo own) const {

@@ -29,7 +29,7 @@ class RankPanel : public BasicPanel {
     Text& holder3 = root.find("holder3");
   };
   void onShowHandler() override;
-  void onHideHandler() override { tabs.select(0); }
+  void onHideHandler() override { tabs_.select(0); }
   void onAfterActionHandler() override { refresh(); }
   void refresh();
   void showOwn(const RankListInfo* ranks);
@@ -40,12 +40,12 @@ class RankPanel : public BasicPanel {
   std::string valueText(int64_t value) const;
   int type() const;  // the type of the chosen ranking
 
-  TabStrip& tabs = TabStrip::on(find("tabs"));
-  Text& placeTxt = find("own/rankTxt");
-  Text& captionTxt = find("own/rankCaption");
-  Text& factsTxt = find("own/factsTxt");
-  ListView& list = find("list");
-  ListView& points = find("points");
+  TabStrip& tabs_ = TabStrip::on(find("tabs"));
+  Text& placeTxt_ = find("own/rankTxt");
+  Text& captionTxt_ = find("own/rankCaption");
+  Text& factsTxt_ = find("own/factsTxt");
+  ListView& list_ = find("list");
+  ListView& points_ = find("points");
   int seconds_ = 0;
 };
 

@@ -19,10 +19,10 @@ std::string masked(std::string number) {
 
 RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 8, number = 18;
-  nameBox.setMaxLength(longestName);
-  numberBox.setMaxLength(number);
-  nameBox.setPlaceholder(TextWords::get(461012));
-  numberBox.setPlaceholder(TextWords::get(461013));
+  nameBox_.setMaxLength(longestName);
+  numberBox_.setMaxLength(number);
+  nameBox_.setPlaceholder(TextWords::get(461012));
+  numberBox_.setPlaceholder(TextWords::get(461013));
   onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
   listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onState);
   listen(AppEvent::PROXY_REALNAME_REGISTERED, &RealNamePanel::leave);
@@ -38,11 +38,11 @@ void RealNamePanel::onShowHandler() {
 
 void RealNamePanel::fill() {
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  nameBox.setText(known ? known->name : "");
-  numberBox.setText(known ? masked(known->idNum) : "");
+  nameBox_.setText(known ? known->name : "");
+  numberBox_.setText(known ? masked(known->idNum) : "");
 }
 void RealNamePanel::onState() {
-  if (nameBox.text().empty() && numberBox.text().empty()) fill();
+  if (nameBox_.text().empty() && numberBox_.text().empty()) fill();
   showState();
 }
 
@@ -50,26 +50,27 @@ void RealNamePanel::showState() {
   const RealNameInfo info = proxy<RealNameProxy>().getRealNameInfo().value_or(RealNameInfo{});
   bool isAdult = info.state == RealNameInfo::ADULT;
   bool isMinor = info.state == RealNameInfo::MINOR;
-  form.setVisible(!isAdult);
-  done.setVisible(isAdult);
+  form_.setVisible(!isAdult);
+  done_.setVisible(isAdult);
   setTitle(TextWords::get(isMinor ? 461003 : isAdult ? 461011 : 461000));
   setText("done/nameTxt", TextWords::get(461016) + info.name);
   setText("done/numberTxt", TextWords::get(461017) + masked(info.idNum));
   setText("form/sureBtn", TextWords::get(isMinor ? 461023 : 461022));
   setText("form/tipTxt", TextWords::get(isMinor ? 461008 : 461007));
   setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");
-  if (!isMinor) return RichLabel::on(limitsTxt).setString({{TextWords::get(461024)}});
+  if (!isMinor) return RichLabel::on(limitsTxt_).setString({{TextWords::get(461024)}});
   constexpr int hour = 3600;
-  RichLabel::on(limitsTxt).setString({{{"1. " + TextWords::get(461019)},
-                                       {std::to_string(info.recharge), ColorUtils::wordGoodColor},
-                                       {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
-                                      {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
+  RichLabel::on(limitsTxt_)
+      .setString({{{"1. " + TextWords::get(461019)},
+                   {std::to_string(info.recharge), ColorUtils::wordGoodColor},
+                   {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
+                  {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
 }
 
 void RealNamePanel::onSubmit() {
   constexpr int longest = 4, digits = 18;
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  const std::string name(StringUtils::trim(nameBox.text())), typed(StringUtils::trim(numberBox.text()));
+  const std::string name(StringUtils::trim(nameBox_.text())), typed(StringUtils::trim(numberBox_.text()));
   bool isKnown = known && typed == masked(known->idNum);
   const std::string& number = isKnown ? known->idNum : typed;
   if (name.empty()) return say(461001);

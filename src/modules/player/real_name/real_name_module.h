@@ -16,11 +16,11 @@ class RealNamePanel : public BasicPanel {
   void onSubmit();
   void leave() { module().hideSelf(); }
 
-  Node& form = find("form");
-  Node& done = find("done");
-  EditBox& nameBox = find("form/nameBox");
-  EditBox& numberBox = find("form/numberBox");
-  Text& limitsTxt = find("form/limitsTxt");
+  Node& form_ = find("form");
+  Node& done_ = find("done");
+  EditBox& nameBox_ = find("form/nameBox");
+  EditBox& numberBox_ = find("form/numberBox");
+  Text& limitsTxt_ = find("form/limitsTxt");
 };
 
 using RealNameModule = PopupOf<RealNamePanel>;

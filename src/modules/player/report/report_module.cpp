@@ -32,11 +32,11 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longest = 40;
   setTitle(TextWords::get(917));
   frame().setHelpHandle(handler(this, &ReportPanel::onHelp));
-  contextBox.setMaxLength(longest);
-  contextBox.setPlaceholder(TextWords::get(918));
-  ComponentUtils::editBoxFilterWorld(contextBox);
+  contextBox_.setMaxLength(longest);
+  contextBox_.setPlaceholder(TextWords::get(918));
+  ComponentUtils::editBoxFilterWorld(contextBox_);
   int number = 0;
-  for (Reason& reason : reasons) {
+  for (Reason& reason : reasons_) {
     ++number;
     reason.box.setTouchEnabled(false);
     onTap(reason.root, &ReportPanel::onReason, number);
@@ -48,7 +48,7 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
 void ReportPanel::begin(const ReportOpen& about) {
   about_ = about;
   setText("nameTxt", about.playerName);
-  contextBox.setText("");
+  contextBox_.setText("");
   onReason(otherReason);
   lines_.reset();
   onLine(0);
@@ -75,15 +75,15 @@ void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
 
 void ReportPanel::onReason(int reason) {
   reason_ = reason;
-  for (size_t i = 0; i < reasons.size(); ++i) reasons[i].box.setSelected(int(i) + 1 == reason);
+  for (size_t i = 0; i < reasons_.size(); ++i) reasons_[i].box.setSelected(int(i) + 1 == reason);
 }
 void ReportPanel::onLine(int index) {
   chosen_ = size_t(index);
-  rows(list, lines_, &ReportPanel::drawLine);
+  rows(list_, lines_, &ReportPanel::drawLine);
 }
 
 void ReportPanel::onSure() {
-  const std::string context(StringUtils::trim(contextBox.text()));
+  const std::string context(StringUtils::trim(contextBox_.text()));
   if (context.empty() && reason_ == otherReason) return say(919);
   if (!lines_ || chosen_ >= lines_->size()) return say(920);
   proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosen_]}});

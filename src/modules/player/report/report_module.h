@@ -39,7 +39,7 @@ class ReportPanel : public BasicPanel {
   int reason_ = 0;
   size_t chosen_ = 0;
   std::optional<std::vector<ReportChatInfo>> lines_;  // none before the server has told
-  std::vector<Reason> reasons = each<Reason>("reason", 6);
-  EditBox& contextBox = find("contextBox");
-  ListView& list = find("list");
+  std::vector<Reason> reasons_ = each<Reason>("reason", 6);
+  EditBox& contextBox_ = find("contextBox");
+  ListView& list_ = find("list");
 };

@@ -21,17 +21,17 @@ void MainTaskPanel::onShowHandler() {
   bool hasTop = !groups.empty() && !isOnlyBranch;
   std::vector<TaskInfo> listed = isOnlyBranch ? groups[0] : groups.size() > 1 ? groups[1] : std::vector<TaskInfo>();
 
-  top.setVisible(hasTop);
-  empty.setVisible(groups.empty());
-  second.setVisible(hasTop && !listed.empty());
-  land.setVisible(hasTop && listed.empty());
-  if (!listed.empty()) secondTxt.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
-  list.setSize(list.width(), hasTop ? listHeight : top.y() + top.height() - list.y());
+  top_.setVisible(hasTop);
+  empty_.setVisible(groups.empty());
+  second_.setVisible(hasTop && !listed.empty());
+  land_.setVisible(hasTop && listed.empty());
+  if (!listed.empty()) secondTxt_.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
+  list_.setSize(list_.width(), hasTop ? listHeight_ : top_.y() + top_.height() - list_.y());
   unpublish("rewardBtn1");
-  rows(list, listed, &MainTaskPanel::draw);
+  rows(list_, listed, &MainTaskPanel::draw);
   if (!hasTop) return;
-  draw(top.as<Line>(), groups[0][0]);
-  ComponentUtils::renderRewards(rewards, taskRewards(groups[0][0].conf));
+  draw(top_.as<Line>(), groups[0][0]);
+  ComponentUtils::renderRewards(rewards_, taskRewards(groups[0][0].conf));
 }
 
 void MainTaskPanel::draw(Line& line, const TaskInfo& task) {

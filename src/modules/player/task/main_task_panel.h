@@ -25,12 +25,12 @@ class MainTaskPanel : public BasicPanel {
   void onGoBtn(const TaskInfo& task);
   void onRewardBtn(int task);
 
-  Node& top = find("top");
-  Node& rewards = find("top/rewards");
-  Node& second = find("second");
-  Node& empty = find("idleTxt");
-  Node& land = find("land");
-  Text& secondTxt = find("second/titleTxt");
-  ListView& list = find("list");
-  float listHeight = list.height();
+  Node& top_ = find("top");
+  Node& rewards_ = find("top/rewards");
+  Node& second_ = find("second");
+  Node& empty_ = find("idleTxt");
+  Node& land_ = find("land");
+  Text& secondTxt_ = find("second/titleTxt");
+  ListView& list_ = find("list");
+  float listHeight_ = list_.height();
 };

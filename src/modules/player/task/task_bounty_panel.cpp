@@ -26,23 +26,23 @@ const TaskInfo* running() {
 }  // namespace
 
 TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
-  finishBtn.find<Text>("price/numTxt").setText(std::to_string(TaskProxy::DAILY_PRICE));
+  finishBtn_.find<Text>("price/numTxt").setText(std::to_string(TaskProxy::DAILY_PRICE));
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskBountyPanel::refresh);
 }
 
 void TaskBountyPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   Status status = tasks.getDailyStatus();
-  num.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
-  rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
-  offerOn(giveUp, this, &TaskBountyPanel::givingUp);
-  offerOn(change, this, &TaskBountyPanel::others);
-  offerOn(finishBtn, this, &TaskBountyPanel::finish);
-  foot.setVisible(status != Status::FINISHED);
-  change.setVisible(status == Status::NONE);
-  change.setText(TextWords::get(isReset() ? 1355 : 1354));
-  change.find<Text>("price/numTxt").setText(std::to_string(priceOfOthers()));
-  for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
+  num_.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
+  rows(list_, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
+  offerOn(giveUp_, this, &TaskBountyPanel::givingUp);
+  offerOn(change_, this, &TaskBountyPanel::others);
+  offerOn(finishBtn_, this, &TaskBountyPanel::finish);
+  foot_.setVisible(status != Status::FINISHED);
+  change_.setVisible(status == Status::NONE);
+  change_.setText(TextWords::get(isReset() ? 1355 : 1354));
+  change_.find<Text>("price/numTxt").setText(std::to_string(priceOfOthers()));
+  for (Button* button : {&giveUp_, &finishBtn_}) button->setVisible(status == Status::RUNNING);
 }
 
 void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {

@@ -30,10 +30,10 @@ class TaskBountyPanel : public BasicPanel {
   std::optional<Offer> finish() const;
   std::optional<Offer> givingUp() const;
 
-  Text& num = find("top/numTxt");
-  ListView& list = find("list");
-  Node& foot = find("foot");
-  Button& change = foot.find("changeBtn");
-  Button& giveUp = foot.find("giveUpBtn");
-  Button& finishBtn = foot.find("finishBtn");
+  Text& num_ = find("top/numTxt");
+  ListView& list_ = find("list");
+  Node& foot_ = find("foot");
+  Button& change_ = foot_.find("changeBtn");
+  Button& giveUp_ = foot_.find("giveUpBtn");
+  Button& finishBtn_ = foot_.find("finishBtn");
 };

@@ -38,9 +38,9 @@ TaskDailyPanel::TaskDailyPanel(const PanelPlace& place) : BasicPanel(place) {
 void TaskDailyPanel::refresh() {
   std::vector<Row> boxes;
   for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) boxes.push_back(box);
-  top.draw(points(), boxes.empty() ? 0 : boxes.back().num("activeneed"));
-  rows(top.chests, boxes, &TaskDailyPanel::drawChest);
-  rows(list, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
+  top_.draw(points(), boxes.empty() ? 0 : boxes.back().num("activeneed"));
+  rows(top_.chests, boxes, &TaskDailyPanel::drawChest);
+  rows(list_, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
 }
 
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {

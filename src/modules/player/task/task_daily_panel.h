@@ -17,6 +17,6 @@ class TaskDailyPanel : public BasicPanel {
   void onTake(int chest);
   void onGo(const Row& task) { goToTask(*this, task); }
 
-  TaskPoints top{find("top")};
-  ListView& list = find("list");
+  TaskPoints top_{find("top")};
+  ListView& list_ = find("list");
 };

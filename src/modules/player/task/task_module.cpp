@@ -12,11 +12,11 @@ enum Tab { MAIN, EXPLOITS, DAILY, BOUNTY };
 
 TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("task");
-  tabs.add<MainTaskPanel>(TextWords::get(1301));
-  tabs.add<TaskExploitPanel>(TextWords::get(13031));
-  tabs.add<TaskDailyPanel>(TextWords::get(1348));
-  tabs.add<TaskBountyPanel>(TextWords::get(1349));
-  tabs.condition = handler(this, &TaskPanel::isUnlockedOrSay);
+  tabs_.add<MainTaskPanel>(TextWords::get(1301));
+  tabs_.add<TaskExploitPanel>(TextWords::get(13031));
+  tabs_.add<TaskDailyPanel>(TextWords::get(1348));
+  tabs_.add<TaskBountyPanel>(TextWords::get(1349));
+  tabs_.condition = handler(this, &TaskPanel::isUnlockedOrSay);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it changes the points, and a level opens tabs
 }
@@ -29,9 +29,9 @@ bool TaskPanel::isUnlockedOrSay(std::string_view panel) const {
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
   if (hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS))
-    tabs.setDefault<MainTaskPanel>();
+    tabs_.setDefault<MainTaskPanel>();
   else
-    tabs.setDefault<TaskExploitPanel>();
+    tabs_.setDefault<TaskExploitPanel>();
   refresh();
 }
 
@@ -40,10 +40,10 @@ void TaskPanel::refresh() {
   auto groups = tasks.getMainTaskList2();
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
   bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
-  tabs.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
-  tabs.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
-  tabs.strip().setItemCount(MAIN, tasks.getCont1());
-  tabs.strip().setItemCount(EXPLOITS, tasks.getCont2());
-  tabs.strip().setItemCount(DAILY, tasks.getActiveState());
-  tabs.strip().setItemCount(BOUNTY, tasks.getDailyStatus() == TaskProxy::DailyStatus::FINISHED);
+  tabs_.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
+  tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
+  tabs_.strip().setItemCount(MAIN, tasks.getCont1());
+  tabs_.strip().setItemCount(EXPLOITS, tasks.getCont2());
+  tabs_.strip().setItemCount(DAILY, tasks.getActiveState());
+  tabs_.strip().setItemCount(BOUNTY, tasks.getDailyStatus() == TaskProxy::DailyStatus::FINISHED);
 }

@@ -17,7 +17,7 @@ class TaskPanel : public BasicPanel {
   void onShowHandler() override;
   bool isUnlockedOrSay(std::string_view panel) const;
   void refresh();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 using TaskModule = ScreenOf<ModuleShowType::LEFT, TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel,

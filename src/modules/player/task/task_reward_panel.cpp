@@ -21,8 +21,8 @@ void TaskRewardPanel::refresh() {
 
 void TaskRewardPanel::onShow(const TaskInfo& task) {
   shown_ = task.typeId;
-  UIIcon::on(icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
-  nameTxt.setText(task.conf.text("name"));
-  RichLabel::on(progressTxt).setString({taskProgress(task)});
-  ComponentUtils::renderRewards(rewards, taskRewards(task.conf));
+  UIIcon::on(icon_).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
+  nameTxt_.setText(task.conf.text("name"));
+  RichLabel::on(progressTxt_).setString({taskProgress(task)});
+  ComponentUtils::renderRewards(rewards_, taskRewards(task.conf));
 }

@@ -13,8 +13,8 @@ class TaskRewardPanel : public BasicPanel {
   void onTouch() { hide(); }
   void refresh();
   int shown_ = 0;
-  Node& icon = find("icon");
-  Node& rewards = find("rewards");
-  Text& nameTxt = find("nameTxt");
-  Text& progressTxt = find("progressTxt");
+  Node& icon_ = find("icon");
+  Node& rewards_ = find("rewards");
+  Text& nameTxt_ = find("nameTxt");
+  Text& progressTxt_ = find("progressTxt");
 };

@@ -13,10 +13,10 @@
 
 ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
     : BasicPanel(place, "ChannelPanel"), channel_(channel) {
-  bar.onSay = handler(this, &ChannelPanel::onSay);
-  bar.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
-  lines.onEnd = handler(this, &ChannelPanel::read);
-  onSafeTap(newBtn, &ChannelPanel::onNew);
+  bar_.onSay = handler(this, &ChannelPanel::onSay);
+  bar_.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
+  lines_.onEnd = handler(this, &ChannelPanel::read);
+  onSafeTap(newBtn_, &ChannelPanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChannelPanel::onRefused));
@@ -35,37 +35,37 @@ void ChannelPanel::onHideHandler() {
 void ChannelPanel::refresh() {
   const auto& chat = proxy<ChatProxy>();
   const auto& said = channel_ == ChatChannel::LEGION ? chat.getLegionChatList() : chat.getWorldChatList();
-  lines.show(said);
-  emptyTxt.setVisible(said.empty());
-  if (said.empty()) emptyTxt.setText(whyEmpty());
-  if (lines.isAtEnd()) return read();
+  lines_.show(said);
+  emptyTxt_.setVisible(said.empty());
+  if (said.empty()) emptyTxt_.setText(whyEmpty());
+  if (lines_.isAtEnd()) return read();
   int unread = chat.getNotReadChatNum(channel_);
-  newBtn.setVisible(unread > 0);
-  newBtn.setText(TextWords::get(Words::newMessages, unread));
+  newBtn_.setVisible(unread > 0);
+  newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 void ChannelPanel::onNew() {
-  lines.jumpToEnd();
+  lines_.jumpToEnd();
   read();
 }
 void ChannelPanel::read() {
-  newBtn.setVisible(false);
+  newBtn_.setVisible(false);
   proxy<ChatProxy>().resetNotReadChatNum(channel_);
 }
 
 bool ChannelPanel::onSay(const std::string& text) {
   if (isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
-  lines.jumpToEnd();  // the new line comes in at the end
+  lines_.jumpToEnd();  // the new line comes in at the end
   return true;
 }
 void ChannelPanel::onRefused(const ChatRefusal& refusal) {
-  if (refusal.channel == channel_) bar.giveBack(refusal.text);
+  if (refusal.channel == channel_) bar_.giveBack(refusal.text);
 }
 
 // ---- the world
 
 WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::WORLD) {
   constexpr int forTesters = 1;
-  if (GlobalConfig::chatMinLv() == forTesters) bar.setLongest(ChatText::longest);
+  if (GlobalConfig::chatMinLv() == forTesters) bar_.setLongest(ChatText::longest);
 }
 static bool mayReachWorld() {
   return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= GlobalConfig::chatMinLv();
@@ -91,7 +91,7 @@ std::string WorldChatPanel::whyEmpty() const {
 // ---- the legion
 
 LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::LEGION) {
-  bar.listenToVoice(handler(this, &LegionChatPanel::mayRecordOrSay), handler(this, &LegionChatPanel::onVoice));
+  bar_.listenToVoice(handler(this, &LegionChatPanel::mayRecordOrSay), handler(this, &LegionChatPanel::onVoice));
 }
 bool LegionChatPanel::maySpeakOrSay() const { return proxy<RoleProxy>().hasLegionOrSay(); }
 std::string LegionChatPanel::whyEmpty() const {

@@ -15,21 +15,21 @@ class ChannelPanel : public BasicPanel {
   virtual bool isCommand(const std::string& /*text*/) const { return false; }  // true: the command was carried out
   virtual std::string whyEmpty() const = 0;
 
-  SpeechBar& bar = SpeechBar::on(find("bar"));
+  SpeechBar& bar_ = SpeechBar::on(find("bar"));
 
  private:
   void onShowHandler() override;
   void onHideHandler() override;
   bool onSay(const std::string& text);
-  void onSpeech(const std::string& text) { bar.write(text); }  // the words that the phone has understood
+  void onSpeech(const std::string& text) { bar_.write(text); }  // the words that the phone has understood
   void onNew();
   void read();
 
   ChatChannel channel_;
   bool isOpen_ = false;
-  ChatList& lines = ChatList::on(find("lines"));
-  Text& emptyTxt = find("emptyTxt");
-  Button& newBtn = find("newBtn");
+  ChatList& lines_ = ChatList::on(find("lines"));
+  Text& emptyTxt_ = find("emptyTxt");
+  Button& newBtn_ = find("newBtn");
 };
 
 class WorldChatPanel : public ChannelPanel {

@@ -55,26 +55,26 @@ bool ChatModule::onPacket(const PersonRedPacketView& view) {
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("liaotian");
-  tabs.add<WorldChatPanel>(TextWords::get(302));
-  tabs.add<LegionChatPanel>(TextWords::get(Words::legion));
-  tabs.add<ChatPrivatePanel>(TextWords::get(250029));
+  tabs_.add<WorldChatPanel>(TextWords::get(302));
+  tabs_.add<LegionChatPanel>(TextWords::get(Words::legion));
+  tabs_.add<ChatPrivatePanel>(TextWords::get(250029));
   onSafeTap(find("shieldBtn"), &ChatPanel::onShield);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }
 void ChatPanel::chooseUsualTab() {
   const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo();
   ChatChannel channel = last ? last->type : ChatChannel::WORLD;
-  if (channel == ChatChannel::PRIVATE) return tabs.setDefault<ChatPrivatePanel>();
+  if (channel == ChatChannel::PRIVATE) return tabs_.setDefault<ChatPrivatePanel>();
   if (channel == ChatChannel::LEGION)
-    tabs.setDefault<LegionChatPanel>();
+    tabs_.setDefault<LegionChatPanel>();
   else
-    tabs.setDefault<WorldChatPanel>();
+    tabs_.setDefault<WorldChatPanel>();
 }
-void ChatPanel::choosePrivate() { tabs.setDefault<ChatPrivatePanel>(); }
+void ChatPanel::choosePrivate() { tabs_.setDefault<ChatPrivatePanel>(); }
 void ChatPanel::showUnread() {
   const auto& chat = proxy<ChatProxy>();
   int tab = 0;
   for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION, ChatChannel::PRIVATE})
-    tabs.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
+    tabs_.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
 }
 void ChatPanel::onShield() { module().show<ShieldChatPanel>(true); }

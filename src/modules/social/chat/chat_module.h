@@ -30,5 +30,5 @@ class ChatPanel : public BasicPanel {
   void onShowHandler() override { showUnread(); }
   void onShield();
   void showUnread();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

@@ -12,22 +12,22 @@
 
 ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 38;
-  nameBox.setPlaceholder(TextWords::get(926));
-  nameBox.setMaxLength(longestName);
-  bar.onSay = handler(this, &ChatPrivatePanel::onSay);
-  bar.tellsEmpty = true;
-  lines.onEnd = handler(this, &ChatPrivatePanel::read);
+  nameBox_.setPlaceholder(TextWords::get(926));
+  nameBox_.setMaxLength(longestName);
+  bar_.onSay = handler(this, &ChatPrivatePanel::onSay);
+  bar_.tellsEmpty = true;
+  lines_.onEnd = handler(this, &ChatPrivatePanel::read);
   onSafeTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
   onSafeTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
   onSafeTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onSafeTap(newBtn, &ChatPrivatePanel::onNew);
+  onSafeTap(newBtn_, &ChatPrivatePanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
 }
 
 void ChatPrivatePanel::choose(const ChatPartner& partner) {
-  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar.write("");  // words for somebody else
+  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar_.write("");  // words for somebody else
   partner_ = partner;
   isChosen_ = true;
 }
@@ -53,11 +53,11 @@ void ChatPrivatePanel::onReturn() {
 
 void ChatPrivatePanel::refresh() {
   bool isTalking = !partner_.playerId.isZero();
-  people.setVisible(!isTalking);
-  talk.setVisible(isTalking);
+  people_.setVisible(!isTalking);
+  talk_.setVisible(isTalking);
   if (isTalking) return showLines();
   auto chats = proxy<ChatProxy>().getPrivateChats();
-  rows(contacts, std::move(chats), &ChatPrivatePanel::draw);
+  rows(contacts_, std::move(chats), &ChatPrivatePanel::draw);
 }
 
 // ---- with whom
@@ -75,7 +75,7 @@ void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
 }
 
 void ChatPrivatePanel::onFind() {
-  std::string name(StringUtils::trim(nameBox.text()));
+  std::string name(StringUtils::trim(nameBox_.text()));
   if (name.empty()) return say(929);
   if (name == proxy<RoleProxy>().getRoleName()) return say(930);
   proxy<ChatProxy>().enterPrivate(name);
@@ -93,30 +93,30 @@ void ChatPrivatePanel::showLines() {
   const PrivateChat* chat = proxy<ChatProxy>().getPrivateChatObj(partner_.playerId);
   setText("talk/top/partnerTxt", partner_.name);
   const auto& said = chat ? chat->chats : none;
-  lines.show(said);
+  lines_.show(said);
   find("talk/emptyTxt")->setVisible(said.empty());
   // After a new start the client knows with whom he has talked, but not what was said.
   setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
-  if (lines.isAtEnd()) return read();
+  if (lines_.isAtEnd()) return read();
   int unread = chat ? chat->unread : 0;
-  newBtn.setVisible(unread > 0);
-  newBtn.setText(TextWords::get(Words::newMessages, unread));
+  newBtn_.setVisible(unread > 0);
+  newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 void ChatPrivatePanel::onNew() {
-  lines.jumpToEnd();
+  lines_.jumpToEnd();
   read();
 }
 void ChatPrivatePanel::read() {
-  newBtn.setVisible(false);
+  newBtn_.setVisible(false);
   proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId);
 }
 bool ChatPrivatePanel::onSay(const std::string& text) {
   if (!proxy<ChatProxy>().say(partner_, text)) return false;
-  lines.jumpToEnd();
+  lines_.jumpToEnd();
   return true;
 }
 void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
-  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == writesTo_) bar.giveBack(refusal.text);
+  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == writesTo_) bar_.giveBack(refusal.text);
 }
 
 // ---- friends

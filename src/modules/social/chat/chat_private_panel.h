@@ -40,13 +40,13 @@ class ChatPrivatePanel : public BasicPanel {
   ChatPartner partner_;  // with whom he talks; no id: the contacts are shown
   bool isChosen_ = false;
   Id writesTo_;  // for whom the words in the bar are, also while the contacts are shown
-  Node& people = find("people");
-  Node& talk = find("talk");
-  EditBox& nameBox = find("people/top/nameBox");
-  ListView& contacts = find("people/contacts");
-  ChatList& lines = ChatList::on(find("talk/lines"));
-  Button& newBtn = find("talk/newBtn");
-  SpeechBar& bar = SpeechBar::on(find("talk/bar"));
+  Node& people_ = find("people");
+  Node& talk_ = find("talk");
+  EditBox& nameBox_ = find("people/top/nameBox");
+  ListView& contacts_ = find("people/contacts");
+  ChatList& lines_ = ChatList::on(find("talk/lines"));
+  Button& newBtn_ = find("talk/newBtn");
+  SpeechBar& bar_ = SpeechBar::on(find("talk/bar"));
 };
 
 // The friends whom the player can choose to talk to.

@@ -19,8 +19,8 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   std::map<int, std::vector<Row>> faces;
   for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces[face.num("pagechange")].push_back(face);
   for (const auto& [number, all] : faces) {
-    Node& page = pages.append(std::make_shared<Node>());
-    page.setSize(pages.size());
+    Node& page = pages_.append(std::make_shared<Node>());
+    page.setSize(pages_.size());
     for (int i = 0; i < int(all.size()); ++i) {
       const Row& face = all[size_t(i)];
       Node& picture =
@@ -29,28 +29,28 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
       picture.setTouchMargin(30, 16);
       onTap(picture, &EmotionPanel::onFace, std::string(face.text("faceinstead")), {.lockMs = 0});
     }
-    dots.addChild(TextureManager::createImageView(dotOf(false)));
+    dots_.addChild(TextureManager::createImageView(dotOf(false)));
   }
-  pages.onTurned(handler(this, &EmotionPanel::showDots));
+  pages_.onTurned(handler(this, &EmotionPanel::showDots));
   onSafeTap(find("mainPanel/button"), &EmotionPanel::onClose);
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
 }
 
 // A touch on the lines above the faces closes these: the player wants to read. The bar below can be used with them.
 bool EmotionPanel::onTouch(const TouchEvent& touch) {
-  if (touch.kind == TouchEvent::Press && shelf.toLocal(touch.at).y > shelf.height()) hide();
+  if (touch.kind == TouchEvent::Press && shelf_.toLocal(touch.at).y > shelf_.height()) hide();
   return false;
 }
 
 void EmotionPanel::onShowHandler() {
-  pages.turnTo(0, 0);
+  pages_.turnTo(0, 0);
   showDots(0);
 }
 void EmotionPanel::showDots(int page) {
   constexpr float gap = 24;
-  for (int i = 0; i < int(dots.children().size()); ++i) {
-    Sprite& dot = dots.children()[size_t(i)]->find("");
+  for (int i = 0; i < int(dots_.children().size()); ++i) {
+    Sprite& dot = dots_.children()[size_t(i)]->find("");
     dot.setFrame(Pictures::find(dotOf(i == page)));
-    dot.setPosition((float(i) - float(dots.children().size() - 1) / 2) * gap, 0);
+    dot.setPosition((float(i) - float(dots_.children().size() - 1) / 2) * gap, 0);
   }
 }

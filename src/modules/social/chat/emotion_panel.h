@@ -16,8 +16,8 @@ class EmotionPanel : public BasicPanel {
   void onFace(const std::string& code) { onFace_(code); }
   void showDots(int page);
 
-  Node& shelf = find("mainPanel");
-  PageView& pages = find("mainPanel/pages");
-  Node& dots = find("mainPanel/dots");
+  Node& shelf_ = find("mainPanel");
+  PageView& pages_ = find("mainPanel/pages");
+  Node& dots_ = find("mainPanel/dots");
   Handler<void(const std::string&)> onFace_;
 };

@@ -36,13 +36,13 @@ bool isHarmful(std::string_view text) {
 
 SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   constexpr int longest = 40;
-  box.setPlaceholder(TextWords::get(901));
-  box.setMaxLength(longest);
-  ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { onTyped(); }));
-  if (PhoneBridge::current().phone() == Phone::NONE) box.onEntered(handler(this, &SpeechBar::onSend));
+  box_.setPlaceholder(TextWords::get(901));
+  box_.setMaxLength(longest);
+  ComponentUtils::editBoxFilterWorld(box_, handler(this, [this](std::string) { onTyped(); }));
+  if (PhoneBridge::current().phone() == Phone::NONE) box_.onEntered(handler(this, &SpeechBar::onSend));
   onTap(find("sendBtn"), &SpeechBar::onSend);
   onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);
-  NodeUtils::setEnable(voiceBtn, false);
+  NodeUtils::setEnable(voiceBtn_, false);
 }
 
 // ---- words
@@ -50,26 +50,28 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
 void SpeechBar::onSend() {
   if (BasicModule* module = BasicModule::of(getPanelRoot())) module->getPanel<EmotionPanel>().hide();
   if (maySpeakOrSay && !maySpeakOrSay()) return;
-  std::string text(StringUtils::trim(box.text()));
-  box.setText(text);
+  std::string text(StringUtils::trim(box_.text()));
+  box_.setText(text);
   if (text.empty()) {
     if (tellsEmpty) GameUi::current().showSysMessage("不可发送空消息！");
     return;
   }
   if (isHarmful(text)) return GameUi::current().showSysMessage("聊天信息中有敏感字符");
-  if (onSay(text)) box.setText("");
+  if (onSay(text)) box_.setText("");
 }
-void SpeechBar::giveBack(const std::string& text) { box.setText(box.text().empty() ? text : text + " " + box.text()); }
+void SpeechBar::giveBack(const std::string& text) {
+  box_.setText(box_.text().empty() ? text : text + " " + box_.text());
+}
 
 // ---- faces
 
 void SpeechBar::onTyped() {
-  RichLine line = ChatText::getChatItem(box.text());
+  RichLine line = ChatText::getChatItem(box_.text());
   std::string text;
   int faces = 0;
   for (const RichText& piece : line)
     if (piece.img.empty() || ++faces <= mostFaces) text += piece.data;
-  if (faces > mostFaces) box.setText(text);
+  if (faces > mostFaces) box_.setText(text);
 }
 void SpeechBar::onEmotion() {
   BasicModule* module = BasicModule::of(getPanelRoot());
@@ -81,7 +83,7 @@ void SpeechBar::onEmotion() {
     module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
 }
 void SpeechBar::onFace(const std::string& code) {
-  if (countFaces(ChatText::getChatItem(box.text())) < mostFaces) box.setText(box.text() + code);
+  if (countFaces(ChatText::getChatItem(box_.text())) < mostFaces) box_.setText(box_.text() + code);
 }
 
 // ---- the voice
@@ -90,10 +92,10 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
   mayRecord_ = mayRecord;
   onVoice_ = onVoice;
   if (!SDKManager::canRecord()) return;
-  NodeUtils::setEnable(voiceBtn, true);
+  NodeUtils::setEnable(voiceBtn_, true);
   // The recorder may go on during a call, which nobody else is to hear.
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &SpeechBar::cancelRecording));
-  onTap(voiceBtn, &SpeechBar::endRecording, {},
+  onTap(voiceBtn_, &SpeechBar::endRecording, {},
         {.lockMs = 0,
          .onBegan = handler(this, &SpeechBar::startRecording),
          .onCancelled = handler(this, &SpeechBar::cancelRecording)});

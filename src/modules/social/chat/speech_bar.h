@@ -16,8 +16,8 @@ class SpeechBar : public BasicComponent {
   Handler<bool()> maySpeakOrSay;           // asked before his words are looked at; none: always
   bool tellsEmpty = false;                 // tells the player that there is nothing to send
   void giveBack(const std::string& text);  // puts refused words before what the player has written since
-  void write(const std::string& text) { box.setText(text); }  // in place of what stands there
-  void setLongest(int characters) { box.setMaxLength(characters); }
+  void write(const std::string& text) { box_.setText(text); }  // in place of what stands there
+  void setLongest(int characters) { box_.setMaxLength(characters); }
 
   // For channels in which voices are heard: `mayRecord` is asked before a recording, `onVoice` gets it as base64 text.
   struct Recording {
@@ -37,8 +37,8 @@ class SpeechBar : public BasicComponent {
   void stopRecording(bool isWanted);
   void onRecorded(const std::string& sound);
 
-  EditBox& box = find("inputBox");
-  Button& voiceBtn = find("voiceBtn");
+  EditBox& box_ = find("inputBox");
+  Button& voiceBtn_ = find("voiceBtn");
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
   double recordsSince_ = -1e9;  // Clock::awake

@@ -22,13 +22,13 @@ std::string amountOf(const RedPacketReward& reward) { return std::to_string(rewa
 // ---- both
 
 void BurstingPacket::begin(bool hasGot) {
-  content.stopActions();
-  content.setOpacity(hasGot ? 0 : 255);
+  content_.stopActions();
+  content_.setOpacity(hasGot ? 0 : 255);
   if (hasGot)
-    Effects::play("shared/packetBurst", burst, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
+    Effects::play("shared/packetBurst", burst_, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
 }
-void BurstingPacket::open() { content.run(act::fadeIn(0.3f)); }
-void BurstingPacket::onHideHandler() { burst.removeChildren(); }
+void BurstingPacket::open() { content_.run(act::fadeIn(0.3f)); }
+void BurstingPacket::onHideHandler() { burst_.removeChildren(); }
 
 // ---- of the server
 

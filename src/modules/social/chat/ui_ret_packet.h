@@ -15,8 +15,8 @@ class BurstingPacket : public BasicPanel {
 
  private:
   void open();
-  Node& content = find("content");
-  Node& burst = find("burst");
+  Node& content_ = find("content");
+  Node& burst_ = find("burst");
 };
 
 class UIRetPacket : public BurstingPacket {

@@ -51,9 +51,9 @@ void CommentPanel::onWrite() { module().show<CommentBoardPanel>(); }
 
 CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(470001));
-  box.setMaxLength(CommentProxy::wordLimited());
-  box.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));
-  ComponentUtils::editBoxFilterWorld(box);
+  box_.setMaxLength(CommentProxy::wordLimited());
+  box_.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));
+  ComponentUtils::editBoxFilterWorld(box_);
   onSafeTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
@@ -62,19 +62,19 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   if (std::exchange(about_, subject).board() != subject.board()) {
-    box.setText("");
+    box_.setText("");
     sent_.reset();
   }
 }
 void CommentBoardPanel::onSend() {
-  std::string text(StringUtils::trim(box.text()));
+  std::string text(StringUtils::trim(box_.text()));
   if (text.empty()) return say(470002, CommentProxy::wordLimited());
-  if (proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box.text();
+  if (proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box_.text();
 }
 void CommentBoardPanel::onWritten() {
-  if (std::exchange(sent_, {}) == box.text()) onClosePanelHandler();
+  if (std::exchange(sent_, {}) == box_.text()) onClosePanelHandler();
 }
 void CommentBoardPanel::onClosePanelHandler() {
-  box.setText("");
+  box_.setText("");
   hide();
 }

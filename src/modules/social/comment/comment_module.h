@@ -50,5 +50,5 @@ class CommentBoardPanel : public BasicPanel {
 
   CommentOpen about_;                // the board that the text in the box is for
   std::optional<std::string> sent_;  // when the server takes it, the panel closes unless the player has written on
-  EditBox& box = find("inputBox");
+  EditBox& box_ = find("inputBox");
 };

@@ -24,11 +24,11 @@ void showWho(Line& row, const Person& one) {
 
 FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 10;
-  nameBox.setPlaceholder(TextWords::get(1104));
-  nameBox.setMaxLength(longestName);
-  nameBox.onFilled(handler(this, &FriendListPanel::showSearch));
+  nameBox_.setPlaceholder(TextWords::get(1104));
+  nameBox_.setMaxLength(longestName);
+  nameBox_.onFilled(handler(this, &FriendListPanel::showSearch));
   onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
-  onSafeTap(blessAllBtn, &FriendListPanel::onBlessAll);
+  onSafeTap(blessAllBtn_, &FriendListPanel::onBlessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
   listen(AppEvent::PROXY_FRIEND_SEARCH, &FriendListPanel::onFound);
 }
@@ -38,7 +38,7 @@ void FriendListPanel::onShowHandler() {
   proxy<FriendProxy>().askFriends();
 }
 void FriendListPanel::onHideHandler() {
-  nameBox.setText("");
+  nameBox_.setText("");
   showAll();
 }
 void FriendListPanel::showAll() {
@@ -52,7 +52,7 @@ void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   refresh();
 }
 void FriendListPanel::onFound(const FriendInfo& found) {
-  if (Answering::lastAsked() < openedAt) return;  // he has left the search, and sees all his friends again
+  if (Answering::lastAsked() < openedAt_) return;  // he has left the search, and sees all his friends again
   only_ = found;
   refresh();
 }
@@ -63,10 +63,10 @@ void FriendListPanel::refresh() {
   if (only_) std::erase_if(shown, [this](const FriendInfo& one) { return one.playerId != only_->playerId; });
   if (only_ && shown.empty()) shown.push_back(*only_);
   rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
-  NodeUtils::setEnable(blessAllBtn, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
+  NodeUtils::setEnable(blessAllBtn_, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
   showSearch();
 }
-void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox.isFilled() || only_); }
+void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox_.isFilled() || only_); }
 
 void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   bool isFriend = proxy<FriendProxy>().isFriend(one.playerId);
@@ -86,8 +86,8 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
 
 // A search for nothing leads back to all friends.
 void FriendListPanel::onSearch() {
-  std::string name(StringUtils::trim(nameBox.text()));
-  nameBox.setText("");
+  std::string name(StringUtils::trim(nameBox_.text()));
+  nameBox_.setText("");
   if (name.empty())
     showAll();
   else

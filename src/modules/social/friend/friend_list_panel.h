@@ -33,8 +33,8 @@ class FriendListPanel : public BasicPanel {
   void onBlessAll();
 
   std::optional<FriendInfo> only_;  // a friend who stands alone: he was looked for, or has just become one
-  EditBox& nameBox = find("downPanel/inputBox");
-  Node& blessAllBtn = find("downPanel/autoBlessBtn");
+  EditBox& nameBox_ = find("downPanel/inputBox");
+  Node& blessAllBtn_ = find("downPanel/autoBlessBtn");
 };
 
 class FriendBlessPanel : public BasicPanel {

@@ -14,9 +14,9 @@ void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("friend");
-  tabs.add<FriendListPanel>(TextWords::get(Words::friends));
-  tabs.add<FriendBlessPanel>(TextWords::get(1102));
-  tabs.add<CollectionPanel>(TextWords::get(Words::favourites));
+  tabs_.add<FriendListPanel>(TextWords::get(Words::friends));
+  tabs_.add<FriendBlessPanel>(TextWords::get(1102));
+  tabs_.add<CollectionPanel>(TextWords::get(Words::favourites));
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }
-void FriendPanel::onUpdateCount() { tabs.setBadge<FriendBlessPanel>(proxy<FriendProxy>().getBlessRedPointCount()); }
+void FriendPanel::onUpdateCount() { tabs_.setBadge<FriendBlessPanel>(proxy<FriendProxy>().getBlessRedPointCount()); }

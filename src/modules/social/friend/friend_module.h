@@ -19,5 +19,5 @@ class FriendPanel : public BasicPanel {
  private:
   void onShowHandler() override { onUpdateCount(); }
   void onUpdateCount();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

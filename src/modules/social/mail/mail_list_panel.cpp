@@ -34,10 +34,10 @@ static std::string pictureOf(const MailShortInfo& mail) {
 
 MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place, "MailListPanel"), kinds_(kindsOf(of)) {
   for (const Kind& kind : kinds_) {
-    Node& tab = tabs.add(std::string(kind.title));
-    publish("tabBtn_" + std::to_string(tabs.count()), tab);
+    Node& tab = tabs_.add(std::string(kind.title));
+    publish("tabBtn_" + std::to_string(tabs_.count()), tab);
   }
-  tabs.onSelected = handler(this, &MailListPanel::onKind);
+  tabs_.onSelected = handler(this, &MailListPanel::onKind);
   listen(AppEvent::PROXY_MAIL_INFO, &MailListPanel::refresh);
   find("kinds")->setVisible(!kinds_.empty());
   find("collectedTxt")->setVisible(kinds_.empty());
@@ -52,8 +52,8 @@ void MailListPanel::onShowHandler() {
   if (std::exchange(isNew_, false) && !kinds_.empty()) {
     auto waits = [](const Kind& kind) { return proxy<MailProxy>().countWaiting(kind.type, kind.mailType) > 0; };
     auto first = std::ranges::find_if(kinds_, waits);
-    int last = std::max(0, tabs.selected());  // the kind that he read last
-    tabs.select(first == kinds_.end() ? last : int(first - kinds_.begin()));
+    int last = std::max(0, tabs_.selected());  // the kind that he read last
+    tabs_.select(first == kinds_.end() ? last : int(first - kinds_.begin()));
   }
   refresh();
 }
@@ -64,7 +64,7 @@ void MailListPanel::onKind() {
 
 std::vector<MailShortInfo> MailListPanel::mails() const {
   if (kinds_.empty()) return proxy<MailProxy>().getCollectData();
-  const Kind& kind = kinds_[size_t(std::max(0, tabs.selected()))];
+  const Kind& kind = kinds_[size_t(std::max(0, tabs_.selected()))];
   return proxy<MailProxy>().getMails(kind.type, kind.mailType);
 }
 std::vector<Id> MailListPanel::idsOf(bool (*which)(const MailShortInfo&)) const {
@@ -76,7 +76,7 @@ std::vector<Id> MailListPanel::idsOf(bool (*which)(const MailShortInfo&)) const 
 
 void MailListPanel::refresh() {
   for (size_t i = 0; i < kinds_.size(); ++i)
-    tabs.setItemCount(int(i), proxy<MailProxy>().countWaiting(kinds_[i].type, kinds_[i].mailType));
+    tabs_.setItemCount(int(i), proxy<MailProxy>().countWaiting(kinds_[i].type, kinds_[i].mailType));
   auto all = mails();
   bool hasGifts = std::ranges::any_of(all, &MailShortInfo::hasGifts);
   setText("collectedTxt", fmt::format("已收藏 {}/{}", all.size(), MailProxy::mostCollected));
@@ -85,7 +85,7 @@ void MailListPanel::refresh() {
   setText("down/notRead", std::to_string(unread));
   NodeUtils::setEnable(find("down/readAllBtn"), unread > 0);
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
-  rows(list, std::move(all), &MailListPanel::draw);
+  rows(list_, std::move(all), &MailListPanel::draw);
   find<Effect>("awaited").load("");
 }
 

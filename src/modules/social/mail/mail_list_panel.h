@@ -47,8 +47,8 @@ class MailListPanel : public BasicPanel {
 
   std::vector<Kind> kinds_;
   bool isNew_ = true;
-  TabStrip& tabs = TabStrip::on(find("kinds"));
-  ListView& list = find("list");
+  TabStrip& tabs_ = TabStrip::on(find("kinds"));
+  ListView& list_ = find("list");
 };
 using MailReportPanel = PageOf<MailListPanel, "MailReportPanel", MailListPanel::Of::REPORTS>;
 using MailAllPanel = PageOf<MailListPanel, "MailAllPanel", MailListPanel::Of::LETTERS>;

@@ -89,10 +89,10 @@ void MailModule::onNewMail(int count) {
 
 MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
-  tabs.add<MailReportPanel>(TextWords::get(1221));
-  tabs.add<MailAllPanel>(TextWords::get(1219));
-  tabs.add<MailCollectPanel>(TextWords::get(Words::favourites));
-  tabs.changed = handler(this, &MailPanel::onTab);
+  tabs_.add<MailReportPanel>(TextWords::get(1221));
+  tabs_.add<MailAllPanel>(TextWords::get(1219));
+  tabs_.add<MailCollectPanel>(TextWords::get(Words::favourites));
+  tabs_.changed = handler(this, &MailPanel::onTab);
   listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMails);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onWritten));
 }
@@ -107,9 +107,9 @@ void MailPanel::chooseTab() {
   bool fromSystem = waits(MailShortInfo::SYSTEM);
   bool isReport = waits(MailShortInfo::REPORT);
   if (ofPlayers || (!isReport && (fromSystem || hasWritten_)))
-    tabs.setDefault<MailAllPanel>();
+    tabs_.setDefault<MailAllPanel>();
   else
-    tabs.setDefault<MailReportPanel>();
+    tabs_.setDefault<MailReportPanel>();
   if (isReport) hasWritten_ = false;
   letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
 }
@@ -119,13 +119,13 @@ void MailPanel::onMails() {
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
   bool isNew = letters > std::exchange(letters_, letters);
   bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAnyBoxOpen();
-  if (isNew && tabs.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
+  if (isNew && tabs_.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
 }
 void MailPanel::showCounts() {
   const auto& mails = proxy<MailProxy>();
-  tabs.setBadge<MailReportPanel>(mails.countWaiting(MailShortInfo::REPORT));
+  tabs_.setBadge<MailReportPanel>(mails.countWaiting(MailShortInfo::REPORT));
   int letters = 0;
   for (int type : {MailShortInfo::SYSTEM, MailShortInfo::SENT, MailShortInfo::RECEIVED})
     letters += mails.countWaiting(type);
-  tabs.setBadge<MailAllPanel>(letters);
+  tabs_.setBadge<MailAllPanel>(letters);
 }

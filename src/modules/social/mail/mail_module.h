@@ -45,5 +45,5 @@ class MailPanel : public BasicPanel {
   void showCounts();
   bool hasWritten_ = false;
   int letters_ = 0;  // letters of players that wait
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

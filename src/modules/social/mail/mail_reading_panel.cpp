@@ -19,7 +19,7 @@
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
-  onTap(collectBtn, &MailReadingPanel::onCollect);
+  onTap(collectBtn_, &MailReadingPanel::onCollect);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }
 
@@ -39,10 +39,10 @@ void MailReadingPanel::placeButtons() {
 void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
   if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
-  collectBtn.setVisible(isKept_);
+  collectBtn_.setVisible(isKept_);
   const bool isCollected = mails.isCollected(mail_.id);
-  collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
-  collectBtn.setReading({.of = {isCollected}});
+  collectBtn_.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
+  collectBtn_.setReading({.of = {isCollected}});
 }
 // If the mail itself was deleted, its copy is the last one: the gifts would be lost with it.
 void MailReadingPanel::onCollect() {
@@ -74,7 +74,7 @@ MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(pla
   setTitleImg("youjian");
   onSafeTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
   onSafeTap(find("down/contactBtn"), &MailDetailPanel::onContact);
-  onSafeTap(takeBtn, &MailDetailPanel::onTake);
+  onSafeTap(takeBtn_, &MailDetailPanel::onTake);
 }
 
 void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
@@ -87,7 +87,7 @@ void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
   setText("down/wBackBtn", isOwn ? "写信" : "回信");
   find("down/contactBtn")->setVisible(!letter.partner().isZero());
   placeButtons();
-  cells(gifts, letter.reward, &MailDetailPanel::drawGift);
+  cells(gifts_, letter.reward, &MailDetailPanel::drawGift);
   showText();
   if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
 }
@@ -101,9 +101,9 @@ void MailDetailPanel::showText() {
   setText("paper/careTipTxt", warns);
   giftPlace.setVisible(!mail().reward.empty());
   constexpr float caption = 38;
-  float rowsOfGifts = float((mail().reward.size() + 1) / 2) * (gifts.model()->height() + gifts.margin());
+  float rowsOfGifts = float((mail().reward.size() + 1) / 2) * (gifts_.model()->height() + gifts_.margin());
   giftPlace.setSize(giftPlace.width(), std::min(rowsOfGifts + caption, paper.height() / 2));
-  gifts.setSize(gifts.width(), giftPlace.height() - caption);
+  gifts_.setSize(gifts_.width(), giftPlace.height() - caption);
   find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
   float foot = giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + gap : edge;
   Node& tip = find("paper/careTipTxt");
@@ -139,8 +139,8 @@ void MailDetailPanel::onMailInfo() {
   MailReadingPanel::onMailInfo();
   const MailShortInfo* summary = proxy<MailProxy>().find(mail().id);
   bool waits = summary && summary->hasGifts();
-  takeBtn.setVisible(!mail().reward.empty());
-  showClaim(takeBtn, waits ? Claim::READY : Claim::TAKEN);
+  takeBtn_.setVisible(!mail().reward.empty());
+  showClaim(takeBtn_, waits ? Claim::READY : Claim::TAKEN);
 }
 
 void MailDetailPanel::onReply() {

@@ -21,7 +21,7 @@ class MailReadingPanel : public BasicPanel {
 
   MailDetailInfo mail_;
   bool isKept_ = false;  // the mail is among the player's own
-  Button& collectBtn = find("collectBtn");
+  Button& collectBtn_ = find("collectBtn");
 };
 
 // A letter, of a player or of the system.
@@ -43,6 +43,6 @@ class MailDetailPanel : public MailReadingPanel {
   void onContact();
   void onTake();
 
-  ListView& gifts = find("paper/gifts/list");
-  Button& takeBtn = find("down/getExterBtn");
+  ListView& gifts_ = find("paper/gifts/list");
+  Button& takeBtn_ = find("down/getExterBtn");
 };

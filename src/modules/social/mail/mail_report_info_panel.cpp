@@ -24,13 +24,13 @@ MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingP
 
 template <class Page>
 Page& MailReportInfoPanel::page(const std::string& style) {
-  for (const auto& other : body.children()) other->setVisible(false);
-  Node* found = body.child(style);
+  for (const auto& other : body_.children()) other->setVisible(false);
+  Node* found = body_.child(style);
   if (!found) {
-    found = &body.addChild(Layout::make(style));
+    found = &body_.addChild(Layout::make(style));
     found->setName(style);
     found->setAnchor(0, 0);
-    found->setSize(body.size());
+    found->setSize(body_.size());
   }
   found->setVisible(true);
   return found->as<Page>();

@@ -25,5 +25,5 @@ class MailReportInfoPanel : public MailReadingPanel {
   const MailReportInfos& infos() const { return *mail().infos; }
   std::optional<ChatChannel> sharedIn_;
   std::optional<WorldTile> goal_;  // of an attack, until the map has told who is there
-  Node& body = find("body");
+  Node& body_ = find("body");
 };

@@ -21,10 +21,10 @@ std::string joined(const std::vector<std::string>& names) {
 
 MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
-  titleBox.setPlaceholder(TextWords::get(1233));
-  ComponentUtils::editBoxFilterWorld(titleBox);
-  ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { makeRoom(); }));
-  textBox.onTyped(handler(this, &MailWritePanel::makeRoom));
+  titleBox_.setPlaceholder(TextWords::get(1233));
+  ComponentUtils::editBoxFilterWorld(titleBox_);
+  ComponentUtils::editBoxFilterWorld(textBox_, handler(this, [this](const std::string&) { makeRoom(); }));
+  textBox_.onTyped(handler(this, &MailWritePanel::makeRoom));
   onSafeTap(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
@@ -34,15 +34,15 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
   sent_.reset();
   Node& legionTxt = find("paper/legionTxt");
   // A letter to the legion stays the same when its members change, and goes to those who are in it now.
-  bool isSame = to.empty() || joined(to) == nameBox.text() || (toLegion && legionTxt.isVisible());
+  bool isSame = to.empty() || joined(to) == nameBox_.text() || (toLegion && legionTxt.isVisible());
   bool goesOn = std::exchange(isWriting_, true) && isSame;
   if (!goesOn) {
-    titleBox.setText("");
-    textBox.setText("");
+    titleBox_.setText("");
+    textBox_.setText("");
   }
   if (!goesOn || toLegion) onChosen(to);
-  nameBox.setTouchEnabled(!isFixed);
-  nameBox.setVisible(!toLegion);
+  nameBox_.setTouchEnabled(!isFixed);
+  nameBox_.setVisible(!toLegion);
   legionTxt.setVisible(toLegion);
   find("paper/addBtn")->setVisible(!isFixed && !toLegion);
   makeRoom();
@@ -50,26 +50,26 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
 
 // The sheet grows with the letter, and the line that is being written is seen.
 void MailWritePanel::makeRoom() {
-  textBox.setSize(view.width(), std::max(view.height(), textBox.wholeHeight()));
-  view.setInnerSize(textBox.size());
-  const float hidden = view.inner().height() - view.height();
-  const float below = -view.inner().y();
-  const Rect line = textBox.caretLine();
-  const float wanted = std::clamp(below, line.top() - view.height(), line.y);
-  if (textBox.isOpen() && hidden > 0 && wanted != below) view.jumpTo((1 - wanted / hidden) * 100);
+  textBox_.setSize(view_.width(), std::max(view_.height(), textBox_.wholeHeight()));
+  view_.setInnerSize(textBox_.size());
+  const float hidden = view_.inner().height() - view_.height();
+  const float below = -view_.inner().y();
+  const Rect line = textBox_.caretLine();
+  const float wanted = std::clamp(below, line.top() - view_.height(), line.y);
+  if (textBox_.isOpen() && hidden > 0 && wanted != below) view_.jumpTo((1 - wanted / hidden) * 100);
 }
 
 void MailWritePanel::onAdd() {
   module().show<UIPlayerPicker>(PlayerAsk{.isSeveral = true, .onChosen = handler(this, &MailWritePanel::onChosen)});
 }
-void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox.setText(joined(chosen_ = names)); }
+void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox_.setText(joined(chosen_ = names)); }
 
 // Chosen names aren't split, as older ones may contain a semicolon. Between names that the player types, a Chinese
 // keyboard writes a wide one.
 std::vector<std::string> MailWritePanel::receivers() const {
-  if (nameBox.text() == joined(chosen_)) return chosen_;
+  if (nameBox_.text() == joined(chosen_)) return chosen_;
   std::string typed;
-  for (std::string_view one : StringUtils::separate(nameBox.text())) typed += one == "；" ? separator : one;
+  for (std::string_view one : StringUtils::separate(nameBox_.text())) typed += one == "；" ? separator : one;
   std::vector<std::string> names = StringUtils::splitString(typed, separator);
   for (std::string& name : names) name = std::string(StringUtils::trim(name));
   std::erase(names, "");
@@ -79,8 +79,8 @@ std::vector<std::string> MailWritePanel::receivers() const {
 void MailWritePanel::onSend() {
   constexpr int longestTitle = 8;
   const std::vector<std::string> names = receivers();
-  const std::string& title = titleBox.text();
-  const std::string& words = textBox.text();
+  const std::string& title = titleBox_.text();
+  const std::string& words = textBox_.text();
   if (StringUtils::utfstrlen(title) > longestTitle) return say(1232);
   if (names.empty()) return say(1203);
   if (isBlank(title)) return say(1259);

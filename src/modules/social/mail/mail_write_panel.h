@@ -22,12 +22,12 @@ class MailWritePanel : public BasicPanel {
   void onSent();
 
   using Letter = std::array<std::string, 3>;
-  Letter written() const { return {nameBox.text(), titleBox.text(), textBox.text()}; }
+  Letter written() const { return {nameBox_.text(), titleBox_.text(), textBox_.text()}; }
   std::vector<std::string> chosen_;
   std::optional<Letter> sent_;  // when the server takes it, the page closes unless the player has written on
   bool isWriting_ = false;      // a lost link or another screen doesn't end it: the player finds his words again
-  EditBox& nameBox = find("paper/namePanel");
-  EditBox& titleBox = find("paper/titlePanel");
-  EditBox& textBox = find("paper/textView/contentPanel");
-  ScrollView& view = find("paper/textView");
+  EditBox& nameBox_ = find("paper/namePanel");
+  EditBox& titleBox_ = find("paper/titlePanel");
+  EditBox& textBox_ = find("paper/textView/contentPanel");
+  ScrollView& view_ = find("paper/textView");
 };

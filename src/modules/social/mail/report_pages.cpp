@@ -107,9 +107,9 @@ void FightReportPage::show(const ReportView& report) {
   if (infos.lostSerPanel) showTeams(*infos.lostSerPanel);
   showRewards(infos);
   constexpr float least = 530;
-  fillList(list, find("teams"), least);
+  fillList(list_, find("teams"), least);
   for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).fill();
-  list.jumpToTop();
+  list_.jumpToTop();
 }
 
 void FightReportPage::showHead(const ReportView& report) {
@@ -225,9 +225,9 @@ void ScoutReportPage::show(const ReportView& report) {
   if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
   constexpr float least = 320;
   Node& scene = find("scene");
-  scene.setVisible(!isSpy || roomBeside(list, scene) >= least);  // what a spy has seen comes first
-  fillList(list, scene, least);
-  list.jumpToTop();
+  scene.setVisible(!isSpy || roomBeside(list_, scene) >= least);  // what a spy has seen comes first
+  fillList(list_, scene, least);
+  list_.jumpToTop();
 }
 
 void ScoutReportPage::showGathering(const MailReportInfos& infos) {

@@ -34,7 +34,7 @@ class FightReportPage : public BasicComponent {
   void showRewards(const MailReportInfos& infos);
   void onCity(WorldTile tile);
 
-  ListView& list = find("");
+  ListView& list_ = find("");
 };
 
 class ScoutReportPage : public BasicComponent {
@@ -47,7 +47,7 @@ class ScoutReportPage : public BasicComponent {
   void showTarget(const ReportView& report);
   void showTroops(const SpiedTroops& troops);
 
-  ListView& list = find("");
+  ListView& list_ = find("");
 };
 
 class TownReportPage : public BasicComponent {

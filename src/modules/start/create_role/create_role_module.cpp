@@ -27,52 +27,52 @@ std::string getRandomFullName(int sex) {
 }  // namespace
 
 CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 0; i < int(cards.size()); ++i) onTap(cards[size_t(i)].root, &CreateRolePanel::onSelectSex, i + 1);
+  for (int i = 0; i < int(cards_.size()); ++i) onTap(cards_[size_t(i)].root, &CreateRolePanel::onSelectSex, i + 1);
   Button& create = find("createBtn");
   onTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
-  onSafeTap(dice, &CreateRolePanel::reSetRandomName);
+  onSafeTap(dice_, &CreateRolePanel::reSetRandomName);
   publish("createBtn", create);
-  name.setPlaceholder(TextWords::get(203));
+  name_.setPlaceholder(TextWords::get(203));
   suggestName();
 }
 // While the role is being created, the screen goes on showing what was asked for.
 bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isAsking(); }
 
-void CreateRolePanel::suggestName() { name.setText(suggested = getRandomFullName(sex)); }
+void CreateRolePanel::suggestName() { name_.setText(suggested_ = getRandomFullName(sex_)); }
 
 void CreateRolePanel::onSelectSex(int to) {
   if (isCreating()) return;
-  sex = to;
-  for (int i = 0; i < int(cards.size()); ++i) {
-    cards[size_t(i)].selected.setVisible(i + 1 == sex);
-    cards[size_t(i)].other.setVisible(i + 1 != sex);
+  sex_ = to;
+  for (int i = 0; i < int(cards_.size()); ++i) {
+    cards_[size_t(i)].selected.setVisible(i + 1 == sex_);
+    cards_[size_t(i)].other.setVisible(i + 1 != sex_);
   }
-  if (name.text() == suggested) suggestName();  // a woman gets no man's name; one that the player has typed stays
+  if (name_.text() == suggested_) suggestName();  // a woman gets no man's name; one that the player has typed stays
 }
 
 // The die rolls through some names before it rests.
 void CreateRolePanel::reSetRandomName() {
   if (isCreating()) return;
   constexpr int rolls = 5, pause = 90;  // ms
-  throws = rolls;
-  dice.setVisible(false);
-  Effects::play("rbg-shazi", *dice.parent(), {.once = true}).setPosition(dice.position());
+  throws_ = rolls;
+  dice_.setVisible(false);
+  Effects::play("rbg-shazi", *dice_.parent(), {.once = true}).setPosition(dice_.position());
   TimerManager::add(pause, handler(this, &CreateRolePanel::setRandomName), rolls);
 }
 void CreateRolePanel::setRandomName() {
   suggestName();
-  if (--throws == 0) endRoll();
+  if (--throws_ == 0) endRoll();
 }
 void CreateRolePanel::endRoll() {
   TimerManager::remove(handler(this, &CreateRolePanel::setRandomName));
-  dice.setVisible(true);
+  dice_.setVisible(true);
 }
 
 void CreateRolePanel::onCreateBtnTouch() {
   endRoll();
-  if (name.text().empty()) return say(204);
-  if (!mayBeNamedOrSay(name.text())) return;
-  if (proxy<SystemProxy>().createRole(sex, name.text())) GuideManager::awaitRole();
+  if (name_.text().empty()) return say(204);
+  if (!mayBeNamedOrSay(name_.text())) return;
+  if (proxy<SystemProxy>().createRole(sex_, name_.text())) GuideManager::awaitRole();
 }
 
 CreateRoleModule::CreateRoleModule() {

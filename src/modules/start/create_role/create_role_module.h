@@ -24,11 +24,11 @@ class CreateRolePanel : public BasicPanel {
   void endRoll();
   void onCreateBtnTouch();
 
-  std::vector<Card> cards = each<Card>("iconPanel", 2);
-  EditBox& name = find("nameBox");
-  Button& dice = find("randomBtn");
-  int sex = 1, throws = 0;
-  std::string suggested;
+  std::vector<Card> cards_ = each<Card>("iconPanel", 2);
+  EditBox& name_ = find("nameBox");
+  Button& dice_ = find("randomBtn");
+  int sex_ = 1, throws_ = 0;
+  std::string suggested_;
 };
 
 class CreateRoleModule : public BasicModule {

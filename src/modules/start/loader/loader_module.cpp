@@ -16,29 +16,29 @@ LoaderPanel::LoaderPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void LoaderPanel::showPercent(float percent) {
-  bar.setPercent(percent);
-  glow.setX(bar.x() + (percent / 100 - 0.5f) * bar.width());
-  if (fileSize > 0)
-    state.setText(TextWords::get(114, VersionManager::getVersionName(), fileSize / 1024 / 1024, int(percent)));
+  bar_.setPercent(percent);
+  glow_.setX(bar_.x() + (percent / 100 - 0.5f) * bar_.width());
+  if (fileSize_ > 0)
+    state_.setText(TextWords::get(114, VersionManager::getVersionName(), fileSize_ / 1024 / 1024, int(percent)));
 }
 
 void LoaderPanel::setProgress(const LoaderProgress& progress) {
-  bar.stopActions();
+  bar_.stopActions();
   if (progress.noAction) return showPercent(progress.percent);
   // The last pieces of the world load quickly, those of a package don't.
   bool isLast = progress.percent == 90 && GameUi::current().getState() == GameStates::Scene;
   float percent = isLast ? 100 : progress.percent;
   float seconds = progress.delay > 0 ? progress.delay : 0.2f;
-  bar.run(act::change(seconds, bar.percent(), percent, handler(this, &LoaderPanel::showPercent)));
+  bar_.run(act::change(seconds, bar_.percent(), percent, handler(this, &LoaderPanel::showPercent)));
 }
 
 void LoaderPanel::setStateLabel(const std::string& text) {
-  fileSize = 0;  // what has been fetched is told no more
-  state.setText(text);
+  fileSize_ = 0;  // what has been fetched is told no more
+  state_.setText(text);
 }
 
 void LoaderPanel::setUpdateFileSize(double bytes) {
-  fileSize = bytes;
+  fileSize_ = bytes;
   showPercent(0);
   showLegalLines(find("legalPanel"));  // the lines are in the server's version record
 }

@@ -14,10 +14,10 @@ class LoaderPanel : public BasicPanel {
 
  private:
   void showPercent(float percent);
-  ProgressBar& bar = find("mainPanel/stateBar");
-  Node& glow = find("mainPanel/glow");
-  Text& state = find("mainPanel/stateTxt");
-  double fileSize = 0;
+  ProgressBar& bar_ = find("mainPanel/stateBar");
+  Node& glow_ = find("mainPanel/glow");
+  Text& state_ = find("mainPanel/stateTxt");
+  double fileSize_ = 0;
 };
 
 class LoaderModule : public BasicModule {

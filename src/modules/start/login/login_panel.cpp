@@ -17,22 +17,22 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   agree.setText(TextWords::get(213));
   Node& input = find("inputPanel");
   input.setVisible(PublisherAccount::isTyped());
-  account.setPlaceholder(TextWords::get(Words::accountWanted));
-  account.setText(GameConfig::run().accountName);
-  account.onEntered(handler(this, &LoginPanel::onLoginBtn));
+  account_.setPlaceholder(TextWords::get(Words::accountWanted));
+  account_.setText(GameConfig::run().accountName);
+  account_.onEntered(handler(this, &LoginPanel::onLoginBtn));
 
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");
   onTap(login, &LoginPanel::onLoginBtn);
   onSafeTap(server, &LoginPanel::onServerBtn);
-  Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isSafe = true});
+  Taps::wire(ground_, handler(&testSwitch_, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isSafe = true});
   publish("loginBtn", login);
   publish("serverInfoBtn", server);
 }
 
 void LoginPanel::showServer(const ServerInfo& server) {
-  selected.setText(server.name);
-  showServerState(state, server.state);
+  selected_.setText(server.name);
+  showServerState(state_, server.state);
 }
 void LoginPanel::showPending(bool isPending) { NodeUtils::setGray(find("loginBtn"), isPending); }
 
@@ -49,7 +49,7 @@ void LoginPanel::onLoginBtn() {
   };
   if (!server) return refuse(TextWords::get(118));
   if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));
-  if (!agreement.isSelected()) return refuse(TextWords::get(214));
+  if (!agreement_.isSelected()) return refuse(TextWords::get(214));
   if (server->state == NOT_OPEN) {
     const bool isDated = server->openTime > 0;
     return refuseForNow(isDated ? TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime))

@@ -10,16 +10,16 @@ class LoginPanel : public BasicPanel {
   explicit LoginPanel(const PanelPlace& place);
   void showServer(const ServerInfo& server);
   void showPending(bool isPending);  // while a login is on its way; the player may still choose another server
-  const std::string& getUserName() const { return account.text(); }
+  const std::string& getUserName() const { return account_.text(); }
 
  private:
   void onServerBtn();
   void onLoginBtn();
   void onTestServers();
-  Node& ground = find("ground");
-  Text& selected = find("serverInfoBtn/selectTxt");
-  Text& state = find("serverInfoBtn/stateTxt");
-  CheckBox& agreement = find("pkPanel/checkBox");
-  EditBox& account = find("inputPanel/editBox");
-  TestSwitch testSwitch{ground, handler(this, &LoginPanel::onTestServers)};
+  Node& ground_ = find("ground");
+  Text& selected_ = find("serverInfoBtn/selectTxt");
+  Text& state_ = find("serverInfoBtn/stateTxt");
+  CheckBox& agreement_ = find("pkPanel/checkBox");
+  EditBox& account_ = find("inputPanel/editBox");
+  TestSwitch testSwitch_{ground_, handler(this, &LoginPanel::onTestServers)};
 };

@@ -6,26 +6,26 @@
 #include "modules/start/login/login_module.h"
 
 ServerListPanel::ServerListPanel(const PanelPlace& place)
-    : BasicPanel(place), last(module<LoginModule>().getSelectedServer()->serverId) {
+    : BasicPanel(place), last_(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 
 void ServerListPanel::updateServers() {
   auto& servers = module<LoginModule>().getServerInfoList();
-  page = std::min(page, int(servers.size() - 1) / MAX_PAGE_SEVER_NUM);  // the list may have become shorter
+  page_ = std::min(page_, int(servers.size() - 1) / MAX_PAGE_SEVER_NUM);  // the list may have become shorter
   for (int i = 1; i <= 4; ++i) {
     Node& tab = find("tabs/tabBtn" + std::to_string(i));
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
   renderServerPanel(find("newServerPanel"), &servers.front());
-  renderServerPanel(find("lastServerPanel"), lookUp(servers, last, &ServerInfo::serverId));
+  renderServerPanel(find("lastServerPanel"), lookUp(servers, last_, &ServerInfo::serverId));
   updateListView();
 }
 
 void ServerListPanel::onTab(int to) {
-  page = to;
-  list.jumpToTop();
+  page_ = to;
+  list_.jumpToTop();
   updateListView();
 }
 
@@ -33,13 +33,13 @@ void ServerListPanel::onTab(int to) {
 void ServerListPanel::updateListView() {
   for (int i = 0; i < 4; ++i)
     TextureManager::updateImageView(find("tabs/tabBtn" + std::to_string(i + 1)),
-                                    i == page ? "images/ui/tabSelected" : "images/ui/tab");
+                                    i == page_ ? "images/ui/tabSelected" : "images/ui/tab");
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
-  const size_t first = size_t(page * MAX_PAGE_SEVER_NUM);
-  const size_t end = page == LAST_PAGE ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
+  const size_t first = size_t(page_ * MAX_PAGE_SEVER_NUM);
+  const size_t end = page_ == LAST_PAGE ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
   for (size_t i = first; i < end; i += 2) pairs.emplace_back(&servers[i], &servers[0] + std::min(i + 2, end));
-  rows(list, pairs, &ServerListPanel::renderServerItem);
+  rows(list_, pairs, &ServerListPanel::renderServerItem);
 }
 
 void ServerListPanel::renderServerItem(Row& row, const Pair& pair) {

@@ -30,7 +30,7 @@ class ServerListPanel : public BasicPanel {
   void renderServerPanel(Node& widget, const ServerInfo* server);
   void onServer(const ServerInfo& server);
 
-  ListView& list = find("serverListView");
-  const std::string last;  // the id of the server that was chosen when the list was first opened
-  int page = 0;
+  ListView& list_ = find("serverListView");
+  const std::string last_;  // the id of the server that was chosen when the list was first opened
+  int page_ = 0;
 };

@@ -31,9 +31,9 @@ std::string numeral(int number) {  // as it stands before 次
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));
-  onSafeTap(left, &GiftBagPanel::turn, -1);
-  onSafeTap(right, &GiftBagPanel::turn, 1);
-  swipe.watchTouches(handler(this, &GiftBagPanel::onSwipe));
+  onSafeTap(left_, &GiftBagPanel::turn, -1);
+  onSafeTap(right_, &GiftBagPanel::turn, 1);
+  swipe_.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::onGranted);
 }
@@ -51,10 +51,10 @@ const GiftBagInfo* GiftBagPanel::shown() const { return place_ < bags_.size() ? 
 void GiftBagPanel::draw() {
   const GiftBagInfo& bag = bags_[place_];
   shownId_ = bag.activityDbId;
-  TextureManager::updateImageViewFile(picture, pictureOf(bag));
-  TextureManager::updateImageViewFile(nameImg, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
+  TextureManager::updateImageViewFile(picture_, pictureOf(bag));
+  TextureManager::updateImageViewFile(nameImg_, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
   setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));
-  nameImg.setVisible(true);
+  nameImg_.setVisible(true);
   find("card/discount")->setVisible(bag.discount > 0);
   setText("card/discount/num", TextWords::get(480004, bag.discount));
   setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
@@ -63,7 +63,7 @@ void GiftBagPanel::draw() {
     find(std::string("card/") + part)->setVisible(numOf(bag.extraRewardList) > 0);
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
-  ComponentUtils::renderAllGoods(goods, bag.itemRewardList);
+  ComponentUtils::renderAllGoods(goods_, bag.itemRewardList);
   drawDots();
   drawTime();
   preload();
@@ -71,17 +71,17 @@ void GiftBagPanel::draw() {
 void GiftBagPanel::drawDots() {
   bool isMany = bags_.size() > 1;
   for (const char* node : {"dots", "leftBtn", "rightBtn", "tipTxt"}) find(node)->setVisible(isMany);
-  const auto shown = NodeUtils::showRow(dots, "dot", bags_.size());
-  if (place_ < shown.size()) current.setX(shown[place_]->x());
+  const auto shown = NodeUtils::showRow(dots_, "dot", bags_.size());
+  if (place_ < shown.size()) current_.setX(shown[place_]->x());
 }
 void GiftBagPanel::drawTime() {
   const GiftBagInfo* bag = shown();
   bool isShown = bag && bag->isShow != 1;
-  time.setVisible(isShown);
-  clock.setVisible(isShown);
+  time_.setVisible(isShown);
+  clock_.setVisible(isShown);
   if (!isShown) return;
   int64_t seconds = proxy<GiftBagProxy>().getTimeLeft(bag->activityDbId);
-  time.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
+  time_.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
 }
 // The pictures of the neighbours are large, and may be needed next.
 void GiftBagPanel::preload() {
@@ -96,8 +96,8 @@ void GiftBagPanel::turn(int by) {
   if (bags_.size() < 2) return;
   place_ = (place_ + bags_.size() + size_t(by)) % bags_.size();
   draw();
-  goods.jumpToTop();
-  for (Node* node : std::initializer_list<Node*>{&picture, &goods}) {
+  goods_.jumpToTop();
+  for (Node* node : std::initializer_list<Node*>{&picture_, &goods_}) {
     node->stopActions();
     node->setOpacity(faint);
     node->run(act::fadeIn(fade));
@@ -113,7 +113,7 @@ bool GiftBagPanel::onSwipe(const TouchEvent& event) {
   constexpr float least = 90;  // more than the width of an icon
   const int way = event.swiped(least);
   if (event.kind == TouchEvent::Release && way != 0) turn(-way);
-  return swipe.hitTest(event.start);
+  return swipe_.hitTest(event.start);
 }
 
 void GiftBagPanel::onBuy(int id) {

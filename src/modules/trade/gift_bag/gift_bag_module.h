@@ -30,16 +30,16 @@ class GiftBagPanel final : public BasicPanel {
   int shownId_ = 0;  // the id of the pack in front
   size_t place_ = 0;
   std::vector<Frame> neighbours_;
-  Sprite& picture = find("card/picture");
-  Sprite& nameImg = find("top/plate/titleImg");
-  Sprite& current = find("dots/current");
-  Text& time = find("card/timeTxt");
-  Node& clock = find("card/clock");
-  Node& dots = find("dots");
-  Node& swipe = find("swipe");
-  ListView& goods = find("card/goods");
-  Button& left = find("leftBtn");
-  Button& right = find("rightBtn");
+  Sprite& picture_ = find("card/picture");
+  Sprite& nameImg_ = find("top/plate/titleImg");
+  Sprite& current_ = find("dots/current");
+  Text& time_ = find("card/timeTxt");
+  Node& clock_ = find("card/clock");
+  Node& dots_ = find("dots");
+  Node& swipe_ = find("swipe");
+  ListView& goods_ = find("card/goods");
+  Button& left_ = find("leftBtn");
+  Button& right_ = find("rightBtn");
 };
 
 using GiftBagModule = PopupOf<GiftBagPanel>;

@@ -49,7 +49,7 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("vip/vipBtn"), &RechargePanel::onVip);
   find("vip/vipBtn")->setVisible(SDKManager::hasPages());
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
-  ComponentUtils::renderRewards(first, gifts);
+  ComponentUtils::renderRewards(first_, gifts);
   listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RechargePanel::onRole);
 }
@@ -61,13 +61,13 @@ void RechargePanel::onRole(const RoleInfoChange& change) {
 
 void RechargePanel::draw() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
-  first.setVisible(isFirst);
-  NodeUtils::adaptiveListView(list, nullptr, isFirst ? &first : &vip, 10);
+  first_.setVisible(isFirst);
+  NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, 10);
   drawVip();
   std::vector<Row> tiers;
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
   std::ranges::stable_sort(tiers, std::greater(), [](const Row& tier) { return tier.num("limit"); });
-  cells(list, tiers, &RechargePanel::drawTier);
+  cells(list_, tiers, &RechargePanel::drawTier);
 }
 
 void RechargePanel::drawVip() {

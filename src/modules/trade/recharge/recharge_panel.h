@@ -26,7 +26,7 @@ class RechargePanel final : public BasicPanel {
   void onVip();
   void onTier(int yuan);
 
-  Node& first = find("first");
-  Node& vip = find("vip");
-  ListView& list = find("list");
+  Node& first_ = find("first");
+  Node& vip_ = find("vip");
+  ListView& list_ = find("list");
 };

@@ -10,10 +10,10 @@
 
 ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("shop");
-  tabs.add<ShopResourcePanel>(TextWords::get(Words::resources));
-  tabs.add<ShopGainPanel>(TextWords::get(1602));
-  tabs.add<ShopGrowUpPanel>(TextWords::get(1603));
-  tabs.add<ShopSpecialPanel>(TextWords::get(1604));
+  tabs_.add<ShopResourcePanel>(TextWords::get(Words::resources));
+  tabs_.add<ShopGainPanel>(TextWords::get(1602));
+  tabs_.add<ShopGrowUpPanel>(TextWords::get(1603));
+  tabs_.add<ShopSpecialPanel>(TextWords::get(1604));
 }
 
 ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {
@@ -22,7 +22,7 @@ ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(p
 void ShopGoodsPanel::draw() {
   auto goods = ConfigDataManager::filter(ConfigData::ShopConfig, {{"type", type_}});
   std::ranges::stable_sort(goods, {}, [](const Row& row) { return row.num("sort"); });
-  cells(list, goods, &ShopGoodsPanel::drawGoods);
+  cells(list_, goods, &ShopGoodsPanel::drawGoods);
 }
 void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   int itemId = goods.num("itemID");

@@ -11,7 +11,7 @@ class ShopPanel final : public BasicPanel {
   explicit ShopPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class ShopGoodsPanel : public BasicPanel {
@@ -33,7 +33,7 @@ class ShopGoodsPanel : public BasicPanel {
   void onBuy(const Row& goods);
 
   int type_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 using ShopResourcePanel = PageOf<ShopGoodsPanel, "ShopResourcePanel", 1>;
 using ShopGainPanel = PageOf<ShopGoodsPanel, "ShopGainPanel", 2>;

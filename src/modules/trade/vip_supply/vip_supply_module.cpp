@@ -15,9 +15,9 @@
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day)
-    onSafeTap(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
-  onTap(payBtn, &VipSupplyPanel::onPay);
-  onTap(takeBtn, &VipSupplyPanel::onTake);
+    onSafeTap(days_[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
+  onTap(payBtn_, &VipSupplyPanel::onPay);
+  onTap(takeBtn_, &VipSupplyPanel::onTake);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &VipSupplyPanel::draw);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC, &VipSupplyPanel::onEnd);
@@ -43,7 +43,7 @@ void VipSupplyPanel::draw() {
   constexpr Color grey{155, 155, 155}, white{255, 255, 255};
   const auto& supply = proxy<VipSupplyProxy>();
   for (int i = 1; i <= VipSupplyProxy::DAYS; ++i) {
-    Day& day = days[size_t(i - 1)];
+    Day& day = days_[size_t(i - 1)];
     int state = supply.getState(i);
     day.chest.setTint(state == VipSupplyInfo::TAKEN ? grey : white);
     day.mark.setVisible(i == chosen_);
@@ -54,19 +54,19 @@ void VipSupplyPanel::draw() {
           day.state, state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png");
   }
   Row chosen = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosen_);
-  ComponentUtils::renderRewards(gifts, chosen.cells<RewardItem>("reward"));
+  ComponentUtils::renderRewards(gifts_, chosen.cells<RewardItem>("reward"));
 
   bool isVip = proxy<VipProxy>().getVipLevel() > 0;
-  offer.setVisible(!isVip);
-  payBtn.setVisible(!isVip);
-  takeBtn.setVisible(isVip);
+  offer_.setVisible(!isVip);
+  payBtn_.setVisible(!isVip);
+  takeBtn_.setVisible(isVip);
   int state = supply.getState(chosen_);
-  takeBtn.setText(textOf(state == VipSupplyInfo::TAKEN ? Claim::TAKEN : Claim::READY));
-  NodeUtils::setGray(takeBtn, state != VipSupplyInfo::READY);  // a tap still says why not
+  takeBtn_.setText(textOf(state == VipSupplyInfo::TAKEN ? Claim::TAKEN : Claim::READY));
+  NodeUtils::setGray(takeBtn_, state != VipSupplyInfo::READY);  // a tap still says why not
   drawTime();
 }
 void VipSupplyPanel::drawTime() {
-  time.setText(TimeUtils::getStandardFormatTimeString(proxy<VipSupplyProxy>().getTime()));
+  time_.setText(TimeUtils::getStandardFormatTimeString(proxy<VipSupplyProxy>().getTime()));
 }
 void VipSupplyPanel::onEnd() {
   say(Words::activityOverOrNotOpen);

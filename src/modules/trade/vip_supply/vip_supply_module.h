@@ -30,12 +30,12 @@ class VipSupplyPanel final : public BasicPanel {
   std::optional<Offer> gift(int day) const;
 
   int chosen_ = 0;  // the day; 0: nobody has chosen yet
-  std::vector<Day> days = each<Day>("day", VipSupplyProxy::DAYS);
-  Node& gifts = find("gifts");
-  Node& offer = find("offer");
-  Text& time = find("offer/timeTxt");
-  Button& payBtn = find("payBtn");
-  Button& takeBtn = find("takeBtn");
+  std::vector<Day> days_ = each<Day>("day", VipSupplyProxy::DAYS);
+  Node& gifts_ = find("gifts");
+  Node& offer_ = find("offer");
+  Text& time_ = find("offer/timeTxt");
+  Button& payBtn_ = find("payBtn");
+  Button& takeBtn_ = find("takeBtn");
 };
 
 using VipSupplyModule = PopupOf<VipSupplyPanel>;

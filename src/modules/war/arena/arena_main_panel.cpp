@@ -40,20 +40,20 @@ void ArenaMainPanel::onShowHandler() {
 
 void ArenaMainPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
-  for (Rival& row : rivals) row.root.setVisible(false);
+  for (Rival& row : rivals_) row.root.setVisible(false);
   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);
   showScore();
   update();
   if (!known) return;
   auto all = known->fightInfos;
   std::ranges::sort(all, {}, &ArenaRivalInfo::rank);
-  for (size_t i = 0; i < std::min(all.size(), rivals.size()); ++i) draw(rivals[i], all[i]);
+  for (size_t i = 0; i < std::min(all.size(), rivals_.size()); ++i) draw(rivals_[i], all[i]);
 
   setText("top/count", std::to_string(known->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
   bool isRanked = known->isRanked();
-  rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notRanked));
-  rewTxt.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  rewTxt_.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notRanked));
+  rewTxt_.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }
 void ArenaMainPanel::showScore() {
@@ -62,8 +62,8 @@ void ArenaMainPanel::showScore() {
 }
 void ArenaMainPanel::update() {
   int64_t left = pauseLeft();
-  coldTime.setVisible(left > 0);
-  coldTime.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(left)));
+  coldTime_.setVisible(left > 0);
+  coldTime_.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(left)));
 }
 
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {

@@ -39,7 +39,7 @@ class ArenaMainPanel : public BasicPanel {
   void onShop();
   void onReward();
 
-  std::vector<Rival> rivals = each<Rival>("rivals/team", 6);
-  Text& coldTime = find("top/coldTime");
-  Text& rewTxt = find("down/rewBtn/rewTxt");
+  std::vector<Rival> rivals_ = each<Rival>("rivals/team", 6);
+  Text& coldTime_ = find("top/coldTime");
+  Text& rewTxt_ = find("down/rewBtn/rewTxt");
 };

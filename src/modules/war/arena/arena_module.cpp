@@ -46,21 +46,21 @@ void ArenaModule::watchRival(Id playerId) {
 
 ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchang");
-  tabs.add<ArenaMainPanel>(TextWords::get(1806));
-  tabs.add<ArenaSqurePanel>(TextWords::get(1807));
-  tabs.condition = handler(this, &ArenaPanel::onTab);
+  tabs_.add<ArenaMainPanel>(TextWords::get(1806));
+  tabs_.add<ArenaSqurePanel>(TextWords::get(1807));
+  tabs_.condition = handler(this, &ArenaPanel::onTab);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::showStronger);
 }
 // The tab says if a stronger team is possible: the saved one stays as it is while soldiers and heroes grow.
 void ArenaPanel::showStronger() {
   Team saved(proxy<TeamProxy>().getTeam(SavedTeam::ARENA));
-  tabs.strip().setLevelUp(tabs.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
+  tabs_.strip().setLevelUp(tabs_.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
 void ArenaPanel::chooseUsualTab() {
   if (proxy<ArenaProxy>().onGetIsSquire())
-    tabs.setDefault<ArenaMainPanel>();
+    tabs_.setDefault<ArenaMainPanel>();
   else
-    tabs.setDefault<ArenaSqurePanel>();
+    tabs_.setDefault<ArenaSqurePanel>();
 }
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;

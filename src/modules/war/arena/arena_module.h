@@ -29,5 +29,5 @@ class ArenaPanel : public BasicPanel {
   void onShowHandler() override { showStronger(); }
   void showStronger();
   bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

@@ -11,7 +11,7 @@
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));
   rows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
-  onSafeTap(getBtn, &ArenaRewPanel::onTake);
+  onSafeTap(getBtn_, &ArenaRewPanel::onTake);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
 }
@@ -25,7 +25,7 @@ void ArenaRewPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   ArenaInfo info = known ? *known : ArenaInfo();
   bool isRanked = info.isRanked();
-  count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
-  count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
-  showClaim(getBtn, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
+  count_.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
+  count_.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  showClaim(getBtn_, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

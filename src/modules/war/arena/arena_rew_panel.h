@@ -18,6 +18,6 @@ class ArenaRewPanel : public BasicPanel {
   void drawBand(Band& band, const Row& row);
   void onTake() { proxy<ArenaProxy>().takeReward(); }
 
-  Text& count = find("count");
-  Button& getBtn = find("getRewBtn");
+  Text& count_ = find("count");
+  Button& getBtn_ = find("getRewBtn");
 };

@@ -12,11 +12,11 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ArenaSqurePanel::onShowHandler() {
-  if (!form.isArranged())
-    form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
-               .offersLoad = false,
-               .saveText = TextWords::get(Words::save),
-               .onSave = handler(this, &ArenaSqurePanel::onSave)});
+  if (!form_.isArranged())
+    form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
+                .offersLoad = false,
+                .saveText = TextWords::get(Words::save),
+                .onSave = handler(this, &ArenaSqurePanel::onSave)});
   refresh();
 }
 void ArenaSqurePanel::refresh() {
@@ -27,6 +27,6 @@ void ArenaSqurePanel::refresh() {
 }
 
 void ArenaSqurePanel::onSave(const TeamSlots& team) {
-  proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, team, form.fight());
+  proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, team, form_.fight());
 }
 void ArenaSqurePanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }

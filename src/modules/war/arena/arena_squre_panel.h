@@ -10,10 +10,10 @@ class ArenaSqurePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { form.forget(); }
+  void onHideHandler() override { form_.forget(); }
   void onSave(const TeamSlots& team);
   void onHistory();
   void refresh();
 
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };

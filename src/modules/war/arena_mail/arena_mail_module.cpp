@@ -33,12 +33,12 @@ void ArenaMailModule::onReport(const ArenaReportDetail& report) {
 
 ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
-  tabs.add<ArenaMailPerPanel>(TextWords::get(1814));
-  tabs.add<ArenaMailAllPanel>(TextWords::get(1815));
+  tabs_.add<ArenaMailPerPanel>(TextWords::get(1814));
+  tabs_.add<ArenaMailAllPanel>(TextWords::get(1815));
   listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
 }
 void ArenaMailPanel::refresh() {
-  if (!tabs.getCurPanelName().empty()) module().getPanel(tabs.getCurPanelName())->show();
+  if (!tabs_.getCurPanelName().empty()) module().getPanel(tabs_.getCurPanelName())->show();
 }
 
 ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of)
@@ -50,7 +50,7 @@ ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Report
 void ArenaReportsPanel::onShowHandler() {
   const auto* reports = proxy<ArenaProxy>().getReports(of_);
   if (!reports) proxy<ArenaProxy>().askReports();
-  rows(list, reports, &ArenaReportsPanel::draw);
+  rows(list_, reports, &ArenaReportsPanel::draw);
   auto unread = [&] { return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead); };
   setText("down/total", reports ? std::to_string(reports->size()) : "");
   setText("down/notRead", reports ? std::to_string(unread()) : "");

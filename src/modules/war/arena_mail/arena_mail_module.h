@@ -27,7 +27,7 @@ class ArenaMailPanel : public BasicPanel {
   void refresh();
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class ArenaReportsPanel : public BasicPanel {
@@ -50,7 +50,7 @@ class ArenaReportsPanel : public BasicPanel {
   std::optional<Offer> deletion(const std::vector<int64_t>& ids) const;
 
   ArenaProxy::Reports of_;
-  ListView& list = find("bgListView");
+  ListView& list_ = find("bgListView");
 };
 using ArenaMailPerPanel = PageOf<ArenaReportsPanel, "ArenaMailPerPanel", ArenaProxy::Reports::OWN>;
 using ArenaMailAllPanel = PageOf<ArenaReportsPanel, "ArenaMailAllPanel", ArenaProxy::Reports::ALL>;

@@ -16,20 +16,20 @@ int64_t score() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::
 
 ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "ArenaShopPanel") {
   setTitleImg("jifenduihuan");
-  tabs.add<ArenaShopFightPanel>(TextWords::get(1810));
-  tabs.add<ArenaShopResPanel>(TextWords::get(Words::resources));
-  tabs.add<ArenaShopGrowPanel>(TextWords::get(1812));
+  tabs_.add<ArenaShopFightPanel>(TextWords::get(1810));
+  tabs_.add<ArenaShopResPanel>(TextWords::get(Words::resources));
+  tabs_.add<ArenaShopGrowPanel>(TextWords::get(1812));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
 }
 void ArenaShopPanel::showScore() { setText("topPanel/score", std::to_string(score())); }
 void ArenaShopPanel::onScore() {
   showScore();
-  module().getPanel(tabs.getCurPanelName())->show();
+  module().getPanel(tabs_.getCurPanelName())->show();
 }
 
 // Shown anew, the list keeps its place.
 void ArenaGoodsPanel::onShowHandler() {
-  rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
+  rows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
 static RewardItem priceOf(const Row& goods) {
   return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")};

@@ -16,7 +16,7 @@ class ArenaShopPanel : public BasicPanel {
   void onShowHandler() override { showScore(); }
   void showScore();
   void onScore();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class ArenaGoodsPanel : public BasicPanel {
@@ -29,7 +29,7 @@ class ArenaGoodsPanel : public BasicPanel {
   std::optional<Offer> sale(const Row& goods) const;
 
   int page_;
-  ListView& list = find("listView");
+  ListView& list_ = find("listView");
 };
 using ArenaShopFightPanel = PageOf<ArenaGoodsPanel, "arenaShopFightPanel", 1>;
 using ArenaShopResPanel = PageOf<ArenaGoodsPanel, "arenaShopResPanel", 2>;

@@ -7,25 +7,25 @@
 void BattleBossResultPanel::onShow(const BattleReport& report) {
   showReplay(report);
   showRewards(report.battle.reward.rewardInfo);
-  labHurtNum.setText(std::to_string(report.damage));
-  NodeUtils::alignNodeL2R({&labHurt, &labHurtNum}, 8);
-  NodeUtils::centerNodes({&labHurt, &labHurtNum}, mainPanel.width());
+  labHurtNum_.setText(std::to_string(report.damage));
+  NodeUtils::alignNodeL2R({&labHurt_, &labHurtNum_}, 8);
+  NodeUtils::centerNodes({&labHurt_, &labHurtNum_}, mainPanel_.width());
 
-  mainPanel.stopActions();
-  mainPanel.setScale(0.4f);
-  for (Node* button : std::initializer_list<Node*>{&replayBtn, &exitBtn}) {
+  mainPanel_.stopActions();
+  mainPanel_.setScale(0.4f);
+  for (Node* button : std::initializer_list<Node*>{&replayBtn_, &exitBtn_}) {
     button->stopActions();
     button->setOpacity(0);
   }
-  mainPanel.run(act::sequence(act::scaleTo(0.15f, 1.2f), act::scaleTo(0.1f, 1),
-                              act::call(handler(this, &BattleBossResultPanel::playEffects))));
+  mainPanel_.run(act::sequence(act::scaleTo(0.15f, 1.2f), act::scaleTo(0.1f, 1),
+                               act::call(handler(this, &BattleBossResultPanel::playEffects))));
 }
 
 void BattleBossResultPanel::playEffects() {
-  for (Node* button : std::initializer_list<Node*>{&replayBtn, &exitBtn}) button->run(act::fadeIn(0.5f));
+  for (Node* button : std::initializer_list<Node*>{&replayBtn_, &exitBtn_}) button->run(act::fadeIn(0.5f));
   auto add = [this](std::string_view name, float up, int z) {
-    Effect& effect = Effects::play(name, mainPanel);
-    effect.setPosition(mainPanel.width() / 2, mainPanel.height() / 2 + up);
+    Effect& effect = Effects::play(name, mainPanel_);
+    effect.setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + up);
     effect.setZ(z);
     return effect.weak_from_this();
   };

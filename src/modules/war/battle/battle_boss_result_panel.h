@@ -11,8 +11,8 @@ class BattleBossResultPanel final : public BattleResultBase {
  private:
   void playEffects();
 
-  Node& mainPanel = find("mainPanel");
-  Text& labHurt = find("mainPanel/labHurt");
-  Text& labHurtNum = find("mainPanel/labHurtNum");
+  Node& mainPanel_ = find("mainPanel");
+  Text& labHurt_ = find("mainPanel/labHurt");
+  Text& labHurtNum_ = find("mainPanel/labHurtNum");
   std::weak_ptr<Node> glow_, title_;
 };

@@ -33,12 +33,12 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
       slots_[index] = &slot;
       prepare(slot, index);
     }
-  headPanel.setVisible(false);
-  downPanel.setVisible(false);
-  onSafeTap(skipBtn, &BattlePanel::onSkip);
-  onSafeTap(accelerateBtn, &BattlePanel::onAccelerate);
-  onSafeTap(watchNameBtn, &BattlePanel::onWatchName);
-  publish("skipBtn", skipBtn);
+  headPanel_.setVisible(false);
+  downPanel_.setVisible(false);
+  onSafeTap(skipBtn_, &BattlePanel::onSkip);
+  onSafeTap(accelerateBtn_, &BattlePanel::onAccelerate);
+  onSafeTap(watchNameBtn_, &BattlePanel::onWatchName);
+  publish("skipBtn", skipBtn_);
 }
 
 void BattlePanel::prepare(BattleSlot& slot, int index) {
@@ -48,7 +48,7 @@ void BattlePanel::prepare(BattleSlot& slot, int index) {
   slot.root.setZ((isAdviser(index) ? advisersFront : front) - int(slot.home.y));
   slot.root.setVisible(false);
   if (isAdviser(index)) return;
-  slot.numbers = &mapPanel.add<Node>();
+  slot.numbers = &mapPanel_.add<Node>();
   slot.numbers->setPosition(slot.home + Vec2{12, 16});
   slot.numbers->setScale(slot.root.scale() * numberScale);
   slot.numbers->setZ(slot.root.z() + aboveTroops);
@@ -73,8 +73,8 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
   battle_ = &battle;
   isAgainstBoss_ = isAgainstBoss(record.type);
   int field = record.bgIcon < usual || record.bgIcon > last ? usual : record.bgIcon;
-  TextureManager::updateImageViewFile(ground, "bg/battle/" + std::to_string(field) + "/bg.webp");
-  ground.cover(Screen::room());
+  TextureManager::updateImageViewFile(ground_, "bg/battle/" + std::to_string(field) + "/bg.webp");
+  ground_.cover(Screen::room());
   onUpdateRound(0);
 
   int64_t health[2] = {};
@@ -86,10 +86,10 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
   }
   // If the report leaves out the head of the player's side, it is the player's own.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
-  showHeader(headers[0], record.leftName, record.firstL, health[0]);
-  showHeader(headers[1], record.rightName, record.firstR, health[1]);
-  showHead(headers[0].head, ownHead, record.headIdL);
-  showHead(headers[1].head, record.headIconR, record.headIdR);
+  showHeader(headers_[0], record.leftName, record.firstL, health[0]);
+  showHeader(headers_[1], record.rightName, record.firstR, health[1]);
+  showHead(headers_[0].head, ownHead, record.headIdL);
+  showHead(headers_[1].head, record.headIconR, record.headIdR);
   setWarBook(record);
 }
 
@@ -110,17 +110,17 @@ void BattlePanel::showHead(Node& place, int icon, Id playerId) {
 }
 
 void BattlePanel::showControls() {
-  headPanel.setVisible(true);
-  downPanel.setVisible(true);
+  headPanel_.setVisible(true);
+  downPanel_.setVisible(true);
   showsNames_ = false;
-  watchNameBtn.setText("显示武将");
+  watchNameBtn_.setText("显示武将");
   labelSpeed();
 }
 
 void BattlePanel::reset() {
   battle_ = nullptr;
-  headPanel.setVisible(false);
-  downPanel.setVisible(false);
+  headPanel_.setVisible(false);
+  downPanel_.setVisible(false);
   for (auto& [index, slot] : slots_) {
     slot->root.setVisible(false);
     slot->root.setPosition(slot->home);
@@ -132,7 +132,7 @@ void BattlePanel::reset() {
 bool BattlePanel::counts(int slot) const { return !isAgainstBoss_ || campOf(slot) == Left || slot == bossSlot; }
 
 void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
-  Header& header = headers[camp - 1];
+  Header& header = headers_[camp - 1];
   header.now -= damage;
   drawHealth(header);
   header.trail.runTo(header.bar.percent(), trailTime);
@@ -152,8 +152,8 @@ void BattlePanel::setWarBook(const BattleRecord& battle) {
                                         .isShowFirstAtkUI = true});
   };
   Row rule = ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", battle.type}});
-  show(headers[0].warBook, battle.warBookFightL);
-  show(headers[1].warBook, rule.num("formationShow") == 1 ? battle.warBookFightR : std::nullopt);
+  show(headers_[0].warBook, battle.warBookFightL);
+  show(headers_[1].warBook, rule.num("formationShow") == 1 ? battle.warBookFightR : std::nullopt);
 }
 
 // ---- buttons
@@ -163,7 +163,7 @@ void BattlePanel::onSkip() {
 }
 
 // The button for the speed says what the next tap does.
-void BattlePanel::labelSpeed() { accelerateBtn.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
+void BattlePanel::labelSpeed() { accelerateBtn_.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
 void BattlePanel::onAccelerate() {
   if (!battle_ || battle_->isOver()) return;
   bool isFast = Scheduler::timeScale() > 1;
@@ -175,7 +175,7 @@ void BattlePanel::onAccelerate() {
 void BattlePanel::onWatchName() {
   if (!battle_) return;
   showsNames_ = !showsNames_;
-  watchNameBtn.setText(showsNames_ ? "显示兵数" : "显示武将");
+  watchNameBtn_.setText(showsNames_ ? "显示兵数" : "显示武将");
   for (auto& [slot, puppet] : battle_->puppets())
     if (!puppet->isAdviser()) puppet->setHeroNameVisible(showsNames_);
 }

@@ -29,12 +29,12 @@ class BattlePanel final : public BasicPanel {
 
   void begin(Battle& battle, const BattleReport& report);  // header and buttons wait for showControls()
   void showControls();
-  void hideButtons() { downPanel.setVisible(false); }
+  void hideButtons() { downPanel_.setVisible(false); }
   void reset();  // clears the field for the next battle
   BattleSlot* slot(int index) const;
-  Node& map() const { return mapPanel; }
+  Node& map() const { return mapPanel_; }
 
-  void onUpdateRound(int round) { roundTxt.setText(std::to_string(round)); }
+  void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
   bool counts(int slot) const;  // whether the troop is part of its camp's health
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
 
@@ -62,15 +62,15 @@ class BattlePanel final : public BasicPanel {
   void onWatchName();
   void labelSpeed();
 
-  Node& headPanel = find("headPanel");
-  Node& downPanel = find("downPanel");
-  Node& mapPanel = find("field/mapPanel");
-  Sprite& ground = find("bgPanel/bgImg");
-  Text& roundTxt = find("headPanel/roundTxt");
-  Button& skipBtn = find("downPanel/skipBtn");
-  Button& accelerateBtn = find("downPanel/accelerateBtn");
-  Button& watchNameBtn = find("downPanel/watchNameBtn");
-  Header headers[2] = {header(1), header(2)};
+  Node& headPanel_ = find("headPanel");
+  Node& downPanel_ = find("downPanel");
+  Node& mapPanel_ = find("field/mapPanel");
+  Sprite& ground_ = find("bgPanel/bgImg");
+  Text& roundTxt_ = find("headPanel/roundTxt");
+  Button& skipBtn_ = find("downPanel/skipBtn");
+  Button& accelerateBtn_ = find("downPanel/accelerateBtn");
+  Button& watchNameBtn_ = find("downPanel/watchNameBtn");
+  Header headers_[2] = {header(1), header(2)};
   std::map<int, BattleSlot*> slots_;
   Battle* battle_ = nullptr;
   bool showsNames_ = false, isAgainstBoss_ = false;  // against a boss only his own health counts

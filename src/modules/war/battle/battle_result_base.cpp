@@ -6,19 +6,19 @@
 #include "game/proxy/war/battle_proxy.h"
 
 BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(exitBtn, &BattleResultBase::onExitBattleTouch);
-  onSafeTap(replayBtn, &BattleResultBase::onReplayReq);
+  onSafeTap(exitBtn_, &BattleResultBase::onExitBattleTouch);
+  onSafeTap(replayBtn_, &BattleResultBase::onReplayReq);
 }
 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
   battleId_ = report.battle.id;
-  replayBtn.setVisible(isAllowed && report.saveTraffic != 1);
-  exitBtn.setX(replayBtn.isVisible() ? exitX_ : exitBtn.parent()->width() / 2);
+  replayBtn_.setVisible(isAllowed && report.saveTraffic != 1);
+  exitBtn_.setX(replayBtn_.isVisible() ? exitX_ : exitBtn_.parent()->width() / 2);
 }
 
 void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
   constexpr double gleamDelay = 1500;  // ms
-  const auto slots = NodeUtils::showRow(rewardPanel, "item", rewards.size());
+  const auto slots = NodeUtils::showRow(rewardPanel_, "item", rewards.size());
   for (size_t i = 0; i < slots.size(); ++i)
     UIIcon::on(slots[i]->find("icon"))
         .updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});

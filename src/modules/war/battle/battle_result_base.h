@@ -11,14 +11,14 @@ class BattleResultBase : public BasicPanel {
   void showReplay(const BattleReport& report, bool isAllowed = true);
   void showRewards(const std::vector<RewardItem>& rewards);
 
-  Button& replayBtn = find("mainPanel/replayBtn");
-  Button& exitBtn = find("mainPanel/exitBtn");
-  Node& rewardPanel = find("mainPanel/rewardPanel");
+  Button& replayBtn_ = find("mainPanel/replayBtn");
+  Button& exitBtn_ = find("mainPanel/exitBtn");
+  Node& rewardPanel_ = find("mainPanel/rewardPanel");
 
  private:
   TapAnswer onExitBattleTouch(const Tap& tap);
   void hideModule() { module().hideSelf(); }
   void onReplayReq();
   int64_t battleId_ = 0;
-  const float exitX_ = exitBtn.x();  // its place beside replayBtn
+  const float exitX_ = exitBtn_.x();  // its place beside replayBtn_
 };

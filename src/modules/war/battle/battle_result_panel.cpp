@@ -34,8 +34,8 @@ bool needsAdvice(int type) {
 }  // namespace
 
 BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase(place) {
-  onSafeTap(newLostShow.find("wineBtn"), &BattleResultPanel::onWine);
-  onSafeTap(newLostShow.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
+  onSafeTap(newLostShow_.find("wineBtn"), &BattleResultPanel::onWine);
+  onSafeTap(newLostShow_.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
 }
 
 void BattleResultPanel::onShow(const BattleReport& report) {
@@ -45,21 +45,21 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   bool advises = !won && needsAdvice(battle.type);
   showReplay(report, !proxy<RoleProxy>().getRoleName().empty() && !GameConfig::run().isNewPlayer);
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");
-  victory.setVisible(won);
-  defeat.setVisible(!won);
-  failTxt.setVisible(failed);
-  statistics.setVisible(!advises);
-  defeat.find("helmet")->setVisible(!advises && !failed);
-  newLostShow.setVisible(advises);
-  encouragement.setVisible(!failed);
+  victory_.setVisible(won);
+  defeat_.setVisible(!won);
+  failTxt_.setVisible(failed);
+  statistics_.setVisible(!advises);
+  defeat_.find("helmet")->setVisible(!advises && !failed);
+  newLostShow_.setVisible(advises);
+  encouragement_.setVisible(!failed);
   auto rewards = BattleProxy::getWon(report);
   showRewards(rewards);
-  statistics.setY(rewards.empty() ? alone : aboveRewards);
+  statistics_.setY(rewards.empty() ? alone : aboveRewards);
   if (advises) flushNewLose();
   for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide leads the player elsewhere
-    newLostShow.find(way)->setVisible(!GameUi::current().isStartGuide());
+    newLostShow_.find(way)->setVisible(!GameUi::current().isStartGuide());
   countStatistics(battle);
-  victory.stopActions();
+  victory_.stopActions();
   if (won) playStars(battle.reward.star);
   playAction(won ? "battle_win" : "battle_lose");
 }
@@ -69,18 +69,18 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
     Text& text;
     int target;
     const char* unit;
-  } counts[] = {{numTxt, battle.totalSoldierNum, ""},
-                {loseTxt, battle.loseSoldierPercent, "%"},
-                {dodgeTxt, battle.dodgePercent, "%"},
-                {critTxt, battle.critPercent, "%"}};
-  statistics.stopActions();
+  } counts[] = {{numTxt_, battle.totalSoldierNum, ""},
+                {loseTxt_, battle.loseSoldierPercent, "%"},
+                {dodgeTxt_, battle.dodgePercent, "%"},
+                {critTxt_, battle.critPercent, "%"}};
+  statistics_.stopActions();
   for (auto& c : counts) {
     c.text.setText(std::string("0") + c.unit);
     auto roll = handler(this, [&text = c.text, target = c.target, unit = std::string(c.unit)] {
       StringUtils::rollToTargetNum(handler(&text, [&text](const std::string& now) { text.setText(now); }), target, 0,
                                    10, 20, unit);
     });
-    statistics.run(act::after(statisticsDelay, roll));
+    statistics_.run(act::after(statisticsDelay, roll));
   }
 }
 
@@ -88,21 +88,21 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
 
 void BattleResultPanel::playStars(int count) {
   for (int star = 1; star <= 3; ++star) {
-    victory.find("starImg" + std::to_string(star))->setVisible(false);
+    victory_.find("starImg" + std::to_string(star))->setVisible(false);
     if (star <= count)
-      victory.run(act::sequence(act::delay(starsDelay + betweenStars * float(star - 1)),
-                                act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(lightDelay),
-                                act::call(handler(this, &BattleResultPanel::setStarLight, star))));
+      victory_.run(act::sequence(act::delay(starsDelay + betweenStars * float(star - 1)),
+                                 act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(lightDelay),
+                                 act::call(handler(this, &BattleResultPanel::setStarLight, star))));
   }
 }
 void BattleResultPanel::playStar(int star) {
-  victory.find("starImg" + std::to_string(star))->setVisible(true);
+  victory_.find("starImg" + std::to_string(star))->setVisible(true);
   playAction("xing_" + std::to_string(star));
   AudioManager::playEffect("yx_PutStar");
 }
 void BattleResultPanel::setStarLight(int star) {
-  Node& ground = victory.find("starImg" + std::to_string(star) + "_bg");
-  Effects::play("rgb-xing", victory, {.once = true}).setPosition(ground.position());
+  Node& ground = victory_.find("starImg" + std::to_string(star) + "_bg");
+  Effects::play("rgb-xing", victory_, {.once = true}).setPosition(ground.position());
 }
 
 // ---- advice
@@ -125,23 +125,23 @@ void BattleResultPanel::flushNewLose() {
     advice.num.setText(std::to_string(proxy<ItemProxy>().getItemNumByType(book)));
     NodeUtils::alignNodeL2R({&advice.have, &advice.num});
   };
-  advise(advices[0], COMMAND_ROW);
-  showBooks(advices[0], PromotionProxy::COMMAND_TOKEN);
-  if (advise(advices[1], TROOPS_ROW) >= 100) {
-    advices[1].have.setText(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3"));
+  advise(advices_[0], COMMAND_ROW);
+  showBooks(advices_[0], PromotionProxy::COMMAND_TOKEN);
+  if (advise(advices_[1], TROOPS_ROW) >= 100) {
+    advices_[1].have.setText(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3"));
   } else {
     auto soldiers = Strength::strongest();
-    advices[1].have.setText("最强制造兵:");
-    advices[1].num.setVisible(true);
-    advices[1].num.setText(fmt::format("{} 还缺{}", soldiers.name, soldiers.most - soldiers.num));
-    NodeUtils::alignNodeL2R({&advices[1].have, &advices[1].num});
+    advices_[1].have.setText("最强制造兵:");
+    advices_[1].num.setVisible(true);
+    advices_[1].num.setText(fmt::format("{} 还缺{}", soldiers.name, soldiers.most - soldiers.num));
+    NodeUtils::alignNodeL2R({&advices_[1].have, &advices_[1].num});
   }
-  advise(advices[2], SKILL_ROW);
-  showBooks(advices[2], SkillProxy::BOOK);
-  advise(advices[3], SCIENCE_ROW);
-  encouragement.stopActions();
-  encouragement.setOpacity(255);
-  encouragement.run(act::forever(act::sequence(act::fadeTo(0.5f, 50), act::fadeTo(0.5f, 255))));
+  advise(advices_[2], SKILL_ROW);
+  showBooks(advices_[2], SkillProxy::BOOK);
+  advise(advices_[3], SCIENCE_ROW);
+  encouragement_.stopActions();
+  encouragement_.setOpacity(255);
+  encouragement_.run(act::forever(act::sequence(act::fadeTo(0.5f, 50), act::fadeTo(0.5f, 255))));
 }
 
 void BattleResultPanel::onWine() {

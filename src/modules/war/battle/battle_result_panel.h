@@ -26,15 +26,15 @@ class BattleResultPanel final : public BattleResultBase {
   void onWine();
   void onBarrack();
 
-  Node& victory = find("mainPanel/vBg_bg");
-  Node& defeat = find("mainPanel/fBg_bg");
-  Node& statistics = find("mainPanel/statistics");
-  Text& numTxt = find("mainPanel/statistics/numTxt");
-  Text& loseTxt = find("mainPanel/statistics/loseTxt");
-  Text& dodgeTxt = find("mainPanel/statistics/dodgeTxt");
-  Text& critTxt = find("mainPanel/statistics/critTxt");
-  Node& failTxt = find("mainPanel/failTxt");
-  Node& newLostShow = find("mainPanel/newLostShow");
-  Node& encouragement = find("mainPanel/newLostShow/tipTxt");
-  std::vector<Advice> advices = each<Advice>("mainPanel/newLostShow/item", 4);
+  Node& victory_ = find("mainPanel/vBg_bg");
+  Node& defeat_ = find("mainPanel/fBg_bg");
+  Node& statistics_ = find("mainPanel/statistics");
+  Text& numTxt_ = find("mainPanel/statistics/numTxt");
+  Text& loseTxt_ = find("mainPanel/statistics/loseTxt");
+  Text& dodgeTxt_ = find("mainPanel/statistics/dodgeTxt");
+  Text& critTxt_ = find("mainPanel/statistics/critTxt");
+  Node& failTxt_ = find("mainPanel/failTxt");
+  Node& newLostShow_ = find("mainPanel/newLostShow");
+  Node& encouragement_ = find("mainPanel/newLostShow/tipTxt");
+  std::vector<Advice> advices_ = each<Advice>("mainPanel/newLostShow/item", 4);
 };

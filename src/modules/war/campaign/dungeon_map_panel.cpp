@@ -29,8 +29,8 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("exitBtn", frame().getCloseBtn());
   onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
   award_.onStamped = handler(this, &DungeonMapPanel::liftFog);
-  for (int i = 1; i <= int(boxNodes.size()); ++i) {
-    Box& box = boxNodes[size_t(i - 1)];
+  for (int i = 1; i <= int(boxNodes_.size()); ++i) {
+    Box& box = boxNodes_[size_t(i - 1)];
     box.glow = &Effects::play("rgb-gk-xiang", box.root);
     box.glow->setPosition(box.btn.position());
     onSafeTap(box.btn, &DungeonMapPanel::onBox, i);
@@ -47,7 +47,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
 
 float DungeonMapPanel::placeOf(int place) const {
   constexpr float all[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
-  return map.showing(map.city(std::clamp(place, 1, CITIES)), nth(all, place));
+  return map_.showing(map_.city(std::clamp(place, 1, CITIES)), nth(all, place));
 }
 
 // ---- the stages
@@ -62,9 +62,9 @@ void DungeonMapPanel::showDungeon() {
   bool isChapter = campaign().target().isChapter();
   setTitle(std::string(dungeon.text("name")));
   setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));
-  map.setGround(std::max(1, dungeon.num("bgicon")));
-  map.point(nullptr);
-  for (int place = 1; place <= CITIES; ++place) map.city(place).setVisible(false);
+  map_.setGround(std::max(1, dungeon.num("bgicon")));
+  map_.point(nullptr);
+  for (int place = 1; place <= CITIES; ++place) map_.city(place).setVisible(false);
 
   showCount();
   const DungeonDetailInfo* info = campaign().known();
@@ -84,7 +84,7 @@ void DungeonMapPanel::showDungeon() {
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
   if (awarded == 0) showNext(open_);
-  map.jumpTo(placeOf(awarded ? awarded : open_));
+  map_.jumpTo(placeOf(awarded ? awarded : open_));
   showBoxes();
   if (awarded != 0) award_.begin();  // its stars fly from where the town lies now
 }
@@ -99,7 +99,7 @@ void DungeonMapPanel::onInfo(const DungeonDetailInfo& info) {
 
 void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpen) {
   if (!stage.row || place < 1 || place > CITIES) return;
-  Node& city = map.city(place);
+  Node& city = map_.city(place);
   city.setVisible(true);
   StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
   StageMap::setFog(city, !isOpen);
@@ -132,26 +132,26 @@ void DungeonMapPanel::showNext(int place) {
   const DungeonDetailInfo* info = campaign().known();
   bool isKnown = info && place >= 1 && place <= int(info->eventInfo.size());
   bool isNext = isKnown && info->eventInfo[size_t(place - 1)].star == 0;
-  map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
+  map_.point(isNext && !GameUi::current().isStartGuide() ? &map_.city(place) : nullptr);
 }
 
 // Called when the stars that were won are on the map: the next stage can be fought for.
 void DungeonMapPanel::liftFog() {
-  Node& next = map.city(open_);
+  Node& next = map_.city(open_);
   StageMap::setFog(next, false);
   next.setTouchEnabled(true);
   publish("city" + std::to_string(open_), next);
   showNext(open_);
-  if (isOpen()) map.scrollTo(placeOf(open_));
+  if (isOpen()) map_.scrollTo(placeOf(open_));
 }
 
 void DungeonMapPanel::leave() {
   endShows();
-  map.leave();
+  map_.leave();
 }
 void DungeonMapPanel::endShows() {
   award_.end();
-  map.getPanelRoot().stopActions(attackTag);
+  map_.getPanelRoot().stopActions(attackTag);
   if (std::exchange(attacks_, false)) GameUi::current().setMask(false);
 }
 
@@ -166,7 +166,7 @@ void DungeonMapPanel::showCount() {
 // The first guide shows no marker. It ends with a gift, which changes the role: from then on the marker shows the way.
 void DungeonMapPanel::onRole() {
   showCount();
-  if (!award_.isWaiting() && !map.isPointing()) showNext(open_);
+  if (!award_.isWaiting() && !map_.isPointing()) showNext(open_);
 }
 
 void DungeonMapPanel::onBuy() {
@@ -192,7 +192,7 @@ void DungeonMapPanel::showBoxes() {
   const DungeonDetailInfo* info = campaign().known();
   int most = 1;
   for (const StarBox& box : campaign().boxes()) {
-    Box& shown = boxNodes[size_t(box.number - 1)];
+    Box& shown = boxNodes_[size_t(box.number - 1)];
     most = std::max(most, box.needed);
     shown.root.setVisible(box.needed > 0);
     shown.root.find<Text>("numTxt").setText(std::to_string(box.needed));
@@ -224,7 +224,7 @@ TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
 // No finger may disturb the attack. The battle that covers it takes the mask away.
 void DungeonMapPanel::attack(const Handler<void()>& start) {
   GameUi::current().setMask(attacks_ = true);
-  Node& city = map.city(tapped_);
+  Node& city = map_.city(tapped_);
   if (city.find("stars")->isVisible()) return start();
   const std::vector<Value> usual{"rgb-guanka-youshang", 0, 0, 1};  // effect, x, y, direction
   auto look = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tapped_}}).cells<Value>("name");
@@ -233,7 +233,7 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
   army.setPosition(float(look[1].num()), float(look[2].num()));
   army.setScale(look[3].num() < 0 ? -1 : 1, 1);
   army.setZ(armyZ);
-  map.getPanelRoot().run(act::after(1.6f, start), attackTag);
+  map_.getPanelRoot().run(act::after(1.6f, start), attackTag);
 }
 
 // Called the first time that a chapter is won to its end.

@@ -44,9 +44,9 @@ class DungeonMapPanel : public BasicPanel {
   void askForNextChapter(const EffectTurn& turn);
   void toHub();
 
-  StageMap& map = StageMap::on(find("map"));
-  std::vector<Box> boxNodes = each<Box>("strip/box", 3);
-  StageAward award_{map, find("strip")};
+  StageMap& map_ = StageMap::on(find("map"));
+  std::vector<Box> boxNodes_ = each<Box>("strip/box", 3);
+  StageAward award_{map_, find("strip")};
   int open_ = 0;    // how many stages are open
   int tapped_ = 0;  // the place of the stage that is fought for
   bool attacks_ = false;

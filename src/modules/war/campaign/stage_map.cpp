@@ -17,12 +17,12 @@ struct Fog {
 
 // A taller screen sees the same piece of land, larger. The towns grow only a little with it.
 StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.find("")) {
-  float scale = view_.height() / world.height();
-  world.setScale(scale);
-  view_.setInnerSize({world.width() * scale, view_.height()});
-  for (auto& child : world.children())
+  float scale = view_.height() / world_.height();
+  world_.setScale(scale);
+  view_.setInnerSize({world_.width() * scale, view_.height()});
+  for (auto& child : world_.children())
     if (child->name().starts_with("city")) child->setScale((1 + scale) / 2 / scale);
-  marker_ = &Effects::play("rgb-fight-knife", world);
+  marker_ = &Effects::play("rgb-fight-knife", world_);
   marker_->setZ(markerZ);
   marker_->setPlaying(false);
 }
@@ -30,7 +30,7 @@ StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.find("")) {
 void StageMap::setGround(int number) {
   if (std::exchange(ground_, number) == number) return;
   for (int half : {1, 2}) {
-    Sprite& ground = world.find("ground" + std::to_string(half));
+    Sprite& ground = world_.find("ground" + std::to_string(half));
     Size size = ground.size();
     TextureManager::updateImageViewFile(ground, fmt::format("bg/dungeon/{}/dungeon_bg{}.jpg", number, half));
     ground.setSize(size);
@@ -74,7 +74,7 @@ void StageMap::jumpTo(float percent) {
 float StageMap::showing(const Node& city, float percent) const {
   constexpr float halfTown = 120, whole = 100;
   float way = view_.inner().width() - view_.width();
-  float x = city.x() * world.scaleX();
+  float x = city.x() * world_.scaleX();
   if (way <= 0) return percent;
   float first = whole * (x + halfTown - view_.width()) / way;
   float last = whole * (x - halfTown) / way;
@@ -82,7 +82,7 @@ float StageMap::showing(const Node& city, float percent) const {
 }
 void StageMap::jumpToStart() {
   constexpr float halfTown = 100, whole = 100;
-  float target = isPointing() ? marker_->x() * world.scaleX() : 0;
+  float target = isPointing() ? marker_->x() * world_.scaleX() : 0;
   float beyond = target + halfTown - view_.width();
   jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
 }

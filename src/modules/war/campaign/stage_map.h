@@ -16,7 +16,7 @@ class StageMap : public BasicComponent {
   explicit StageMap(Node& place);  // called by on()
 
   void setGround(int number);  // the number of a picture in bg/dungeon
-  Node& city(int place) const { return world.find("city" + std::to_string(place)); }
+  Node& city(int place) const { return world_.find("city" + std::to_string(place)); }
   static void write(Node& city, std::string_view name, int badge);  // badge: 1 elite, 2 commander, anything else none
   static void setFog(Node& city, bool on);
 
@@ -31,7 +31,7 @@ class StageMap : public BasicComponent {
 
  private:
   ScrollView& view_;
-  Node& world = view_.content().find("world");
+  Node& world_ = view_.content().find("world");
   Effect* marker_;
   int ground_ = 0;
   std::optional<float> led_;  // the place that was asked for last

@@ -15,7 +15,7 @@ using Prize = UICityInfoPanel::Prize;
 // ---- the stage
 
 DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  info.onGo = handler(this, &DungeonCityInfoPanel::onGo);
+  info_.onGo = handler(this, &DungeonCityInfoPanel::onGo);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::follow);
 }
 // The news of a victory may come only when the player looks at the stage again.
@@ -36,10 +36,10 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
     first = UICityInfoPanel::fixed(row.cells<int>(isChapter ? "firstfixdrop" : "fixdrop"), isChapter);
   std::ranges::copy(first, std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
-  info.updateData({.monsterGroup = row.num("monstergroup"),
-                   .star = stage.star,
-                   .rewards = prizes,
-                   .hasFirstPrizes = !first.empty()});
+  info_.updateData({.monsterGroup = row.num("monstergroup"),
+                    .star = stage.star,
+                    .rewards = prizes,
+                    .hasFirstPrizes = !first.empty()});
 }
 
 void DungeonCityInfoPanel::onGo(bool sweeps) {
@@ -57,21 +57,21 @@ void DungeonCityInfoPanel::openSortie(bool sweeps) {
 DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
-  sortie.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
+  sortie_.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
 }
 
 void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
   const DungeonTarget& target = module<DungeonModule>().target();
   const Row& row = stage.row;
   const Row dungeon = module<DungeonModule>().dungeon();
-  sortie.show({.battleType = target.isChapter() ? BattleType::level : BattleType::explore,
-               .subBattleType = DungeonProxy::getSubBattleType(target),
-               .id = row.num("ID"),
-               .star = stage.star,
-               .isSweep = sweeps,
-               .monsterGroup = row.num("monstergroup"),
-               .loss = FightLoss::of(dungeon.num("lostShow"), dungeon.num("repairShow"), 0),
-               .allowsHeroes = row.num("heroBattle") != 0});
+  sortie_.show({.battleType = target.isChapter() ? BattleType::level : BattleType::explore,
+                .subBattleType = DungeonProxy::getSubBattleType(target),
+                .id = row.num("ID"),
+                .star = stage.star,
+                .isSweep = sweeps,
+                .monsterGroup = row.num("monstergroup"),
+                .loss = FightLoss::of(dungeon.num("lostShow"), dungeon.num("repairShow"), 0),
+                .allowsHeroes = row.num("heroBattle") != 0});
   if (!isRunShowPanelAction()) showPanelAction();
 }
 
@@ -79,8 +79,8 @@ void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
 
 DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(200108));
-  onSafeTap(takeBtn, &DungeonRewardPanel::onTake);
-  publish("rewardBtn", takeBtn);
+  onSafeTap(takeBtn_, &DungeonRewardPanel::onTake);
+  publish("rewardBtn", takeBtn_);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);
 }
@@ -93,9 +93,9 @@ void DungeonRewardPanel::draw() {
   const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
   setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));
   const auto prizes = RewardManager::getFirstOfEach(box.rewards);
-  const auto places = NodeUtils::showRow(icons, "icon", prizes.size());
+  const auto places = NodeUtils::showRow(icons_, "icon", prizes.size());
   for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(prizes[i], {.showName = true});
-  showClaim(takeBtn, claimOf(box.state == StarBox::FULL, box.state == StarBox::TAKEN));
+  showClaim(takeBtn_, claimOf(box.state == StarBox::FULL, box.state == StarBox::TAKEN));
 }
 
 void DungeonRewardPanel::onTake() {

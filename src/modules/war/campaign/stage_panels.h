@@ -15,7 +15,7 @@ class DungeonCityInfoPanel : public BasicPanel {
   void onGo(bool sweeps);
   void openSortie(bool sweeps);
   CampaignStage stage_;
-  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
+  UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
 };
 
 class DungeonCityPanel : public BasicPanel {
@@ -23,10 +23,10 @@ class DungeonCityPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonCityPanel";
   explicit DungeonCityPanel(const PanelPlace& place);
   void onShow(const CampaignStage& stage, bool sweeps);
-  void fillBest() { sortie.fillBest(); }  // for the guide
+  void fillBest() { sortie_.fillBest(); }  // for the guide
 
  private:
-  UITeamDetailPanel sortie{*this, find("sortie")};
+  UITeamDetailPanel sortie_{*this, find("sortie")};
 };
 
 class DungeonRewardPanel : public BasicPanel {
@@ -39,6 +39,6 @@ class DungeonRewardPanel : public BasicPanel {
   void draw();
   void onTake();
   int number_ = 0;
-  Node& icons = find("icons");
-  Button& takeBtn = find("takeBtn");
+  Node& icons_ = find("icons");
+  Button& takeBtn_ = find("takeBtn");
 };

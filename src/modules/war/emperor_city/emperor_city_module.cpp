@@ -38,17 +38,17 @@ void EmperorCityModule::onHideModule() {
 
 EmperorCityPanel::EmperorCityPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("huangcheng");
-  tabs.add<EmperorCityInfoPanel>(TextWords::get(550000));
-  tabs.add<EmperorCityRankPanel>(TextWords::get(550001));
-  tabs.add<EmperorCityHelpPanel>(TextWords::get(550002));
+  tabs_.add<EmperorCityInfoPanel>(TextWords::get(550000));
+  tabs_.add<EmperorCityRankPanel>(TextWords::get(550001));
+  tabs_.add<EmperorCityHelpPanel>(TextWords::get(550002));
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityPanel::setTabRedPoint);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityPanel::setTabRedPoint);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityPanel::setTabRedPoint);
 }
 void EmperorCityPanel::setTabRedPoint() {
   const auto& cities = proxy<EmperorCityProxy>();
-  tabs.setBadge<EmperorCityInfoPanel>(cities.getCityInfosRedCount());
-  tabs.setBadge<EmperorCityRankPanel>(cities.getRewardState() == EmperorReward::WAITS);
+  tabs_.setBadge<EmperorCityInfoPanel>(cities.getCityInfosRedCount());
+  tabs_.setBadge<EmperorCityRankPanel>(cities.getRewardState() == EmperorReward::WAITS);
 }
 
 // ---- the cities
@@ -63,7 +63,7 @@ EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel
 void EmperorCityInfoPanel::redraw() {
   auto cities = proxy<EmperorCityProxy>().getCityStateInfoList();
   std::ranges::sort(cities, std::greater(), [](const EmperorCityStateInfo& city) { return city.cityInfo.cityId; });
-  rows(list, std::move(cities), &EmperorCityInfoPanel::draw);
+  rows(list_, std::move(cities), &EmperorCityInfoPanel::draw);
 }
 void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   enum Status { PEACE = 1, HELD, GATHERING, FOUGHT };
@@ -133,11 +133,11 @@ void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能�
 // ---- the ranking
 
 EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides.add(TextWords::get(Words::lord));
-  sides.add(TextWords::get(Words::legion));
-  sides.onSelect = handler(this, &EmperorCityRankPanel::onSide);
-  sides.onSelected = handler(this, &EmperorCityRankPanel::redraw);
-  sides.select(0);
+  sides_.add(TextWords::get(Words::lord));
+  sides_.add(TextWords::get(Words::legion));
+  sides_.onSelect = handler(this, &EmperorCityRankPanel::onSide);
+  sides_.onSelected = handler(this, &EmperorCityRankPanel::redraw);
+  sides_.select(0);
   onSafeTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
@@ -158,13 +158,13 @@ bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
 }
 void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
-  auto ranks = sides.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
+  auto ranks = sides_.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
   if (ranks) std::ranges::sort(*ranks, {}, &EmperorRankInfo::rank);
-  rows(list, ranks, &EmperorCityRankPanel::draw);
+  rows(list_, ranks, &EmperorCityRankPanel::draw);
   showReward();
 }
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
-  row.show(info.rank, info.name, sides.selected() == 1,
+  row.show(info.rank, info.name, sides_.selected() == 1,
            {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
 }
 void EmperorCityRankPanel::showReward() {
@@ -196,10 +196,10 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   std::vector<Row> rules;
   for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
   rows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
-  sides.add("规则");
-  publish("pagesBtn", sides.add("图解"));
-  sides.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
-  sides.select(0);
+  sides_.add("规则");
+  publish("pagesBtn", sides_.add("图解"));
+  sides_.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
+  sides_.select(0);
   find("ring")->onTouch(handler(this, &EmperorCityHelpPanel::onDrag));
   find("ring")->setTapSafe(true);
   placePages(0);

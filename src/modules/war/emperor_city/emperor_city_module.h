@@ -25,7 +25,7 @@ class EmperorCityPanel : public BasicPanel {
  private:
   void onShowHandler() override { setTabRedPoint(); }
   void setTabRedPoint();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class EmperorCityInfoPanel : public BasicPanel {
@@ -63,7 +63,7 @@ class EmperorCityInfoPanel : public BasicPanel {
   void onReport();
   void onReports();
   void onPower();
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class EmperorCityRankPanel : public BasicPanel {
@@ -80,8 +80,8 @@ class EmperorCityRankPanel : public BasicPanel {
   void onRewards();
   void showReward();
   void take() { proxy<EmperorCityProxy>().takeRankReward(); }
-  TabStrip& sides = TabStrip::on(find("sides"));
-  ListView& list = find("list");
+  TabStrip& sides_ = TabStrip::on(find("sides"));
+  ListView& list_ = find("list");
   RankingNews news_;
 };
 
@@ -103,6 +103,6 @@ class EmperorCityHelpPanel : public BasicPanel {
   float placeOf(int page) const;  // counted from 0
   void placePages(float dragged);
   void slide();
-  TabStrip& sides = TabStrip::on(find("sides"));
+  TabStrip& sides_ = TabStrip::on(find("sides"));
   int current_ = 0;
 };

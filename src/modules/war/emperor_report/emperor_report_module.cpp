@@ -10,8 +10,8 @@
 
 EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("huangcheng");
-  tabs.add<EmperorLegionPanel>(TextWords::get(371006));
-  tabs.add<EmperorPersonPanel>(TextWords::get(Words::ownReports));
+  tabs_.add<EmperorLegionPanel>(TextWords::get(371006));
+  tabs_.add<EmperorPersonPanel>(TextWords::get(Words::ownReports));
 }
 
 void EmperorReportList::onShowHandler() {

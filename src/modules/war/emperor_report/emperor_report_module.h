@@ -12,7 +12,7 @@ class EmperorReportPanel : public BasicPanel {
   explicit EmperorReportPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class EmperorReportList : public BasicPanel {

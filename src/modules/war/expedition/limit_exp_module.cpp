@@ -46,12 +46,12 @@ bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
 
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
-  onSafeTap(fightBtn, &LimitExpPanel::onFight);
+  onSafeTap(fightBtn_, &LimitExpPanel::onFight);
   onSafeTap(find("indexBtn"), &LimitExpPanel::onRanks);
   onSafeTap(find("againBtn"), &LimitExpPanel::onReplays);
   onSafeTap(find("rewBtn"), &LimitExpPanel::onRewards);
   onSafeTap(find("tipBtn"), &LimitExpPanel::onTip);
-  publish("fightBtn", fightBtn);
+  publish("fightBtn", fightBtn_);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
 }
 
@@ -61,9 +61,9 @@ void LimitExpPanel::refresh() {
   find<Effect>("awaited").load(info ? "" : "shared/awaited");
   setWaiting(false);
   for (const char* button : {"indexBtn", "againBtn", "clearBtn"}) NodeUtils::setEnable(find(button), info);
-  NodeUtils::setEnable(fightBtn, info && info->fightCount > 0);
-  offerOn(setBackBtn, this, &LimitExpPanel::wayBack);
-  NodeUtils::setEnable(setBackBtn, info && info->backCount > 0);
+  NodeUtils::setEnable(fightBtn_, info && info->fightCount > 0);
+  offerOn(setBackBtn_, this, &LimitExpPanel::wayBack);
+  NodeUtils::setEnable(setBackBtn_, info && info->backCount > 0);
   showSweep();
   if (!info) return;
   Row stage = stageOf(info->id);
@@ -88,7 +88,7 @@ void LimitExpPanel::showSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   bool sweeps = info && info->ismop == 1;
   setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));
-  offerOn(clearBtn, this, &LimitExpPanel::sweep);
+  offerOn(clearBtn_, this, &LimitExpPanel::sweep);
   find("time")->setVisible(sweeps);
   int64_t left = proxy<LimitExpProxy>().getMopRemainTime();
   if (sweeps) setText("time", TimeUtils::getStandardFormatTimeString8(left));
@@ -164,17 +164,17 @@ void LimitExpPanel::onTip() {
 limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
-  sortie.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
+  sortie_.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::follow);
 }
 
 void limitExpCityPanel::onShow(const Row& stage) {
   stage_ = stage.num("ID");
-  sortie.show({.battleType = BattleType::explore,
-               .id = stage.num("ID"),
-               .monsterGroup = stage.num("monstergroup"),
-               .isShowLost = false,
-               .allowsHeroes = stage.num("heroBattle") != 0});
+  sortie_.show({.battleType = BattleType::explore,
+                .id = stage.num("ID"),
+                .monsterGroup = stage.num("monstergroup"),
+                .isShowLost = false,
+                .allowsHeroes = stage.num("heroBattle") != 0});
   if (!isRunShowPanelAction()) showPanelAction();
 }
 

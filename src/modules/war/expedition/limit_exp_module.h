@@ -36,9 +36,9 @@ class LimitExpPanel : public BasicPanel {
   void refresh();
 
   std::optional<int64_t> stagesLeft_;  // of the sweep, at the last update()
-  Node& fightBtn = find("fightBtn");
-  Node& setBackBtn = find("setBackBtn");
-  Node& clearBtn = find("clearBtn");
+  Node& fightBtn_ = find("fightBtn");
+  Node& setBackBtn_ = find("setBackBtn");
+  Node& clearBtn_ = find("clearBtn");
 };
 
 class limitExpCityPanel : public BasicPanel {
@@ -51,5 +51,5 @@ class limitExpCityPanel : public BasicPanel {
   void follow();
   void onAccepted(const Handler<void()>& start);
   int stage_ = 0;
-  UITeamDetailPanel sortie{*this, find("sortie")};
+  UITeamDetailPanel sortie_{*this, find("sortie")};
 };

@@ -19,7 +19,7 @@ void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
   int own = info.myIndexInfo.index;
   setText("own/myIndex", own < 1 || own > last ? TextWords::get(Words::notRanked) : std::to_string(own));
   setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
-  rows(list, info.allIndexInfo, &LimitExpRankPanel::drawRank);
+  rows(list_, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }
 
 void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank) {

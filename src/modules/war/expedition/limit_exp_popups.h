@@ -21,7 +21,7 @@ class LimitExpRankPanel : public BasicPanel {
     Text& grade = root.find("grade");
   };
   void drawRank(Line& line, const LimitExpInfo::Rank& rank);
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class LimitExpReplayPanel : public BasicPanel {

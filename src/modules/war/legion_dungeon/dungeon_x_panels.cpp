@@ -39,8 +39,8 @@ void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && str
 
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();
-  map.setGround(1);
-  for (int i = 1; i <= strongholds; ++i) publish("city" + std::to_string(i), map.city(i));
+  map_.setGround(1);
+  for (int i = 1; i <= strongholds; ++i) publish("city" + std::to_string(i), map_.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);
@@ -48,13 +48,13 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void DungeonXMapPanel::onShowHandler() {
   draw();
-  if (std::exchange(next_, next()) == 0) map.jumpToStart();
+  if (std::exchange(next_, next()) == 0) map_.jumpToStart();
 }
 void DungeonXMapPanel::follow() {
   constexpr float percents[strongholds + 1] = {0, 15, 50, 80, 100, 100};
   draw();
   int before = std::exchange(next_, next());
-  if (next_ != before) map.jumpTo(map.showing(map.city(std::min(next_, strongholds)), percents[next_ - 1]));
+  if (next_ != before) map_.jumpTo(map_.showing(map_.city(std::min(next_, strongholds)), percents[next_ - 1]));
 }
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
 int DungeonXMapPanel::next() const {
@@ -73,11 +73,11 @@ void DungeonXMapPanel::draw() {
 
   for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
   const bool isFought = std::ranges::any_of(shown(), &LegionDungeonEventInfo::isOpen);
-  map.point(isFought ? &map.city(next()) : nullptr);
+  map_.point(isFought ? &map_.city(next()) : nullptr);
 }
 
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {
-  Node& city = map.city(place);
+  Node& city = map_.city(place);
   Row row = rowOf(stronghold.id);
   bool isCleared = stronghold.isCleared();
   StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
@@ -123,7 +123,7 @@ void DungeonXMapPanel::buyBox(int stronghold) {
 
 DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityInfoPanel") {
   setTitle(TextWords::get(350005));
-  info.onGo = handler(this, &DungeonXCityInfoPanel::onGo);
+  info_.onGo = handler(this, &DungeonXCityInfoPanel::onGo);
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityInfoPanel::follow);
 }
 
@@ -140,7 +140,7 @@ void DungeonXCityInfoPanel::onShow(const LegionDungeonEventInfo& stronghold) {
   Row row = rowOf(stronghold.id);
   auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), true);
   std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>("fixkilldrop"), false), std::back_inserter(prizes));
-  info.updateData({.monsterGroup = row.num("monstergroup"), .force = stronghold.force, .rewards = prizes});
+  info_.updateData({.monsterGroup = row.num("monstergroup"), .force = stronghold.force, .rewards = prizes});
 }
 
 void DungeonXCityInfoPanel::onGo() {
@@ -169,12 +169,12 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
 }
 void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
   id_ = stronghold.id;
-  sortie.show(targetOf(stronghold));
+  sortie_.show(targetOf(stronghold));
   if (!isRunShowPanelAction()) showPanelAction();
 }
 void DungeonXCityPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
-  if (now && now->isOpen()) return sortie.showEnemy(targetOf(*now));
+  if (now && now->isOpen()) return sortie_.showEnemy(targetOf(*now));
   sayWhyNot(now);
   onClosePanelHandler();
 }

@@ -17,7 +17,7 @@ class DungeonXMapPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override {
     next_ = 0;
-    map.leave();
+    map_.leave();
   }
   const DungeonXProxy::Strongholds& shown() const {
     return proxy<DungeonXProxy>().getOneChapterEventsInfoByID(module<DungeonXModule>().chapter());
@@ -31,7 +31,7 @@ class DungeonXMapPanel : public BasicPanel {
   int next() const;
 
   int next_ = 0;  // where the legion fought when the map moved last
-  StageMap& map = StageMap::on(find("map"));
+  StageMap& map_ = StageMap::on(find("map"));
 };
 
 class DungeonXCityInfoPanel : public BasicPanel {
@@ -44,7 +44,7 @@ class DungeonXCityInfoPanel : public BasicPanel {
   void follow();
   void onGo();
   LegionDungeonEventInfo stronghold_;
-  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::LEGION};
+  UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::LEGION};
 };
 
 class DungeonXCityPanel : public BasicPanel {
@@ -56,5 +56,5 @@ class DungeonXCityPanel : public BasicPanel {
  private:
   void follow();
   int id_ = 0;  // the stronghold
-  UITeamDetailPanel sortie{*this, find("sortie")};
+  UITeamDetailPanel sortie_{*this, find("sortie")};
 };

@@ -51,7 +51,7 @@ void LordCityBattlePanel::onShowHandler() {
   drawCity();
   draw();
 }
-void LordCityBattlePanel::onHideHandler() { newsPanel.setVisible(false); }
+void LordCityBattlePanel::onHideHandler() { newsPanel_.setVisible(false); }
 
 // In a large war there is news many times a second: the screen is drawn once a frame.
 void LordCityBattlePanel::onCityInfoUpdate(int cityId) {
@@ -66,9 +66,9 @@ void LordCityBattlePanel::update() {
 void LordCityBattlePanel::drawCity() {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
   if (!config || std::exchange(cityDrawn_, cityId_) == cityId_) return;
-  showLordCity(cityImg, config);
-  TextureManager::updateImageView(nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
-  TextureManager::updateImageView(numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
+  showLordCity(cityImg_, config);
+  TextureManager::updateImageView(nameImg_, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
+  TextureManager::updateImageView(numImg_, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
 }
 void LordCityBattlePanel::draw() {
   isStale_ = false;
@@ -96,19 +96,19 @@ void LordCityBattlePanel::showHealth() {
     now = host->wallNowHp;
     most = wall.num("wallHp");
   }
-  nameTxt.setText(name);
-  hpTxt.setText(fmt::format("{}/{}", now, most));
+  nameTxt_.setText(name);
+  hpTxt_.setText(fmt::format("{}/{}", now, most));
   if (most > 0)
-    bar.setPart(now, most);
+    bar_.setPart(now, most);
   else
-    bar.setPercent(0);  // nothing of its guards is left
+    bar_.setPercent(0);  // nothing of its guards is left
 
   auto [before, isNew] = last_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
   bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);
   before->second = {host->bossNowHp, host->wallNowHp};
   if (isHit && blow_.expired()) {
-    Effect& blow = Effects::play("rgb-zcz-diaoxue", bar, {.once = true});
-    blow.setPosition(bar.width() * bar.percent() / 100, bar.height() / 2);
+    Effect& blow = Effects::play("rgb-zcz-diaoxue", bar_, {.once = true});
+    blow.setPosition(bar_.width() * bar_.percent() / 100, bar_.height() / 2);
     blow_ = blow.weak_from_this();
   }
 }
@@ -127,9 +127,9 @@ void LordCityBattlePanel::showTime() {
   Phase now = phase();
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
   if (now == Phase::TRUCE)
-    timeTxt.setText(TextWords::get(370067));
+    timeTxt_.setText(TextWords::get(370067));
   else
-    timeTxt.setText(TextWords::get(
+    timeTxt_.setText(TextWords::get(
         now == Phase::READY ? 370059 : 370008,
         TimeUtils::getStandardFormatTimeString(now == Phase::READY ? cities.getBattleReadyRemainTime(cityId_)
                                                                    : cities.getBattleRemainTime(cityId_))));
@@ -145,19 +145,19 @@ void LordCityBattlePanel::showTime() {
              : isOwn                        ? DEFENDS
                                             : ATTACKS;
   if (std::exchange(side_, side) != side) {
-    sideImg.setVisible(side != NONE);
+    sideImg_.setVisible(side != NONE);
     if (side != NONE)
-      TextureManager::updateImageView(sideImg, fmt::format("images/newOriginal/Img_state_{}.png", side));
+      TextureManager::updateImageView(sideImg_, fmt::format("images/newOriginal/Img_state_{}.png", side));
   }
-  knife.setPlaying(now == Phase::BATTLE);
-  armies.setPlaying(now == Phase::BATTLE);
+  knife_.setPlaying(now == Phase::BATTLE);
+  armies_.setPlaying(now == Phase::BATTLE);
 
   bool mayAttack = side == ATTACKS && cities.getChangeRemainTime(cityId_) == 0 &&
                    battles.getRestRemainTime(LordCityBattleProxy::Rest::ATTACK, cityId_) == 0;
   bool mustDefend = isOwn && (side == DEFENDS || side == PREPARES) && !battles.getIsHaveTeam(cityId_);
-  hint.setPlaying(mayAttack || mustDefend);
+  hint_.setPlaying(mayAttack || mustDefend);
   if (mayAttack || mustDefend) {
-    Text& words = hint.find("hint/txt");
+    Text& words = hint_.find("hint/txt");
     words.setText(TextWords::get(mayAttack ? 370095 : 370096));
   }
 }
@@ -186,8 +186,8 @@ void LordCityBattlePanel::showNews() {
   std::string now = news();
   if (now != news_) {
     news_ = now;
-    newsPanel.setVisible(!now.empty());
-    newsTxt.setText(now);
+    newsPanel_.setVisible(!now.empty());
+    newsTxt_.setText(now);
     if (!now.empty()) playAction("unroll");
     if (rest > 0 && cities.isHeldByOwnLegion(cityId_)) cheer();
   }

@@ -45,17 +45,17 @@ class LordCityBattlePanel : public BasicPanel {
   };
   std::map<int, Health> last_;  // the health that was shown last, by city
   std::set<int> fought_;        // wars that the player has seen, until they are won
-  Sprite& cityImg = find("city/town/cityImg");
-  Sprite& nameImg = find("city/nameImg");
-  Sprite& numImg = find("city/numImg");
-  Sprite& sideImg = find("city/sideImg");
-  Effect& hint = find("city/hint");
-  Effect& knife = find("city/knife");
-  Effect& armies = find("city/armies");
-  Text& nameTxt = find("facts/nameTxt");
-  Text& hpTxt = find("facts/well/hpTxt");
-  Text& timeTxt = find("facts/timeTxt");
-  Text& newsTxt = find("news/txt");
-  ProgressBar& bar = find("facts/well/bar");
-  Node& newsPanel = find("news");
+  Sprite& cityImg_ = find("city/town/cityImg");
+  Sprite& nameImg_ = find("city/nameImg");
+  Sprite& numImg_ = find("city/numImg");
+  Sprite& sideImg_ = find("city/sideImg");
+  Effect& hint_ = find("city/hint");
+  Effect& knife_ = find("city/knife");
+  Effect& armies_ = find("city/armies");
+  Text& nameTxt_ = find("facts/nameTxt");
+  Text& hpTxt_ = find("facts/well/hpTxt");
+  Text& timeTxt_ = find("facts/timeTxt");
+  Text& newsTxt_ = find("news/txt");
+  ProgressBar& bar_ = find("facts/well/bar");
+  Node& newsPanel_ = find("news");
 };

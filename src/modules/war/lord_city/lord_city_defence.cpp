@@ -51,7 +51,7 @@ void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
   find("info/teamBtn")->setVisible(isOwn_);
-  rows(list, proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_), &LordCityDefeatPanel::drawDefender);
+  rows(list_, proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_), &LordCityDefeatPanel::drawDefender);
   showInfo();
 }
 
@@ -179,7 +179,7 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
     task.battleType = BattleType::lord_city;
     task.onFight = handler(this, &LordCityTeamSetPanel::onFight);
   }
-  form.show(task);
+  form_.show(task);
 }
 
 void LordCityTeamSetPanel::onDefenders() {

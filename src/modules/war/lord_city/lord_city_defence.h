@@ -41,7 +41,7 @@ class LordCityDefeatPanel : public BasicPanel {
 
   int cityId_ = 0;
   bool isOwn_ = false;  // the player's legion holds the city
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class LordCityTeamSetPanel : public BasicPanel {
@@ -56,7 +56,7 @@ class LordCityTeamSetPanel : public BasicPanel {
   void onDefenders();
   int cityId_ = 0;
   std::optional<LordCityDefender> whom_;
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };
 
 class LordCityBuffPanel : public BasicPanel {

@@ -34,10 +34,10 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
   UIChatBarrage::on(find("barrage"));
   onSafeTap(find("chat"), &LordCityMainPanel::onChat);
   onSafeTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
-  for (int id = 1; id <= int(slots.size()); ++id) {
-    build(slots[size_t(id - 1)], id);
-    onSafeTap(slots[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
-    onSafeTap(slots[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
+  for (int id = 1; id <= int(slots_.size()); ++id) {
+    build(slots_[size_t(id - 1)], id);
+    onSafeTap(slots_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
+    onSafeTap(slots_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
   listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
@@ -62,16 +62,16 @@ void LordCityMainPanel::onShowHandler() {
 
 void LordCityMainPanel::drawCities() {
   const auto& cities = proxy<LordCityProxy>().getCityInfoMap();
-  for (int id = 1; id <= int(slots.size()); ++id) {
+  for (int id = 1; id <= int(slots_.size()); ++id) {
     bool isThere = cities.empty() || cities.contains(id);  // a server may have fewer of them
-    slots[size_t(id - 1)].root.setVisible(isThere && ConfigDataManager::find(ConfigData::CityBattleConfig, id));
+    slots_[size_t(id - 1)].root.setVisible(isThere && ConfigDataManager::find(ConfigData::CityBattleConfig, id));
   }
   for (const auto& [id, city] : cities) drawCity(city);
 }
 
 void LordCityMainPanel::drawCity(const LordCityInfo& city) {
-  if (city.cityId < 1 || city.cityId > int(slots.size())) return;
-  Slot& slot = slots[size_t(city.cityId - 1)];
+  if (city.cityId < 1 || city.cityId > int(slots_.size())) return;
+  Slot& slot = slots_[size_t(city.cityId - 1)];
   RichLabel::on(slot.opens).setString({openingOf(city)});
   bool isFree = city.legionName.empty();
   RichLabel::on(slot.legion)
@@ -89,7 +89,7 @@ void LordCityMainPanel::drawCity(const LordCityInfo& city) {
 
 void LordCityMainPanel::update() {
   for (const auto& [id, city] : proxy<LordCityProxy>().getCityInfoMap())
-    if (id >= 1 && id <= int(slots.size())) showState(slots[size_t(id - 1)], id);
+    if (id >= 1 && id <= int(slots_.size())) showState(slots_[size_t(id - 1)], id);
 }
 
 void LordCityMainPanel::showState(Slot& slot, int cityId) {

@@ -6,18 +6,18 @@
 
 LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("lordCityRank");
-  tabs.add<LordCityRankSinglePanel>(TextWords::get(371003));
-  tabs.add<LordCityRankLegionPanel>(TextWords::get(371004));
+  tabs_.add<LordCityRankSinglePanel>(TextWords::get(371003));
+  tabs_.add<LordCityRankLegionPanel>(TextWords::get(371004));
 }
 
 LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "LordCityRankList"), ofLegions_(ofLegions) {
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
   setText("heading5", TextWords::get(371005));
-  sides.add("本盟");
-  sides.add(TextWords::get(499));
-  sides.onSelected = handler(this, &LordCityRankList::onSide);
-  sides.select(0);
+  sides_.add("本盟");
+  sides_.add(TextWords::get(499));
+  sides_.onSelected = handler(this, &LordCityRankList::onSide);
+  sides_.select(0);
   find("sides")->setVisible(!ofLegions);
   find("rewards")->setVisible(ofLegions);
   onSafeTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
@@ -31,16 +31,16 @@ void LordCityRankList::update() {
   news_.ask([this] { ask(); });
 }
 void LordCityRankList::onSide() {
-  shown_ = ofLegions_ ? Rank::LEGIONS : sides.selected() == 0 ? Rank::MEMBERS : Rank::PLAYERS;
+  shown_ = ofLegions_ ? Rank::LEGIONS : sides_.selected() == 0 ? Rank::MEMBERS : Rank::PLAYERS;
   if (isVisible()) onShowHandler();
 }
 
 void LordCityRankList::draw() {
   const auto* ranks = proxy<LordCityVoteProxy>().getRankMap(shown_, cityId());
-  if (!ranks) return list.awaitRows();
+  if (!ranks) return list_.awaitRows();
   std::vector<LordCityRankEntry> entries;
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
-  rows(list, std::move(entries), &LordCityRankList::drawRow);
+  rows(list_, std::move(entries), &LordCityRankList::drawRow);
 }
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
   row.show(entry.rank, entry.name, ofLegions_,

@@ -13,7 +13,7 @@ class LordCityRankPanel : public BasicPanel {
   explicit LordCityRankPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LordCityRankList : public BasicPanel {
@@ -23,7 +23,7 @@ class LordCityRankList : public BasicPanel {
  private:
   using Rank = LordCityVoteProxy::Rank;
   void onShowHandler() override;
-  void onHideHandler() override { sides.select(0); }
+  void onHideHandler() override { sides_.select(0); }
   void update() override;
   void onSide();
   int cityId() const { return module<LordCityLists>().cityId(); }
@@ -35,8 +35,8 @@ class LordCityRankList : public BasicPanel {
   bool ofLegions_;
   Rank shown_;
   RankingNews news_;
-  TabStrip& sides = TabStrip::on(find("sides"));
-  ListView& list = find("list");
+  TabStrip& sides_ = TabStrip::on(find("sides"));
+  ListView& list_ = find("list");
 };
 using LordCityRankSinglePanel = PageOf<LordCityRankList, "LordCityRankSinglePanel", false>;
 using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPanel", true>;

@@ -6,8 +6,8 @@
 
 LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("lordCityRecord");
-  tabs.add<LordCityRecordSinglePanel>(TextWords::get(Words::ownReports));
-  tabs.add<LordCityRecordFullPanel>(TextWords::get(371002));
+  tabs_.add<LordCityRecordSinglePanel>(TextWords::get(Words::ownReports));
+  tabs_.add<LordCityRecordFullPanel>(TextWords::get(371002));
 }
 
 LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Report of)
@@ -19,7 +19,7 @@ void LordCityRecords::onShowHandler() {
   draw();
 }
 void LordCityRecords::draw() {
-  rows(list, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
+  rows(list_, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
   constexpr int lost = 1;

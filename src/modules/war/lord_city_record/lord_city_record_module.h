@@ -12,7 +12,7 @@ class LordCityRecordPanel : public BasicPanel {
   explicit LordCityRecordPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class LordCityRecords : public BasicPanel {
@@ -26,7 +26,7 @@ class LordCityRecords : public BasicPanel {
   void onWatch(int battleId);
 
   LordCityVoteProxy::Report of_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 using LordCityRecordSinglePanel = PageOf<LordCityRecords, "LordCityRecordSinglePanel", LordCityVoteProxy::Report::OWN>;
 using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel", LordCityVoteProxy::Report::ALL>;

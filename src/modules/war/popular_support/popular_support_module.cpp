@@ -22,8 +22,8 @@ PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(p
 
 void PopularSupportPanel::onShowHandler() {
   updateNums();
-  for (int i = 0; i < int(cards.size()); ++i) {
-    Card& card = cards[size_t(i)];
+  for (int i = 0; i < int(cards_.size()); ++i) {
+    Card& card = cards_[size_t(i)];
     card.root.stopActions();
     card.root.setPosition(card.home);
     card.root.setOpacity(255);
@@ -42,7 +42,7 @@ void PopularSupportPanel::updateNums() {
   NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &now, &find<Node>("counter/maxNumLab")}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
-  offerOn(refreshBtn, this, &PopularSupportPanel::newOffers);
+  offerOn(refreshBtn_, this, &PopularSupportPanel::newOffers);
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.text);
 }
@@ -50,7 +50,7 @@ void PopularSupportPanel::updateNums() {
 void PopularSupportPanel::draw(int place) {
   static constexpr const char* grades[] = {"jia", "yi", "bing"};
   const auto& offers = proxy<PopularSupportProxy>().getInfos();
-  Card& card = cards[size_t(place)];
+  Card& card = cards_[size_t(place)];
   card.root.setVisible(place < int(offers.size()));
   if (place >= int(offers.size())) return;
   const SupportReward& offer = offers[size_t(place)];
@@ -68,7 +68,7 @@ void PopularSupportPanel::draw(int place) {
 void PopularSupportPanel::change(int place, float after) {
   using namespace POPULARSUPPORT;
   constexpr float away = 600;
-  Card& card = cards[size_t(place)];
+  Card& card = cards_[size_t(place)];
   card.root.stopActions();
   card.root.setPosition(card.home);
   card.root.setOpacity(255);
@@ -84,7 +84,7 @@ void PopularSupportPanel::onTaken(int place) {
 void PopularSupportPanel::onOffers() {
   constexpr float first = 0.03f;
   updateNums();
-  for (int i = 0; i < int(cards.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
+  for (int i = 0; i < int(cards_.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
 }
 
 // ---- what the player does
@@ -104,9 +104,9 @@ std::optional<Offer> PopularSupportPanel::newOffers() {
                .onYes = handler(this, &PopularSupportPanel::refresh)};
 }
 void PopularSupportPanel::refresh() {
-  refreshBtn.stopActions();
-  refreshBtn.setRotation(0);
-  refreshBtn.run(act::rotateTo(0.5f, 180));
+  refreshBtn_.stopActions();
+  refreshBtn_.setRotation(0);
+  refreshBtn_.run(act::rotateTo(0.5f, 180));
   proxy<PopularSupportProxy>().refresh();
 }
 

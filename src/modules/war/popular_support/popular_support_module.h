@@ -29,8 +29,8 @@ class PopularSupportPanel : public BasicPanel {
   void refresh();
   void onTips();
 
-  Node& refreshBtn = find("refreshBtn");
-  std::vector<Card> cards = each<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
+  Node& refreshBtn_ = find("refreshBtn");
+  std::vector<Card> cards_ = each<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
 };
 
 using PopularSupportModule = PopupOf<PopularSupportPanel>;

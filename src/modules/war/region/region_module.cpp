@@ -37,8 +37,8 @@ void RegionModule::onOpenModule(const ExtraMsg&) {
 
 RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("Region");
-  tabs.add<CenterRegionPanel>(TextWords::get(619));
-  tabs.add<TravelPanel>(TextWords::get(620));
+  tabs_.add<CenterRegionPanel>(TextWords::get(619));
+  tabs_.add<TravelPanel>(TextWords::get(620));
   onSafeTap(find("heartBtn"), &RegionPanel::onHeart);
   publish("heartBtn", find("heartBtn"));
   listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
@@ -48,7 +48,7 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
-  tabs.setBadge<TravelPanel>(badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
+  tabs_.setBadge<TravelPanel>(badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
   find("heartBtn/dot")->setVisible(support > 0 && role.isOpen(FunctionId::SUPPORT));
   setText("heartBtn/dot/num", std::to_string(support));
@@ -89,13 +89,13 @@ void CenterRegionPanel::onShowHandler() {
 void CenterRegionPanel::refresh() {
   std::vector<Row> chapters;
   for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
-  rows(list, chapters, &CenterRegionPanel::drawChapter);
+  rows(list_, chapters, &CenterRegionPanel::drawChapter);
   const int reached = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
-  if (std::exchange(reached_, reached) != reached) list.jumpToRow(std::max(0, reached - 1));
+  if (std::exchange(reached_, reached) != reached) list_.jumpToRow(std::max(0, reached - 1));
 }
 
 void CenterRegionPanel::showChapter(int id) {
-  list.jumpToRow(ConfigDataManager::find(ConfigData::ChapterConfig, id).num("sort") - 1);
+  list_.jumpToRow(ConfigDataManager::find(ConfigData::ChapterConfig, id).num("sort") - 1);
 }
 
 void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {
@@ -149,7 +149,7 @@ void TravelPanel::refresh() {
   std::vector<Row> adventures;
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
   std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
-  rows(list, adventures, &TravelPanel::drawAdventure);
+  rows(list_, adventures, &TravelPanel::drawAdventure);
   if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().ask();
 }
 

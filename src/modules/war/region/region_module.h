@@ -26,7 +26,7 @@ class RegionPanel : public BasicPanel {
   void onShowHandler() override { refreshBadges(); }
   void onHeart();
   void refreshBadges();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 // A chapter or an adventure in its list.
@@ -57,7 +57,7 @@ class CenterRegionPanel : public BasicPanel {
   void refresh();
   TapAnswer onChapter(Row chapter);
   int reached_ = 0;  // how many chapters are open
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 
 class TravelPanel : public BasicPanel {
@@ -77,5 +77,5 @@ class TravelPanel : public BasicPanel {
   void onAdventure(Row adventure);
   void refresh();
   int stage_ = 0;  // the stage of the expedition
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };

@@ -42,9 +42,9 @@ void TownReportModule::findOwn() {
 
 TownReportPanel::TownReportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("report");
-  tabs.add<TownAllReportPanel>(TextWords::get(471015));
-  tabs.add<TownLegionReportPanel>(TextWords::get(471016));
-  tabs.keepsTab = true;
+  tabs_.add<TownAllReportPanel>(TextWords::get(471015));
+  tabs_.add<TownLegionReportPanel>(TextWords::get(471016));
+  tabs_.keepsTab = true;
 }
 
 void TownAllReportPanel::onShowHandler() {

@@ -29,7 +29,7 @@ class TownReportPanel : public BasicPanel {
   explicit TownReportPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class TownAllReportPanel : public BasicPanel {

@@ -45,7 +45,7 @@ void TownTradeModule::onTiles() {
 
 TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("town_trade");
-  tabs.add<TownTradeResPanel>(TextWords::get(Words::resources));
+  tabs_.add<TownTradeResPanel>(TextWords::get(Words::resources));
 }
 
 TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {

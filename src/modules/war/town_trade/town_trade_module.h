@@ -23,7 +23,7 @@ class TownTradePanel : public BasicPanel {
   explicit TownTradePanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class TownTradeResPanel : public BasicPanel {

@@ -100,7 +100,7 @@ void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRan
 WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("sign");
   frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
-  onSafeTap(signBtn, &WarlordsSignPanel::onSign);
+  onSafeTap(signBtn_, &WarlordsSignPanel::onSign);
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
   onSafeTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
   onSafeTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
@@ -113,7 +113,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   const LegionWarMembers& members = war.getMyLegionInfosList();
   bool isSigned = war.onGetWorloardsStatus().isSigned();
   bool canCancel = isSigned && war.onGetWorloardsStatus().state == LegionMeleeInfo::SIGN_UP;
-  signBtn.setVisible(!canCancel);
+  signBtn_.setVisible(!canCancel);
   find("down/cancelBtn")->setVisible(canCancel);
   find("down/teamBtn")->setVisible(canCancel);
   setText("info/stateTxt", isSigned ? "已报名" : "未报名");
@@ -134,10 +134,10 @@ void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionMeleeInfo& status = war.onGetWorloardsStatus();
   int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && !status.isSigned() ? war.getEnrollCoolTime() : 0;
-  signBtn.setText(rest > 0            ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
-                  : status.isSigned() ? "已报名"
-                                      : "报名");
-  NodeUtils::setEnable(signBtn, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
+  signBtn_.setText(rest > 0            ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
+                   : status.isSigned() ? "已报名"
+                                       : "报名");
+  NodeUtils::setEnable(signBtn_, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
 }
 
 void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
@@ -159,10 +159,10 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
 }
 void WarlordsTeamPanel::onShowHandler() {
-  if (form.isArranged()) return;
-  form.show({.lossType = BattleType::qunxiong,
-             .offersLoad = false,
-             .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
+  if (form_.isArranged()) return;
+  form_.show({.lossType = BattleType::qunxiong,
+              .offersLoad = false,
+              .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
 // The panel closes when the time to sign up has run out.
 void WarlordsTeamPanel::onWarlordsOpen() {
@@ -175,7 +175,7 @@ void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
 }
 std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  if (war.state != LegionMeleeInfo::SIGN_UP || !form.hasTeam(team)) return {};
+  if (war.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
   return Offer{
       .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
 }
@@ -194,7 +194,7 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   LegionWarProxy::SignUp told = war.getSignUp();
   Team::Sums sums = Team(team).sums();
   if (told.fight == 0) told = {sums.men, sums.men, toWhole<int64_t>(sums.fight)};  // he signed up before this login
-  board.look(team);
+  board_.look(team);
   TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(
       find("facts"));
 }

@@ -59,7 +59,7 @@ class WarlordsSignPanel : public BasicPanel {
   void onTeam() { proxy<LegionWarProxy>().askTeam(); }
   void onLegions();
   void onHelp();
-  Button& signBtn = find("down/signBtn");
+  Button& signBtn_ = find("down/signBtn");
 };
 
 // The team with which the player signs up.
@@ -70,12 +70,12 @@ class WarlordsTeamPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { form.forget(); }
+  void onHideHandler() override { form_.forget(); }
   void onSignHandle(const TeamSlots& team);
   std::optional<Offer> signingUp(const TeamSlots& team);
   void sign(const TeamSlots& team);
   void onWarlordsOpen();
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };
 class WarlordsTeamInfoPanel : public BasicPanel {
  public:
@@ -84,7 +84,7 @@ class WarlordsTeamInfoPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  TeamBoard board{*this, find("board")};
+  TeamBoard board_{*this, find("board")};
 };
 
 class WarlordsLegionJoinPanel : public BasicPanel {

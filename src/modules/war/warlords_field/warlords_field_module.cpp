@@ -35,9 +35,9 @@ bool meansDefender(const LegionWarFightInfo& fight) {
 WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("fightGround");
   frame().setHelpHandle(handler(this, &WarlordsFieldPanel::onHelp));
-  tabs.add<WarlordsFieldAllPanel>("全 服");
-  tabs.add<WarlordsFieldLegionPanel>(TextWords::get(Words::legion));
-  tabs.add<WarlordsFieldPerPanel>("个 人");
+  tabs_.add<WarlordsFieldAllPanel>("全 服");
+  tabs_.add<WarlordsFieldLegionPanel>(TextWords::get(Words::legion));
+  tabs_.add<WarlordsFieldPerPanel>("个 人");
 }
 void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, Words::notice); }
 
@@ -58,7 +58,7 @@ void UIFightInfosPanel::redraw() {
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
   if (of_ == Reports::OWN)
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
-  rows(list, std::move(lines), &UIFightInfosPanel::draw);
+  rows(list_, std::move(lines), &UIFightInfosPanel::draw);
 }
 
 void UIFightInfosPanel::update() {

@@ -15,7 +15,7 @@ class WarlordsFieldPanel : public BasicPanel {
 
  private:
   void onHelp();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class UIFightInfosPanel : public BasicPanel {
@@ -43,7 +43,7 @@ class UIFightInfosPanel : public BasicPanel {
   void onButton();
 
   Reports of_;
-  ListView& list = find("list");
+  ListView& list_ = find("list");
 };
 using WarlordsFieldAllPanel = PageOf<UIFightInfosPanel, "WarlordsFieldAllPanel", LegionWarProxy::Reports::ALL>;
 using WarlordsFieldLegionPanel =

@@ -7,8 +7,8 @@
 
 WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
-  tabs.add<WarlordsRankPerPanel>(TextWords::get(280177));
-  tabs.add<WarlordsRankLegionPanel>(TextWords::get(280178));
+  tabs_.add<WarlordsRankPerPanel>(TextWords::get(280177));
+  tabs_.add<WarlordsRankLegionPanel>(TextWords::get(280178));
 }
 
 WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)

@@ -13,7 +13,7 @@ class WarlordsRankPanel : public BasicPanel {
   explicit WarlordsRankPanel(const PanelPlace& place);
 
  private:
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };
 
 class WarlordsRankList : public BasicPanel {

@@ -18,14 +18,14 @@ BossFigure::BossFigure(Node& place) : BasicComponent(place) { hide(); }
 
 void BossFigure::show(const WorldBossInfo& boss) {
   if (model_) model_->removeFromParent();
-  model_ = &teamImg.add<Skeleton>("model/" + std::to_string(boss.bossIcon));
+  model_ = &teamImg_.add<Skeleton>("model/" + std::to_string(boss.bossIcon));
   model_->setScale(-modelScale, modelScale);  // the boss flees from those who come from the left
   model_->play("run", true);
   setText("nameBgImg/teamNameLab", boss.name);
-  nameBgImg.setY(size().height + 8);
-  talkImg.setY(size().height + 26);
-  smoke.setY(size().height / 2);
-  talkImg.setVisible(false);
+  nameBgImg_.setY(size().height + 8);
+  talkImg_.setY(size().height + 26);
+  smoke_.setY(size().height / 2);
+  talkImg_.setVisible(false);
   getPanelRoot().setVisible(true);
 }
 void BossFigure::hide() {
@@ -53,15 +53,15 @@ void BossFigure::setTalking(bool on) {
   constexpr double every = 6000;
   if (on) return TimerManager::add(every, handler(this, &BossFigure::talk));
   TimerManager::remove(handler(this, &BossFigure::talk));
-  talkImg.stopActions();
-  talkImg.setVisible(false);
+  talkImg_.stopActions();
+  talkImg_.setVisible(false);
 }
 void BossFigure::talk() {
   constexpr int first = 280170, count = 3;
   constexpr float shown = 2;
   setText("talkImg/textLab", TextWords::get(first + Chance::pick(0, count - 1)));
-  talkImg.stopActions();
-  talkImg.run(act::sequence(act::show(), act::delay(shown), act::hide()));
+  talkImg_.stopActions();
+  talkImg_.run(act::sequence(act::show(), act::delay(shown), act::hide()));
 }
 
 void BossFigure::beHit() {

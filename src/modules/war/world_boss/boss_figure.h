@@ -17,7 +17,7 @@ class BossFigure : public BasicComponent {
   void run(float part);  // the part of his way that he has run, from 0 to 1
 
   void setTalking(bool on);
-  void setSmoking(bool on) { smoke.setVisible(on); }
+  void setSmoking(bool on) { smoke_.setVisible(on); }
   void beHit();
   void showDamage(int64_t damage);
   void die(const Handler<void()>& done);
@@ -29,8 +29,8 @@ class BossFigure : public BasicComponent {
   Skeleton* model_ = nullptr;
   std::weak_ptr<Node> damage_;  // the latest number of his damage
   Vec2 home_ = getPanelRoot().position();
-  Node& teamImg = find("teamImg");
-  Node& talkImg = find("talkImg");
-  Node& nameBgImg = find("nameBgImg");
-  Node& smoke = find("smoke");
+  Node& teamImg_ = find("teamImg");
+  Node& talkImg_ = find("talkImg");
+  Node& nameBgImg_ = find("nameBgImg");
+  Node& smoke_ = find("smoke");
 };

@@ -29,6 +29,6 @@ BossBars BossHealth::show(const WorldBossInfo& boss) {
     bar.setZ(2 - int(below));
     bar.setPercent(below == 0 ? float(now.percent) : now.left > 1 ? 100 : 0);
   }
-  alarm.setVisible(now.left > 0 && now.percent <= low);
+  alarm_.setVisible(now.left > 0 && now.percent <= low);
   return now;
 }

@@ -18,5 +18,5 @@ class BossHealth : public BasicComponent {
  private:
   ProgressBar& bar(int number) const { return find("HpBgImg/HpBar" + std::to_string(number)); }
   std::array<ProgressBar*, 3> bars_ = {&bar(1), &bar(2), &bar(3)};
-  Node& alarm = find("headBgImg/alarm");
+  Node& alarm_ = find("headBgImg/alarm");
 };

@@ -36,10 +36,10 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
   onSafeTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
   onSafeTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
-  autoCB.onChange(handler(this, &WorldBossPanel::autoBattle));
+  autoCB_.onChange(handler(this, &WorldBossPanel::autoBattle));
   publish("attackBtn", find("down/attackBtn"));
   showOver();
-  descPanel.setVisible(false);  // until the server has told how it ended
+  descPanel_.setVisible(false);  // until the server has told how it ended
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, &WorldBossPanel::showMyAttack);
@@ -55,16 +55,16 @@ const WorldBossInfo* WorldBossPanel::boss() const {
 
 void WorldBossPanel::watchBoss() {
   init_ = false;
-  attacks.stop();
-  coolLab.setVisible(false);
+  attacks_.stop();
+  coolLab_.setVisible(false);
   find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
   proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
   proxy<WorldBossProxy>().watch(true);
 }
 void WorldBossPanel::hideModuleHandler() {
-  attacks.stop();
-  figure.setTalking(false);
+  attacks_.stop();
+  figure_.setTalking(false);
   moveGround(false);
   closeRanks();
   proxy<WorldBossProxy>().watch(false);
@@ -97,22 +97,22 @@ void WorldBossPanel::initView() {
 }
 
 void WorldBossPanel::showOver() {
-  descPanel.setVisible(true);
-  infoPanel.setVisible(false);
-  sparks.setVisible(false);
-  figure.hide();
-  attacks.reset();
+  descPanel_.setVisible(true);
+  infoPanel_.setVisible(false);
+  sparks_.setVisible(false);
+  figure_.hide();
+  attacks_.reset();
   moveGround(false);
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), false);
 }
 void WorldBossPanel::showRunning(const WorldBossInfo& now) {
   bool isFighting = now.state == WorldBossInfo::FIGHTING;
-  descPanel.setVisible(false);
-  infoPanel.setVisible(true);
-  sparks.setVisible(isFighting);
-  figure.show(now);
-  figure.setTalking(isFighting);
-  figure.setSmoking(health.show(now).left == 1);
+  descPanel_.setVisible(false);
+  infoPanel_.setVisible(true);
+  sparks_.setVisible(isFighting);
+  figure_.show(now);
+  figure_.setTalking(isFighting);
+  figure_.setSmoking(health_.show(now).left == 1);
   moveGround(true);
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), true);
 }
@@ -133,9 +133,9 @@ void WorldBossPanel::showOwn(const WorldBossInfo& now) {
 
 void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
   static constexpr const char* bars[] = {"一", "二", "三", "四", "五", "头目"};
-  for (size_t i = 0; i < kills.size(); ++i) {
-    kills[i].what.setText(fmt::format("击杀敌军{}：", bars[i]));
-    kills[i].who.setText(i < names.size() ? names[i] : "未被击杀");
+  for (size_t i = 0; i < kills_.size(); ++i) {
+    kills_[i].what.setText(fmt::format("击杀敌军{}：", bars[i]));
+    kills_[i].who.setText(i < names.size() ? names[i] : "未被击杀");
   }
 }
 
@@ -145,16 +145,16 @@ void WorldBossPanel::update() {
   const auto& bosses = proxy<WorldBossProxy>();
   bool isFighting = now->state == WorldBossInfo::FIGHTING;
   int64_t left = isFighting ? bosses.getEndTime(now->activityId) : bosses.getStartTime(now->activityId);
-  timeLab.setVisible(left > 0);
-  timeLab.setText(timeText(isFighting ? 280132 : 280131, left));
+  timeLab_.setVisible(left > 0);
+  timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));
   // The boss gets away while the fight lasts.
   if (isFighting && now->endActivityTime > 0 && left > 0)
-    figure.run(1 - float(left) / float(now->endActivityTime));
+    figure_.run(1 - float(left) / float(now->endActivityTime));
   else
-    figure.run(0);
+    figure_.run(0);
   int64_t pause = bosses.getColdDown(now->activityId);
-  coolLab.setVisible(pause > 0);
-  coolLab.setText(timeText(280133, pause));
+  coolLab_.setVisible(pause > 0);
+  coolLab_.setText(timeText(280133, pause));
 }
 
 // ---- attacks
@@ -164,8 +164,8 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   if (!init_ || !now) return;
   showOwn(*now);
   if (now->state == WorldBossInfo::OVER) return;
-  figure.setSmoking(health.show(*now).left == 1);
-  attacks.startAction(hits, now->autoFight == 1);
+  figure_.setSmoking(health_.show(*now).left == 1);
+  attacks_.startAction(hits, now->autoFight == 1);
 }
 
 bool WorldBossPanel::canActOrSay() const {
@@ -177,7 +177,7 @@ bool WorldBossPanel::canActOrSay() const {
 int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
   if (now.state == WorldBossInfo::PREPARING) return 280179;
   if (now.autoFight == 1) return 280127;
-  if (attacks.isAttacking()) return 280180;
+  if (attacks_.isAttacking()) return 280180;
   return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;
 }
 // An attack, or the end of the rest after the last one.
@@ -196,10 +196,10 @@ std::optional<Offer> WorldBossPanel::attack() {
 }
 void WorldBossPanel::sendAttackReq() {
   if (canActOrSay() && proxy<WorldBossProxy>().attack())
-    attacks.attack({boss()->teamIcon, 0, proxy<RoleProxy>().getRoleName()});
+    attacks_.attack({boss()->teamIcon, 0, proxy<RoleProxy>().getRoleName()});
 }
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
-  attacks.onAnswer(answer.rs == 0);
+  attacks_.onAnswer(answer.rs == 0);
   if (const WorldBossInfo* now = boss()) showOwn(*now);
   update();
 }
@@ -225,26 +225,26 @@ std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
 }
 void WorldBossPanel::setAutoBattle(bool on) {
   if (proxy<WorldBossProxy>().setAutoBattle(on))
-    autoCB.setSelected(on);
+    autoCB_.setSelected(on);
   else
     updateAutoBattleState();
 }
 void WorldBossPanel::updateAutoBattleState() {
   const WorldBossInfo* now = boss();
-  autoCB.setSelected(now && now->autoFight == 1);
+  autoCB_.setSelected(now && now->autoFight == 1);
 }
 
 void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
-  figure.setTalking(false);
+  figure_.setTalking(false);
   moveGround(false);
-  sparks.setVisible(false);
-  attacks.stop();
+  sparks_.setVisible(false);
+  attacks_.stop();
   updateAutoBattleState();
   if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // the places are final
-  if (const WorldBossInfo* now = boss()) health.show(*now);
-  if (end.isKill && !figure.isThere()) return;  // the screen shows already how it ended
+  if (const WorldBossInfo* now = boss()) health_.show(*now);
+  if (end.isKill && !figure_.isThere()) return;  // the screen shows already how it ended
   if (end.isKill)
-    figure.die(handler(this, &WorldBossPanel::initView));
+    figure_.die(handler(this, &WorldBossPanel::initView));
   else
     initView();
 }

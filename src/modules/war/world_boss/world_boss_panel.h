@@ -49,16 +49,16 @@ class WorldBossPanel : public BasicPanel {
   void closeRanks();
   void showTips();
 
-  Node& infoPanel = find("infoPanel");
-  Node& descPanel = find("descPanel");
-  Node& sparks = find("sparks");
-  CheckBox& autoCB = find("down/autoCB");
-  Text& timeLab = find("infoPanel/timeLab");
-  Text& coolLab = find("down/coolLab");
-  std::vector<KillLine> kills = each<KillLine>("descPanel/bg_info", 6);
-  BossHealth& health = find("infoPanel").as<BossHealth>();
-  BossFigure& figure = find("scene/bossPanel").as<BossFigure>();
-  BossAttacks attacks{find("scene"), figure};
+  Node& infoPanel_ = find("infoPanel");
+  Node& descPanel_ = find("descPanel");
+  Node& sparks_ = find("sparks");
+  CheckBox& autoCB_ = find("down/autoCB");
+  Text& timeLab_ = find("infoPanel/timeLab");
+  Text& coolLab_ = find("down/coolLab");
+  std::vector<KillLine> kills_ = each<KillLine>("descPanel/bg_info", 6);
+  BossHealth& health_ = find("infoPanel").as<BossHealth>();
+  BossFigure& figure_ = find("scene/bossPanel").as<BossFigure>();
+  BossAttacks attacks_{find("scene"), figure_};
   bool init_ = false;         // the server has told of the boss
   bool ranksWanted_ = false;  // a tap has asked for them; no later answer opens them
 };

@@ -11,14 +11,14 @@ WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_TEAM_SAVED, &WorldBossTeamSetPanel::onSaved);
 }
 void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
-  form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
-             .target = bossName_ = bossName,
-             .lossType = BattleType::world_boss,
-             .offersLoad = false,
-             .saveText = TextWords::get(Words::save),
-             .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
+  form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
+              .target = bossName_ = bossName,
+              .lossType = BattleType::world_boss,
+              .offersLoad = false,
+              .saveText = TextWords::get(Words::save),
+              .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
 }
 // The player may have left and come back before the server has stored his team.
 void WorldBossTeamSetPanel::onSaved() {
-  if (!form.isArranged()) onShow(bossName_);
+  if (!form_.isArranged()) onShow(bossName_);
 }

@@ -14,5 +14,5 @@ class WorldBossTeamSetPanel : public BasicPanel {
   void onSaved();
 
   std::string bossName_;
-  UITeamMiPanel form{*this, find("form")};
+  UITeamMiPanel form_{*this, find("form")};
 };

@@ -14,7 +14,7 @@ static bool isThereOrSay(const BanditDungeonInfo& camp) {
 }
 
 BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  info.onGo = handler(this, &BanditCityInfoPanel::onGo);
+  info_.onGo = handler(this, &BanditCityInfoPanel::onGo);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::onCamps);
 }
 
@@ -24,7 +24,7 @@ void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
   setTitle(TextWords::get(Words::levelAndName, event.num("lv"), event.text("name")));
   auto prizes = UICityInfoPanel::fixed(event.cells<int>("firstreward"), true);
   std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
-  info.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
+  info_.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
 void BanditCityInfoPanel::onCamps() {
   if (!isThereOrSay(camp_)) hide();
@@ -35,7 +35,7 @@ void BanditCityInfoPanel::onGo() {
 }
 
 BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
-  sortie.onFight = handler(this, &BanditPanel::onFight);
+  sortie_.onFight = handler(this, &BanditPanel::onFight);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::onCamps);
 }
@@ -50,5 +50,5 @@ void BanditPanel::onCamps() {
 }
 // The panel goes when the server has approved the fight.
 void BanditPanel::onFight(const TeamSlots& team) {
-  proxy<BanditDungeonProxy>().attack(camp_.id, team, sortie.getSaveTrafficState() != 0);
+  proxy<BanditDungeonProxy>().attack(camp_.id, team, sortie_.getSaveTrafficState() != 0);
 }

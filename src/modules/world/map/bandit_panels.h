@@ -15,7 +15,7 @@ class BanditCityInfoPanel : public BasicPanel {
   void onGo();
   void onCamps();  // the camp may be gone
   BanditDungeonInfo camp_;
-  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
+  UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
 };
 
 class BanditPanel : public MapSortiePanel {

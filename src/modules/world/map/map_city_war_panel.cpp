@@ -30,10 +30,10 @@ void append(std::string& lines, std::string_view line) {
 
 MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_townWar.html");
-  onTap(warOnBtn, &MapCityWarPanel::onWarOn);
-  onSafeTap(attackBtn, &MapCityWarPanel::onAttack);
-  onSafeTap(defenseBtn, &MapCityWarPanel::onDefend);
-  onSafeTap(tradeBtn, &MapCityWarPanel::onTrade);
+  onTap(warOnBtn_, &MapCityWarPanel::onWarOn);
+  onSafeTap(attackBtn_, &MapCityWarPanel::onAttack);
+  onSafeTap(defenseBtn_, &MapCityWarPanel::onDefend);
+  onSafeTap(tradeBtn_, &MapCityWarPanel::onTrade);
   onSafeTap(find("reportBtn"), &MapCityWarPanel::onReport);
   listen(AppEvent::PROXY_WARCITY_TOWN_MINE, &MapCityWarPanel::showTimes);
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
@@ -137,20 +137,20 @@ void MapCityWarPanel::showWar(const TownState& town) {
 
 void MapCityWarPanel::setBtnShow(int status) {
   bool isOwn = isHeldByOwnLegion(), isIn = isInWarOnLegion();
-  attackBtn.setVisible(!isOwn && isIn && status == AT_WAR);
-  warOnBtn.setVisible(!isOwn &&
-                      (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !isIn)));
-  NodeUtils::setEnable(warOnBtn, status == OPEN || status == AT_WAR);
-  defenseBtn.setVisible(isOwn);
-  tradeBtn.setVisible(isOwn && config().num("tradeOpen") != 0);
-  const float middle = warOnBtn.x();
-  defenseBtn.setX(tradeBtn.isVisible() ? 2 * middle - tradeBtn.x() : middle);
+  attackBtn_.setVisible(!isOwn && isIn && status == AT_WAR);
+  warOnBtn_.setVisible(!isOwn &&
+                       (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !isIn)));
+  NodeUtils::setEnable(warOnBtn_, status == OPEN || status == AT_WAR);
+  defenseBtn_.setVisible(isOwn);
+  tradeBtn_.setVisible(isOwn && config().num("tradeOpen") != 0);
+  const float middle = warOnBtn_.x();
+  defenseBtn_.setX(tradeBtn_.isVisible() ? 2 * middle - tradeBtn_.x() : middle);
   showTimes();
 }
 // Each declaration of war takes one of the few that the legion has in a day.
 void MapCityWarPanel::showTimes() {
   const TownTimes& times = proxy<CityWarProxy>().getWarOnTimes();
-  bool isTold = times.maxTimes > 0 && warOnBtn.isVisible() && proxy<RoleProxy>().hasLegion();
+  bool isTold = times.maxTimes > 0 && warOnBtn_.isVisible() && proxy<RoleProxy>().hasLegion();
   setText("timesTxt", isTold ? fmt::format("{}{}/{}", TextWords::get(550035), times.remainTimes, times.maxTimes) : "");
 }
 

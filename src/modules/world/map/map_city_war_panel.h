@@ -30,8 +30,8 @@ class MapCityWarPanel : public BasicPanel {
   void onTrade();
   void onReport();
 
-  Button& warOnBtn = find("warOnBtn");
-  Button& attackBtn = find("attackBtn");
-  Button& defenseBtn = find("defenseBtn");
-  Button& tradeBtn = find("tradeBtn");
+  Button& warOnBtn_ = find("warOnBtn");
+  Button& attackBtn_ = find("attackBtn");
+  Button& defenseBtn_ = find("defenseBtn");
+  Button& tradeBtn_ = find("tradeBtn");
 };

@@ -83,7 +83,7 @@ void MapEmperorWarPanel::showDefenders() {
   }
   setText("war/defLegionNameTxt", city->integralSpeed == 0 ? "" : city->defLegionName);
   find("war/nobodyTxt")->setVisible(lines.empty());
-  rows(teams, lines, &MapEmperorWarPanel::drawTeams);
+  rows(teams_, lines, &MapEmperorWarPanel::drawTeams);
 }
 void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who) {
   for (size_t i = 0; i < std::size(line.places); ++i) {
@@ -101,10 +101,10 @@ void MapEmperorWarPanel::showOccupation() {
   int held = proxy<EmperorCityProxy>().getOccupyNum();
   int whole = std::max(1, config().num("occupyNum"));
   int speed = city->integralSpeed;
-  bar.setPart(held, whole);
-  TextureManager::updateImageView(bar, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
+  bar_.setPart(held, whole);
+  TextureManager::updateImageView(bar_, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
   const std::string& holder = city->cityInfo.legionName;
-  glow.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && isOwnLegion(holder));
+  glow_.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && isOwnLegion(holder));
   std::string text;
   if (speed == 0)
     text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);

@@ -35,8 +35,8 @@ class MapEmperorWarPanel : public BasicPanel {
   void onHelp();
   void onAttack();
 
-  ProgressBar& bar = find("war/occupied/bar");
-  ListView& teams = find("war/teams");
-  Effect& glow = find("war/earnBtn/glow");
+  ProgressBar& bar_ = find("war/occupied/bar");
+  ListView& teams_ = find("war/teams");
+  Effect& glow_ = find("war/earnBtn/glow");
   int64_t askedAt_ = 0;
 };

@@ -24,7 +24,7 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
   onSafeTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
   onSafeTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
-  onSafeTap(shareBtn, &MapGoalInfoPanel::onShare);
+  onSafeTap(shareBtn_, &MapGoalInfoPanel::onShare);
   onSafeTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
@@ -182,7 +182,7 @@ void MapGoalInfoPanel::onSpy() {
   module<MapModule>().actions.spy(tile_);
 }
 void MapGoalInfoPanel::onShare() {
-  UISharePanel::show(shareBtn, {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
 }
 void MapGoalInfoPanel::onSave() {
   proxy<FriendProxy>().updateWorldCollectionInfo(mark(), true);

@@ -34,5 +34,5 @@ class MapGoalInfoPanel : public BasicPanel {
   WorldTileInfo tile_;
   std::optional<PlayerBriefInfo> owner_;
   bool tags_[WorldCollectionInfo::TAGS] = {};
-  Button& shareBtn = find("goal/shareBtn");
+  Button& shareBtn_ = find("goal/shareBtn");
 };

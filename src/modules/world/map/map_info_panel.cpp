@@ -44,7 +44,7 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
   onSafeTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
   onSafeTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
-  onSafeTap(way, &MapInfoPanel::onHome);
+  onSafeTap(way_, &MapInfoPanel::onHome);
   publish("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);
@@ -86,7 +86,7 @@ void MapInfoPanel::showEmperorCityState() {
 }
 
 void MapInfoPanel::onRoleInfoUpdateResp() {
-  resources.update();
+  resources_.update();
   int energy = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_crusadeEnergy);
   Text& num = find("top/energy/numTxt");
   num.setText(std::to_string(energy) + "/" + std::to_string(GlobalConfig::maxCrusadeEnergy));
@@ -110,13 +110,13 @@ void MapInfoPanel::pointHome() {
   Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
   Size room = getPanelRoot().size();
   // The taller the screen, the further up and down the city is still seen.
-  way.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > near);
-  if (!way.isVisible()) return;
+  way_.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > near);
+  if (!way_.isVisible()) return;
   Vec2 middle{room.width / 2, (room.height - above + below) / 2};
   float toSide = middle.x - aside;
   float toTop = (room.height - above - below) / 2;
   float part = std::min(toSide / std::max(1.f, std::abs(off.x)), toTop / std::max(1.f, std::abs(off.y)));
-  way.setPosition(middle + off * part);
+  way_.setPosition(middle + off * part);
   constexpr float halfTurn = 180;
   find("way/arrow")->setRotation(-std::atan2(off.y, off.x) / float(M_PI) * halfTurn);
   setText("way/lenTxt", TextWords::get(316, int(std::hypot(off.x, off.y))));

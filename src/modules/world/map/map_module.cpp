@@ -36,7 +36,7 @@ MapModule::MapModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
-  takesTouches = false;
+  takesTouches_ = false;
   panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);

@@ -27,9 +27,9 @@ MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBes
   const bool hasLegion = proxy<RoleProxy>().hasLegion();
   if (!hasLegion) setText("emptyTxt", TextWords::get(Words::legionFirst));
   if (hasLegion)
-    listView.awaitRows();
+    listView_.awaitRows();
   else
-    rows(listView, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
+    rows(listView_, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
 }
@@ -59,7 +59,7 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
 
   auto towns = wars.getTownInfoList();
   std::ranges::sort(towns, {}, [](const TownInfo& town) { return std::pair(rankOf(town), town.townId); });
-  rows(listView, towns, &MapMyTownPanel::drawTown);
+  rows(listView_, towns, &MapMyTownPanel::drawTown);
 }
 
 void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {

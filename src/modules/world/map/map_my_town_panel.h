@@ -26,5 +26,5 @@ class MapMyTownPanel : public TipPopup {
   void drawTown(Town& row, const TownInfo& town);
   void onItemImg(WorldTile tile);
 
-  ListView& listView = find("listView");
+  ListView& listView_ = find("listView");
 };

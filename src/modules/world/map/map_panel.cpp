@@ -5,11 +5,11 @@
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_module.h"
 
-MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map(getPanelRoot().add<WorldMap>()) {
-  map.setName("map");
-  map.onTile = handler(this, &MapPanel::onTile);
-  map.onMoved = handler(this, &MapPanel::onMoved);
-  map.onShown() = handler(this, &MapPanel::onShown);
+MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map_(getPanelRoot().add<WorldMap>()) {
+  map_.setName("map");
+  map_.onTile = handler(this, &MapPanel::onTile);
+  map_.onMoved = handler(this, &MapPanel::onMoved);
+  map_.onShown() = handler(this, &MapPanel::onShown);
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
   listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);
@@ -25,9 +25,9 @@ static bool isOwnCity(const WorldTileInfo& tile) {
 }
 
 void MapPanel::onCityMoved(WorldTile to) {
-  const TileNode* there = map.getTiles().find(to);
-  if (!there || !isOwnCity(there->info())) landing = to;
-  map.follow(to);
+  const TileNode* there = map_.getTiles().find(to);
+  if (!there || !isOwnCity(there->info())) landing_ = to;
+  map_.follow(to);
 }
 
 // The guide presses the player's own city, and one of his bandits' camps.
@@ -35,8 +35,8 @@ void MapPanel::onShown(TileNode* node) {
   const WorldTileInfo& tile = node->info();
   if (isOwnCity(tile)) {
     publishTile("selfBuilding", *node);
-    if (landing == WorldTile{tile.x, tile.y}) {
-      landing.reset();
+    if (landing_ == WorldTile{tile.x, tile.y}) {
+      landing_.reset();
       node->land();
     }
   }
@@ -45,9 +45,9 @@ void MapPanel::onShown(TileNode* node) {
 }
 // When a camp is gone, the guide needs another one. That has to be published here, since its tile has not changed.
 void MapPanel::refreshTiles() {
-  map.refreshTiles();
+  map_.refreshTiles();
   std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
-  if (TileNode* node = camp ? map.getTiles().find(*camp) : nullptr) onShown(node);
+  if (TileNode* node = camp ? map_.getTiles().find(*camp) : nullptr) onShown(node);
 }
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
@@ -58,5 +58,5 @@ void MapPanel::publishTile(const char* field, TileNode& node) {
 void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }
 void MapPanel::onMoved() {
   module().call(&MapInfoPanel::onMapMoved);
-  module().call(&MapInfoPanel::showPos, map.getCurTilePos());
+  module().call(&MapInfoPanel::showPos, map_.getCurTilePos());
 }

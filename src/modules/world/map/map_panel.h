@@ -8,14 +8,14 @@ class MapPanel : public BasicPanel {
   static constexpr auto NAME = "MapPanel";
   explicit MapPanel(const PanelPlace& place);
 
-  WorldMap& getMap() const { return map; }
-  void showTile(WorldTile tile) { map.showTile(tile); }
+  WorldMap& getMap() const { return map_; }
+  void showTile(WorldTile tile) { map_.showTile(tile); }
   void refreshTiles();
-  void askAnew() { map.askAnew(); }
-  void updateMarks() { map.updateMarks(); }
-  void updateSeason() { map.updateSeason(); }
-  void update() override { map.everySecond(); }
-  WorldTile getCurTilePos() const { return map.getCurTilePos(); }
+  void askAnew() { map_.askAnew(); }
+  void updateMarks() { map_.updateMarks(); }
+  void updateSeason() { map_.updateSeason(); }
+  void update() override { map_.everySecond(); }
+  WorldTile getCurTilePos() const { return map_.getCurTilePos(); }
 
  private:
   void onShown(TileNode* node);
@@ -24,6 +24,6 @@ class MapPanel : public BasicPanel {
   void onMoved();
   void onCityMoved(WorldTile to);
 
-  WorldMap& map;
-  std::optional<WorldTile> landing;  // the own city has moved there, and the map doesn't show it yet
+  WorldMap& map_;
+  std::optional<WorldTile> landing_;  // the own city has moved there, and the map doesn't show it yet
 };

@@ -26,11 +26,11 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   setText("powerCaption", TextWords::get(Words::power));
   setText("legionCaption", TextWords::get(Words::legionOf));
   setText("posCaption", TextWords::get(138));
-  tabs.add(find("actions"), TextWords::get(291001));
-  tabs.add(find("skills"), TextWords::get(291002));
-  onSafeTap(attackBtn, &MapPlayerInfoPanel::onAttack);
-  onSafeTap(helpBtn, &MapPlayerInfoPanel::onHelp);
-  onTap(friendBtn, &MapPlayerInfoPanel::onFriend);
+  tabs_.add(find("actions"), TextWords::get(291001));
+  tabs_.add(find("skills"), TextWords::get(291002));
+  onSafeTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
+  onSafeTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
+  onTap(friendBtn_, &MapPlayerInfoPanel::onFriend);
   onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
   onSafeTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
   onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
@@ -50,7 +50,7 @@ bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(info_.legion); }
 void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
   tile_ = tile;
   info_ = info;
-  tabs.strip().select(0);
+  tabs_.strip().select(0);
   int cityIcon = info.cityIcon > 0 ? info.cityIcon : tile.buildingInfo->buildIcon;
   TextureManager::updateImageView(find("picture"), ImagePaths::getWorldBuildingUrl(cityIcon));
   setText("nameTxt", info.name);
@@ -73,9 +73,9 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
 // that was meant to attack doesn't help.
 void MapPlayerInfoPanel::showBonds() {
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
-  attackBtn.setVisible(!isMate());
-  helpBtn.setVisible(isMate());
-  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
+  attackBtn_.setVisible(!isMate());
+  helpBtn_.setVisible(isMate());
+  friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 
 // A truce of the city may have begun or ended.

@@ -42,10 +42,10 @@ class MapPlayerInfoPanel : public BasicPanel {
 
   WorldTileInfo tile_;
   PlayerBriefInfo info_;
-  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
-  Node& attackBtn = find("actions/others/attackBtn");
-  Node& helpBtn = find("actions/others/helpBtn");
-  Button& friendBtn = find("actions/others/friendBtn");
+  UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
+  Node& attackBtn_ = find("actions/others/attackBtn");
+  Node& helpBtn_ = find("actions/others/helpBtn");
+  Button& friendBtn_ = find("actions/others/friendBtn");
 };
 
 // Asks before a lord's skill is used on another player.

@@ -79,7 +79,7 @@ void MapRebelsPanel::onFight() {
 }
 
 MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePanel(place) {
-  sortie.onFight = handler(this, &MapRebelsFightPanel::onFight);
+  sortie_.onFight = handler(this, &MapRebelsFightPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::onTiles);
   listen(AppEvent::MARCH_ATTACKS, &MapRebelsFightPanel::onAttacking);
 }
@@ -91,7 +91,7 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
 void MapRebelsFightPanel::onTiles() {
   auto now = rebelsAtOrSay(tile_);
   if (now)
-    sortie.showEnemy(targetOf(*now));
+    sortie_.showEnemy(targetOf(*now));
   else
     hide();
 }

@@ -17,10 +17,10 @@ Row pointOf(const WorldSearchInfo& info) {
 
 MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(314));
-  tabs.add(TextWords::get(311));
-  tabs.add(TextWords::get(322));
-  tabs.select(0);
-  tabs.onSelected = handler(this, &MapSearchPanel::showList);
+  tabs_.add(TextWords::get(311));
+  tabs_.add(TextWords::get(322));
+  tabs_.select(0);
+  tabs_.onSelected = handler(this, &MapSearchPanel::showList);
   onSafeTap(find("changeBtn"), &MapSearchPanel::onChange);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
 }
@@ -39,14 +39,14 @@ void MapSearchPanel::updateTileInfos(const WorldFound& found) {
 }
 
 void MapSearchPanel::showList() {
-  int type = std::max(0, tabs.selected());
-  if (!found_) return list.awaitRows();
+  int type = std::max(0, tabs_.selected());
+  if (!found_) return list_.awaitRows();
   std::vector<WorldSearchInfo> shown;
   std::ranges::copy_if(*found_, std::back_inserter(shown), [type](auto& info) { return info.type == type; });
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
-  rows(list, std::move(shown), &MapSearchPanel::draw);
-  list.jumpToTop();
+  rows(list_, std::move(shown), &MapSearchPanel::draw);
+  list_.jumpToTop();
 }
 
 void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {

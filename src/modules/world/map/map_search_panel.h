@@ -29,6 +29,6 @@ class MapSearchPanel : public BasicPanel {
 
   WorldTile around_;
   std::optional<std::vector<WorldSearchInfo>> found_;  // none before the server's answer
-  ListView& list = find("list");
-  TabStrip& tabs = TabStrip::on(find("tabs"));
+  ListView& list_ = find("list");
+  TabStrip& tabs_ = TabStrip::on(find("tabs"));
 };

@@ -9,7 +9,7 @@ MapSortiePanel::MapSortiePanel(const PanelPlace& place) : BasicPanel(place, "Map
 }
 
 void MapSortiePanel::prepare(const SortieTarget& target) {
-  sortie.show(target);
+  sortie_.show(target);
   if (!isRunShowPanelAction()) showPanelAction();
 }
 void MapSortiePanel::showMap(bool on) { module().getPanel<MapPanel>().getMap().setVisible(on || !isVisible()); }

@@ -7,7 +7,7 @@ class MapSortiePanel : public BasicPanel {
  protected:
   explicit MapSortiePanel(const PanelPlace& place);
   void prepare(const SortieTarget& target);
-  UITeamDetailPanel sortie{*this, find("sortie")};
+  UITeamDetailPanel sortie_{*this, find("sortie")};
 
  private:
   void panelActionCallback() override { showMap(false); }

@@ -15,14 +15,14 @@
 
 MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(313));
-  view.setDirection(ScrollView::Horizontal);
-  view.setInnerSize(map.size());
+  view_.setDirection(ScrollView::Horizontal);
+  view_.setInnerSize(map_.size());
   std::vector<Row> rows;
   for (Row row : ConfigDataManager::table(ConfigData::MiniMapShowConfig))
     if (row.num("hide") == 0) rows.push_back(row);
   std::ranges::sort(rows, std::greater(), [](Row row) { return row.num("dataX") + row.num("dataY"); });
   for (Row row : rows) addCity(row);  // what stands nearer covers what is behind it: flags rise high
-  map.onTouch(handler(this, &MiniMapPanel::onMapTouch));
+  map_.onTouch(handler(this, &MiniMapPanel::onMapTouch));
   onSafeTap(find("enterBtn"), &MiniMapPanel::onEnter);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
@@ -42,8 +42,8 @@ WorldTile MiniMapPanel::tileAt(Vec2 point, Size picture) {
 }
 
 void MiniMapPanel::addCity(Row row) {
-  Vec2 at = placeOf({row.num("dataX"), row.num("dataY")}, map.size());
-  Button& icon = map.add<Button>();
+  Vec2 at = placeOf({row.num("dataX"), row.num("dataY")}, map_.size());
+  Button& icon = map_.add<Button>();
   icon.setPosition(at);
   int index = int(cities_.size());
   cities_.push_back({&icon, row});
@@ -53,7 +53,7 @@ void MiniMapPanel::addCity(Row row) {
     auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");
     constexpr float gap = 8;
     name->setPosition(at - Vec2{0, icon.height() / 2 + gap});
-    map.addChild(name);
+    map_.addChild(name);
   }
 }
 void MiniMapPanel::look(int city, bool isPicked) const {
@@ -66,17 +66,17 @@ void MiniMapPanel::look(int city, bool isPicked) const {
 void MiniMapPanel::onShowHandler() {
   proxy<CityWarProxy>().askTownStates();
   if (selected_ >= 0) look(std::exchange(selected_, -1), false);
-  target.setVisible(false);
+  target_.setVisible(false);
   WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
-  seen.setPosition(placeOf(shown, map.size()));
+  seen_.setPosition(placeOf(shown, map_.size()));
   centre(shown);
   setSelfPosition();
   onUpdateMyTownFlag();
 }
-void MiniMapPanel::setSelfPosition() { own.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map.size())); }
+void MiniMapPanel::setSelfPosition() { own_.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map_.size())); }
 void MiniMapPanel::centre(WorldTile tile) {
-  float hidden = std::max(1.f, map.width() - view.width());
-  view.jumpTo(std::clamp((placeOf(tile, map.size()).x - view.width() / 2) / hidden * 100, 0.f, 100.f));
+  float hidden = std::max(1.f, map_.width() - view_.width());
+  view_.jumpTo(std::clamp((placeOf(tile, map_.size()).x - view_.width() / 2) / hidden * 100, 0.f, 100.f));
 }
 
 void MiniMapPanel::onUpdateMyTownFlag() {
@@ -103,7 +103,7 @@ void MiniMapPanel::onCity(int index) {
   pick({row.num("dataX"), row.num("dataY")}, index);
 }
 void MiniMapPanel::onMapTouch(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release) pick(tileAt(map.toLocal(event.at), map.size()), -1);
+  if (event.kind == TouchEvent::Release) pick(tileAt(map_.toLocal(event.at), map_.size()), -1);
 }
 void MiniMapPanel::pick(WorldTile tile, int city) {
   if (selected_ >= 0) look(selected_, false);
@@ -111,8 +111,8 @@ void MiniMapPanel::pick(WorldTile tile, int city) {
   if (city >= 0) look(city, true);
   picked_ = tile;
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
-  target.setPosition(placeOf(tile, map.size()));
-  target.setVisible(true);
+  target_.setPosition(placeOf(tile, map_.size()));
+  target_.setVisible(true);
 }
 void MiniMapPanel::onEnter() {
   if (picked_) module().getPanel<MapPanel>().showTile(*picked_);

@@ -32,11 +32,11 @@ class MiniMapPanel : public BasicPanel {
   void centre(WorldTile tile);
   void onEnter();
 
-  ScrollView& view = find("view");
-  Sprite& map = find("view/map");
-  Node& seen = find("view/map/seen");
-  Node& own = find("view/map/own");
-  Node& target = find("view/map/target");
+  ScrollView& view_ = find("view");
+  Sprite& map_ = find("view/map");
+  Node& seen_ = find("view/map/seen");
+  Node& own_ = find("view/map/own");
+  Node& target_ = find("view/map/target");
   std::vector<City> cities_;
   std::optional<WorldTile> picked_;
   int selected_ = -1;

@@ -38,23 +38,23 @@ class CityTile : public TileNode {
     Row disguise = city.pretendIcon == 0
                        ? Row()
                        : ConfigDataManager::find(ConfigData::BuildingSurfaceConfig, {{"type", city.pretendIcon}});
-    setPicture(image, disguise ? ImagePaths::getWorldResourceUrl(disguise.num("pretendIcon"))
-                               : ImagePaths::getWorldBuildingUrl(city.buildIcon));
-    name.setVisible(city.pretendIcon == 0);
-    setName(name, fmt::format("{}  {}级", city.name, city.level), colorOf(city));
-    smoke.show(city.buildIcon == ruins && !disguise ? "rgb-feixu" : "");
-    protection.show(city.protect > 0 ? shield : "");
-    held.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
+    setPicture(image_, disguise ? ImagePaths::getWorldResourceUrl(disguise.num("pretendIcon"))
+                                : ImagePaths::getWorldBuildingUrl(city.buildIcon));
+    name_.setVisible(city.pretendIcon == 0);
+    setName(name_, fmt::format("{}  {}级", city.name, city.level), colorOf(city));
+    smoke_.show(city.buildIcon == ruins && !disguise ? "rgb-feixu" : "");
+    protection_.show(city.protect > 0 ? shield : "");
+    held_.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
   }
   Color colorOf(const WorldTileInfo::Building& city) const {
     if (city.playerId == proxy<RoleProxy>().getPlayerId()) return ColorUtils::MAP_NAME_COLOR_SELF;
     return isOwnLegion(info_.legionName) ? ColorUtils::MAP_NAME_COLOR_LEGION : ColorUtils::MAP_NAME_COLOR_OTHER;
   }
 
-  Sprite& image = body().find("image");
-  Sprite& name = label().find("name");
-  Node& ban = body().find("ban");
-  MapEffect smoke{body()}, protection{body()}, held{ban};
+  Sprite& image_ = body().find("image");
+  Sprite& name_ = label().find("name");
+  Node& ban_ = body().find("ban");
+  MapEffect smoke_{body()}, protection_{body()}, held_{ban_};
 };
 
 class ResourceTile : public TileNode {
@@ -64,16 +64,16 @@ class ResourceTile : public TileNode {
  private:
   void draw() override {
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, info_.resInfo.resPointId());
-    setPicture(image, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
-    image.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
-    level.setText(std::to_string(info_.resInfo.level));
-    setPicture(plate, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
-    protection.show(info_.resProtect == 1 ? shield : "");
+    setPicture(image_, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
+    image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
+    level_.setText(std::to_string(info_.resInfo.level));
+    setPicture(plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
+    protection_.show(info_.resProtect == 1 ? shield : "");
   }
-  Sprite& image = body().find("image");
-  Sprite& plate = label().find("plate");
-  Text& level = label().find("txt");
-  MapEffect protection{body()};
+  Sprite& image_ = body().find("image");
+  Sprite& plate_ = label().find("plate");
+  Text& level_ = label().find("txt");
+  MapEffect protection_{body()};
 };
 
 // Trees and stones stay where they are: the place alone decides on them. Their look changes with the season.
@@ -85,28 +85,28 @@ class GroundTile : public TileNode {
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
     WorldTile here{info_.x, info_.y};
-    bool isOther = std::exchange(drawn, here) != here;  // if not, the season may have changed
-    image.removeChildren();                             // left by an earlier change
-    image.setScale(1);
+    bool isOther = std::exchange(drawn_, here) != here;  // if not, the season may have changed
+    image_.removeChildren();                             // left by an earlier change
+    image_.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
       constexpr float wide = 3.2f;  // reaches over its neighbours
-      image.setVisible(true);
-      image.setScale(wide);
-      return setPicture(image, beyondTheWorld);
+      image_.setVisible(true);
+      image_.setScale(wide);
+      return setPicture(image_, beyondTheWorld);
     }
     auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::ofGround()}});
     unsigned place = unsigned(info_.x) * 2654435761u ^ unsigned(info_.y) * 2246822519u;
     size_t choice = kinds.empty() ? 0 : (place >> 13) % kinds.size();
     int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
     bool bears = code < GlobalConfig::EmptyMod;
-    image.setVisible(code < GlobalConfig::EmptyDiv && !kinds.empty());
-    if (!image.isVisible()) return;
-    Frame before = image.frame();
-    setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
-    if (!isOther && bears) MapSeason::fadeFrom(before, image);
+    image_.setVisible(code < GlobalConfig::EmptyDiv && !kinds.empty());
+    if (!image_.isVisible()) return;
+    Frame before = image_.frame();
+    setPicture(image_, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
+    if (!isOther && bears) MapSeason::fadeFrom(before, image_);
   }
-  Sprite& image = body().find("image");
-  std::optional<WorldTile> drawn;
+  Sprite& image_ = body().find("image");
+  std::optional<WorldTile> drawn_;
 };
 
 // The middle tile of a lord city shows it; taps on the rest of its ground are for it, too.
@@ -118,41 +118,41 @@ class LordCityTile : public TileNode {
   void draw() override {
     Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, info_.cityId);
     auto ground = city.cells<WorldTile>("cityCoordinate");
-    isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
-    image.setVisible(isMiddle);
-    label().find("signs")->setVisible(isMiddle);
-    if (!isMiddle) return;
-    setFile(image, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
-    setName(name, std::string(city.text("name")), ColorUtils::wordTitleColor);
-    askedAt = -1e9;
+    isMiddle_ = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
+    image_.setVisible(isMiddle_);
+    label().find("signs")->setVisible(isMiddle_);
+    if (!isMiddle_) return;
+    setFile(image_, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
+    setName(name_, std::string(city.text("name")), ColorUtils::wordTitleColor);
+    askedAt_ = -1e9;
     update();
   }
   void update() override {
-    if (!isMiddle) return;
+    if (!isMiddle_) return;
     auto& cities = proxy<LordCityProxy>();
     const LordCityHost* host = cities.getCityHostById(info_.cityId);
     if (!host) askForHost();
     auto [number, seconds] = cities.getCityStateAndTime(info_.cityId);
-    legion.setVisible(host && !host->hostLegion.empty());
-    if (legion.isVisible()) setLegion(legion, host->hostLegion);
-    state.setVisible(host);
-    if (host) setPicture(state, fmt::format("images/map/cityState{}.png", number));
-    setTime(time, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
+    legion_.setVisible(host && !host->hostLegion.empty());
+    if (legion_.isVisible()) setLegion(legion_, host->hostLegion);
+    state_.setVisible(host);
+    if (host) setPicture(state_, fmt::format("images/map/cityState{}.png", number));
+    setTime(time_, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
   }
   // The server tells only on request who holds the city.
   void askForHost() {
     constexpr double pause = 5;
-    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isOpen(FunctionId::LORD_CITIES)) return;
-    askedAt = Clock::seconds();
+    if (Clock::seconds() - askedAt_ < pause || !proxy<RoleProxy>().isOpen(FunctionId::LORD_CITIES)) return;
+    askedAt_ = Clock::seconds();
     proxy<LordCityProxy>().askCity(info_.cityId);
   }
-  Sprite& image = body().find("image");
-  Sprite& name = label().find("signs/name");
-  Node& legion = label().find("signs/legion");
-  Sprite& state = label().find("signs/state");
-  Node& time = label().find("signs/time");
-  bool isMiddle = false;
-  double askedAt = -1e9;
+  Sprite& image_ = body().find("image");
+  Sprite& name_ = label().find("signs/name");
+  Node& legion_ = label().find("signs/legion");
+  Sprite& state_ = label().find("signs/state");
+  Node& time_ = label().find("signs/time");
+  bool isMiddle_ = false;
+  double askedAt_ = -1e9;
 };
 
 class TownTile : public TileNode {
@@ -163,14 +163,14 @@ class TownTile : public TileNode {
   void draw() override {
     const WorldTileInfo::Town& town = *info_.townInfo;
     Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
-    setPicture(image, fmt::format("images/map/town{}.png", row.num("cityIcon")));
-    name.setVisible(town.legionName.empty());
-    setName(name, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
-    setLegion(legion, town.legionName);
+    setPicture(image_, fmt::format("images/map/town{}.png", row.num("cityIcon")));
+    name_.setVisible(town.legionName.empty());
+    setName(name_, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
+    setLegion(legion_, town.legionName);
     showState(town.stateStatus);
-    teams.setVisible(town.stateStatus != 0);
-    attackers.setText(std::to_string(town.attackNum));
-    defenders.setText(std::to_string(town.defendNum));
+    teams_.setVisible(town.stateStatus != 0);
+    attackers_.setText(std::to_string(town.attackNum));
+    defenders_.setText(std::to_string(town.defendNum));
     update();
   }
   void showState(int number) {
@@ -185,32 +185,32 @@ class TownTile : public TileNode {
                {"townState4", dome, 0.7f, {-10, 8}},
                {"cityState0", dome, 0.7f, {-10, 8}}};
     const auto& now = all[number >= 0 && number < int(std::size(all)) ? number : 1];
-    state.setVisible(*now.picture);
-    if (*now.picture) setPicture(state, fmt::format("images/map/{}.png", now.picture));
-    war.setScale(now.scale);
-    war.setPosition(now.at);
-    effect.show(now.effect);
+    state_.setVisible(*now.picture);
+    if (*now.picture) setPicture(state_, fmt::format("images/map/{}.png", now.picture));
+    war_.setScale(now.scale);
+    war_.setPosition(now.at);
+    effect_.show(now.effect);
   }
   int64_t left() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
   void update() override {
     constexpr int64_t longest = 612000;
     int64_t seconds = left();
-    setTime(time, seconds <= 0        ? ""
-                  : seconds > longest ? TextWords::get(Words::opensSoon)
-                                      : TimeUtils::getStandardFormatTimeString6(seconds, true));
+    setTime(time_, seconds <= 0        ? ""
+                   : seconds > longest ? TextWords::get(Words::opensSoon)
+                                       : TimeUtils::getStandardFormatTimeString6(seconds, true));
   }
   bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && left() <= 0; }
 
-  Sprite& image = body().find("image");
-  Node& war = body().find("war");
-  Sprite& name = label().find("name");
-  Node& legion = label().find("legion");
-  Sprite& state = label().find("state");
-  Node& time = label().find("time");
-  Node& teams = label().find("teams");
-  Text& attackers = teams.find("attackTxt");
-  Text& defenders = teams.find("defendTxt");
-  MapEffect effect{war};
+  Sprite& image_ = body().find("image");
+  Node& war_ = body().find("war");
+  Sprite& name_ = label().find("name");
+  Node& legion_ = label().find("legion");
+  Sprite& state_ = label().find("state");
+  Node& time_ = label().find("time");
+  Node& teams_ = label().find("teams");
+  Text& attackers_ = teams_.find("attackTxt");
+  Text& defenders_ = teams_.find("defendTxt");
+  MapEffect effect_{war_};
 };
 
 class EmperorTile : public TileNode {
@@ -226,53 +226,53 @@ class EmperorTile : public TileNode {
     } sizes[] = {{37, 0.8f, 0.8f, {0, 34}}, {85, 0.8f, 1.3f, {0, 38}}, {105, 0.72f, 1.6f, {-5, 35}}};
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
-    for (Node* part : std::initializer_list<Node*>{&image, &signs, &domeAt})
+    for (Node* part : std::initializer_list<Node*>{&image_, &signs_, &domeAt_})
       part->setVisible(bool(row));  // the tables may lack a city of a newer server
     const auto& size = nth(sizes, row.num("type"));
-    setFile(image, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
-    image.setScale(size.scale);
-    signs.setY(size.lift);
-    domeAt.setPosition(size.dome);
-    domeAt.setScale(size.domeScale);
-    protection.show(city.cityStatus == REST || city.cityStatus == READY ? dome : "");
-    setName(name, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
-    setLegion(legion, city.legionName);
-    legion.setVisible(city.cityStatus != REST);
-    barBg.setVisible(city.cityStatus == WAR);
-    needed = row.num("occupyNum");
+    setFile(image_, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
+    image_.setScale(size.scale);
+    signs_.setY(size.lift);
+    domeAt_.setPosition(size.dome);
+    domeAt_.setScale(size.domeScale);
+    protection_.show(city.cityStatus == REST || city.cityStatus == READY ? dome : "");
+    setName(name_, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
+    setLegion(legion_, city.legionName);
+    legion_.setVisible(city.cityStatus != REST);
+    barBg_.setVisible(city.cityStatus == WAR);
+    needed_ = row.num("occupyNum");
     update();
   }
   void update() override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
-    occupied = EmperorCityProxy::countOccupied(city.cityId, city.occupyNum, city.integralSpeed, city.toldAt);
+    occupied_ = EmperorCityProxy::countOccupied(city.cityId, city.occupyNum, city.integralSpeed, city.toldAt);
     showBar();
   }
   void showBar() {
-    int percent = needed > 0 ? int(int64_t(100) * occupied / needed) : 0;
+    int percent = needed_ > 0 ? int(int64_t(100) * occupied_ / needed_) : 0;
     setPicture(
-        bar, fmt::format("images/map/icon_emperor_{}.png", info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase"));
-    bar.setPercent(float(percent));
-    number.setText(fmt::format("{}%", percent));
+        bar_, fmt::format("images/map/icon_emperor_{}.png", info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase"));
+    bar_.setPercent(float(percent));
+    number_.setText(fmt::format("{}%", percent));
   }
   bool wantsNews() const override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
     bool isFull = city.cityStatus == WAR &&
-                  ((city.integralSpeed > 0 && occupied >= needed) || (city.integralSpeed < 0 && occupied <= 0));
-    return isOver || (isFull && occupied != city.occupyNum);
+                  ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
+    return isOver || (isFull && occupied_ != city.occupyNum);
   }
-  bool covers(Vec2 at) const override { return image.isVisible() && image.hitTest(at); }
+  bool covers(Vec2 at) const override { return image_.isVisible() && image_.hitTest(at); }
 
-  Sprite& image = body().find("image");
-  Node& domeAt = label().find("dome");
-  Node& signs = label().find("signs");
-  Sprite& name = signs.find("name");
-  Node& legion = signs.find("legion");
-  Node& barBg = signs.find("barBg");
-  ProgressBar& bar = barBg.find("bar");
-  Text& number = barBg.find("num");
-  MapEffect protection{domeAt};
-  int needed = 0, occupied = 0;
+  Sprite& image_ = body().find("image");
+  Node& domeAt_ = label().find("dome");
+  Node& signs_ = label().find("signs");
+  Sprite& name_ = signs_.find("name");
+  Node& legion_ = signs_.find("legion");
+  Node& barBg_ = signs_.find("barBg");
+  ProgressBar& bar_ = barBg_.find("bar");
+  Text& number_ = barBg_.find("num");
+  MapEffect protection_{domeAt_};
+  int needed_ = 0, occupied_ = 0;
 };
 
 class RebelTile : public TileNode {
@@ -283,10 +283,10 @@ class RebelTile : public TileNode {
   void draw() override {
     const WorldTileInfo::Rebels& rebels = *info_.rebelInfo;
     Row kind = RebelsProxy::kindOf(rebels.rebelArmyType);
-    army.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
-    setName(name, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
-    known = now();
-    wantsNewsFor = 0;
+    army_.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
+    setName(name_, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
+    known_ = now();
+    wantsNewsFor_ = 0;
   }
   // The server tells only on request what an attack has left of the rebels, or that the raid is over.
   struct Situation {
@@ -303,16 +303,16 @@ class RebelTile : public TileNode {
   }
   void update() override {
     constexpr int longest = 6;  // s; the map may have asked for another tile just before
-    Situation before = std::exchange(known, now());
-    wantsNewsFor = before == known ? std::max(0, wantsNewsFor - 1) : longest;
+    Situation before = std::exchange(known_, now());
+    wantsNewsFor_ = before == known_ ? std::max(0, wantsNewsFor_ - 1) : longest;
   }
-  bool wantsNews() const override { return wantsNewsFor > 0; }
+  bool wantsNews() const override { return wantsNewsFor_ > 0; }
 
-  Situation known;
-  int wantsNewsFor = 0;  // s
-  Sprite& name = label().find("name");
-  Node& armyAt = body().find("army");
-  MapEffect army{armyAt};
+  Situation known_;
+  int wantsNewsFor_ = 0;  // s
+  Sprite& name_ = label().find("name");
+  Node& armyAt_ = body().find("army");
+  MapEffect army_{armyAt_};
 };
 
 // The player's own bandits. While they rest, the time until they are back stands in place of their name.
@@ -323,23 +323,23 @@ class BanditTile : public TileNode {
  private:
   void draw() override {
     Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, info_.banditInfo->eventId);
-    army.show("rgb-diyin-qibing");
-    title = TextWords::get(Words::levelAndName, event.num("lv"), event.text("name"));
+    army_.show("rgb-diyin-qibing");
+    title_ = TextWords::get(Words::levelAndName, event.num("lv"), event.text("name"));
     update();
   }
   void update() override {
     int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
-    flag.setVisible(rest == 0);
+    flag_.setVisible(rest == 0);
     if (rest == 0)
-      setName(name, title, ColorUtils::MAP_NAME_COLOR_ENEMY);
+      setName(name_, title_, ColorUtils::MAP_NAME_COLOR_ENEMY);
     else
-      setName(name, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
+      setName(name_, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
   }
-  Sprite& name = label().find("name");
-  Node& flag = name.find("flag");
-  Node& armyAt = body().find("army");
-  MapEffect army{armyAt};
-  std::string title;
+  Sprite& name_ = label().find("name");
+  Node& flag_ = name_.find("flag");
+  Node& armyAt_ = body().find("army");
+  MapEffect army_{armyAt_};
+  std::string title_;
 };
 
 template <class T>

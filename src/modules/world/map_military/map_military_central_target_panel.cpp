@@ -46,7 +46,7 @@ void MapMilitaryCentralTargetPanel::updateUI() {
 
 void MapMilitaryCentralTargetPanel::showChapter() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
-  TextureManager::updateImageView(title, fmt::format("images/mapMilitary/target_{}.png", chapter.id));
+  TextureManager::updateImageView(title_, fmt::format("images/mapMilitary/target_{}.png", chapter.id));
   find("getRewardBtn")->setVisible(chapter.state == PlainsChapterInfo::READY);
   find("takenTxt")->setVisible(chapter.state == PlainsChapterInfo::TAKEN);
 }
@@ -65,7 +65,7 @@ void MapMilitaryCentralTargetPanel::showAward() {
 void MapMilitaryCentralTargetPanel::showTasks() {
   auto tasks = proxy<MapMilitaryProxy>().getPlainsChapterInfo().taskInfo;
   std::ranges::sort(tasks, {}, [](const Task& task) { return goalOf(task.id).num("sort"); });
-  rows(targetList, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
+  rows(targetList_, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
 }
 
 void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
@@ -95,31 +95,31 @@ void MapMilitaryCentralTargetPanel::onGo(int task) {
 void MapMilitaryCentralTargetPanel::burn() {
   isShowing_ = true;
   find("getRewardBtn")->setVisible(false);
-  Effects::play("rgb-zymb-huoshao", stage,
+  Effects::play("rgb-zymb-huoshao", stage_,
                 {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
-      .setPosition(stage.width() / 2, stage.height() / 2);
+      .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
 void MapMilitaryCentralTargetPanel::unroll() {
-  title.setVisible(false);
+  title_.setVisible(false);
   find("stage/scroll")->setVisible(false);
-  Effects::play("rgb-zymb-zhankai", stage,
+  Effects::play("rgb-zymb-zhankai", stage_,
                 {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::showTitle)})
-      .setPosition(stage.width() / 2, stage.height() / 2);
+      .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
 void MapMilitaryCentralTargetPanel::showTitle() {
   constexpr const char* shows[] = {"rgb-zymb-dyz", "rgb-zymb-dez", "rgb-zymb-dsz"};
   find("stage/scroll")->setVisible(true);
-  Effects::play(nth(shows, chapter_), stage,
+  Effects::play(nth(shows, chapter_), stage_,
                 {.once = true,
                  .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
                  .onPause = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
-      .setPosition(stage.width() / 2, stage.height() / 2);
+      .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
 void MapMilitaryCentralTargetPanel::flipTasks() {
   constexpr float between = 0.1f, half = 0.1f;
   showTasks();
-  for (int i = 0; i < targetList.count(); ++i) {
-    Node* row = targetList.item(i);
+  for (int i = 0; i < targetList_.count(); ++i) {
+    Node* row = targetList_.item(i);
     if (!row) continue;
     row->run(act::sequence(act::delay(between * float(i + 1)), act::scaleTo(half, 1, 0), act::scaleTo(half, 1)));
     Effect& light = Effects::play("rgb-zymb-fanzhuan", *row, {.once = true});
@@ -128,7 +128,7 @@ void MapMilitaryCentralTargetPanel::flipTasks() {
 }
 void MapMilitaryCentralTargetPanel::endShow() {
   isShowing_ = false;
-  title.setVisible(true);
+  title_.setVisible(true);
   chapter_ = 0;  // what has come meanwhile is shown at once
   updateUI();
 }

@@ -36,7 +36,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   BasicPanel& host_;
   int chapter_ = 0;  // the chapter that was shown last
   bool isShowing_ = false;
-  Node& stage = find("stage");
-  Sprite& title = find("stage/targetStage");
-  ListView& targetList = find("targetList");
+  Node& stage_ = find("stage");
+  Sprite& title_ = find("stage/targetStage");
+  ListView& targetList_ = find("targetList");
 };

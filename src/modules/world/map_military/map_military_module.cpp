@@ -12,11 +12,11 @@ MapMilitaryModule::MapMilitaryModule() {
 MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(540101));
   frame().setHtmlStr("html/help_military.html");
-  tabs.add(find("targetPage"), TextWords::get(540100));
-  tabs.add(find("taskPage"), TextWords::get(540000));
-  for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
-  tabs.condition = handler(this, &MapMilitaryPanel::onTab);
-  tabs.changed = handler(this, &MapMilitaryPanel::onTabChanged);
+  tabs_.add(find("targetPage"), TextWords::get(540100));
+  tabs_.add(find("taskPage"), TextWords::get(540000));
+  for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
+  tabs_.condition = handler(this, &MapMilitaryPanel::onTab);
+  tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
   listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
   listenToWon(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
@@ -28,35 +28,35 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void MapMilitaryPanel::onShowHandler() {
   if (isOnExploits())
-    exploits.updateUI();
+    exploits_.updateUI();
   else
-    targets.open();
+    targets_.open();
   updateRedPoint();
 }
 void MapMilitaryPanel::onHideHandler() {
-  exploits.rest();
-  tabs.strip().select(0);
+  exploits_.rest();
+  tabs_.strip().select(0);
 }
 
 bool MapMilitaryPanel::onTab(int tab) { return tab == 0 || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS); }
 void MapMilitaryPanel::onTabChanged(int tab) {
-  if (tab != 0) return exploits.updateUI();
-  exploits.rest();
-  targets.open();
+  if (tab != 0) return exploits_.updateUI();
+  exploits_.rest();
+  targets_.open();
 }
 
 void MapMilitaryPanel::updateRedPoint() {
   const auto& military = proxy<MapMilitaryProxy>();
-  tabs.strip().setItemCount(0, military.getPlainsChapterRewardNum());
-  tabs.strip().setItemCount(1, military.getRewardNum());
+  tabs_.strip().setItemCount(0, military.getPlainsChapterRewardNum());
+  tabs_.strip().setItemCount(1, military.getRewardNum());
 }
 void MapMilitaryPanel::plainschapterUpdate() {
-  if (!isOnExploits()) targets.updateUI();
+  if (!isOnExploits()) targets_.updateUI();
 }
 void MapMilitaryPanel::updateMilitary() {
-  if (isOnExploits()) exploits.updateUI();
+  if (isOnExploits()) exploits_.updateUI();
 }
 bool MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
-  if (isOnExploits()) exploits.playGetAwardAnima(answer);
+  if (isOnExploits()) exploits_.playGetAwardAnima(answer);
   return isOnExploits();
 }

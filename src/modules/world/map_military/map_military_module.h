@@ -20,13 +20,13 @@ class MapMilitaryPanel : public BasicPanel {
   void onHideHandler() override;
   bool onTab(int tab);
   void onTabChanged(int tab);
-  bool isOnExploits() { return tabs.strip().selected() == 1; }
+  bool isOnExploits() { return tabs_.strip().selected() == 1; }
   void plainschapterUpdate();
   void updateMilitary();
   bool onMapMilitaryPlayAnima(const ExploitRewards& answer);
   void updateRedPoint();
 
-  MapMilitaryCentralTargetPanel targets{*this, find("targetPage")};
-  MapMilitaryTaskPanel exploits{find<Node>("taskPage")};
-  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+  MapMilitaryCentralTargetPanel targets_{*this, find("targetPage")};
+  MapMilitaryTaskPanel exploits_{find<Node>("taskPage")};
+  UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };

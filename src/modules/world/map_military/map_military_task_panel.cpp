@@ -18,11 +18,11 @@ constexpr float speed = 60;  // percent a second
 }  // namespace
 
 MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
-    : BasicComponent(place), idle(Effects::play("rgb-jg-xiang", find("imgCCBNode/effect"))) {
+    : BasicComponent(place), idle_(Effects::play("rgb-jg-xiang", find("imgCCBNode/effect"))) {
   setText("txtTip2", TextWords::get(540001));
   find("bar/imgNode")->setVisible(false);
-  Effects::play("rgb-jdt-lv", light);
-  onTap(imgCCBNode, &MapMilitaryTaskPanel::onBox);
+  Effects::play("rgb-jdt-lv", light_);
+  onTap(imgCCBNode_, &MapMilitaryTaskPanel::onBox);
 }
 
 void MapMilitaryTaskPanel::updateUI() {
@@ -39,26 +39,26 @@ void MapMilitaryTaskPanel::updateUI() {
 
   double target = scale_.percentOf(double(exploits.value));
   percent_ = std::min(target, scale_.percentOf(military.getOldMilitaryValue()));
-  bar.stopActions();
+  bar_.stopActions();
   updateProgress(float(percent_));
   if (target > percent_)
-    bar.run(act::change(float(target - percent_) / speed, float(percent_), float(target),
-                        handler(this, &MapMilitaryTaskPanel::updateProgress)));
+    bar_.run(act::change(float(target - percent_) / speed, float(percent_), float(target),
+                         handler(this, &MapMilitaryTaskPanel::updateProgress)));
 }
 void MapMilitaryTaskPanel::showBoxes(int num) {
   find("imgCCBNode/dotBg")->setVisible(num > 0);
   setText("imgCCBNode/dotBg/num", std::to_string(num));
 }
-void MapMilitaryTaskPanel::rest() { bar.stopActions(); }
+void MapMilitaryTaskPanel::rest() { bar_.stopActions(); }
 
 void MapMilitaryTaskPanel::showMilestones() {
   Node& board = find("bar");
   Node& model = find("bar/imgNode");
   auto steps = proxy<MapMilitaryProxy>().getMilitaryAwardGroup();
   scale_.needs.clear();
-  for (size_t i = 0; i < std::max(steps.size(), milestones.size()); ++i) {
-    if (i == milestones.size()) milestones.push_back(Milestone{board.addChild(model.clone())});
-    Milestone& milestone = milestones[i];
+  for (size_t i = 0; i < std::max(steps.size(), milestones_.size()); ++i) {
+    if (i == milestones_.size()) milestones_.push_back(Milestone{board.addChild(model.clone())});
+    Milestone& milestone = milestones_[i];
     milestone.root.setVisible(i < steps.size());
     if (i >= steps.size()) continue;
     constexpr float above = 62, below = -58;
@@ -77,7 +77,7 @@ void MapMilitaryTaskPanel::updateProgress(float percent) {
   double part = scale_.part();
   double width = find("bar")->width();
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
-    Milestone& milestone = milestones[i];
+    Milestone& milestone = milestones_[i];
     double end = part * double(i + 1);
     double length = milestone.light.width() / width * 100;
     if (percent_ < end - near && percent >= end - near) playGetBoxAnima(int(i));
@@ -86,8 +86,8 @@ void MapMilitaryTaskPanel::updateProgress(float percent) {
   }
   percent_ = percent;
   proxy<MapMilitaryProxy>().setOldMilitaryValue(scale_.valueAt(percent));
-  bar.setPercent(percent);
-  light.setX(bar.x() - bar.width() / 2 + bar.width() * percent / 100);
+  bar_.setPercent(percent);
+  light_.setX(bar_.x() - bar_.width() / 2 + bar_.width() * percent / 100);
 }
 
 // Three lights rise from the milestone and fly into the big box.
@@ -95,19 +95,19 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
   constexpr int lights = 3;
   constexpr float rise = 0.3f, flight = 1, swell = 0.1f;
   Node& page = getPanelRoot();
-  Node& from = milestones[size_t(milestone)].root;
+  Node& from = milestones_[size_t(milestone)].root;
   auto middleOf = [&page](const Node& node) {
     return page.toLocal(node.toWorld({node.width() / 2, node.height() / 2}));
   };
   Vec2 start = middleOf(from);
-  Vec2 end = middleOf(imgCCBNode);
+  Vec2 end = middleOf(imgCCBNode_);
   Effects::play("rgb-jg-shoujia", page, {.once = true}).setPosition(start);
   for (int i = 0; i < lights; ++i) {
     Effect& dot = Effects::play("rgb-energy-jinse", page);
     dot.setPosition(start);
     auto arrive = handler(this, [this, &page, end] {
       Effects::play("rgb-jg-shoujib", page, {.once = true}).setPosition(end);
-      imgCCBNode.run(act::sequence(act::scaleTo(swell, 1.1f), act::scaleTo(swell, 1)));
+      imgCCBNode_.run(act::sequence(act::scaleTo(swell, 1.1f), act::scaleTo(swell, 1)));
     });
     Vec2 aside{20 * float(i - 1), 30 + 10 * float(i)};
     dot.run(act::sequence(act::moveBy(rise, aside), act::moveTo(flight, end), act::call(arrive), act::removeSelf()));
@@ -119,7 +119,7 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
 void MapMilitaryTaskPanel::onBox() {
   constexpr int five = 5;
   if (isOpening_) return say(540013);
-  proxy<MapMilitaryProxy>().openBoxes(fiveCheck.isSelected() ? five : 1);
+  proxy<MapMilitaryProxy>().openBoxes(fiveCheck_.isSelected() ? five : 1);
 }
 
 void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
@@ -128,7 +128,7 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
     multiples.insert(multiples.end(), draw.rewards.size(), draw.multiple);
   bool isLucky = std::ranges::any_of(multiples, [](int multiple) { return multiple > 1; });
   isOpening_ = true;
-  idle.setPlaying(false);
+  idle_.setPlaying(false);
   Effects::play(isLucky ? "rgb-jg-baoji" : "rgb-jg-dianji", find("imgCCBNode/effect"),
                 {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
   AnimationFactory::flyRewards(answer.won(), multiples);
@@ -137,7 +137,7 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
 }
 void MapMilitaryTaskPanel::onBoxOpened() {
   isOpening_ = false;
-  idle.setPlaying(true);
+  idle_.setPlaying(true);
 }
 
 // ---- a fresh start

@@ -32,13 +32,13 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void onBoxOpened();
   std::optional<Offer> freshStart() const;
 
-  std::vector<Milestone> milestones;  // as many as the longest group so far has needed
+  std::vector<Milestone> milestones_;  // as many as the longest group so far has needed
   ExploitBar scale_;
   double percent_ = 0;
   bool isOpening_ = false;
-  ProgressBar& bar = find("bar/progress");
-  Node& light = find("bar/light");
-  Node& imgCCBNode = find("imgCCBNode");
-  CheckBox& fiveCheck = find("fiveCheck");
-  Effect& idle;
+  ProgressBar& bar_ = find("bar/progress");
+  Node& light_ = find("bar/light");
+  Node& imgCCBNode_ = find("imgCCBNode");
+  CheckBox& fiveCheck_ = find("fiveCheck");
+  Effect& idle_;
 };

@@ -18,9 +18,9 @@ constexpr int kinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2,
 }  // namespace
 
 RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int grade : kinds) grades.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
-  grades.onSelected = handler(this, &RebelsInfoPanel::onGrade);
-  grades.select(0);
+  for (int grade : kinds) grades_.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
+  grades_.onSelected = handler(this, &RebelsInfoPanel::onGrade);
+  grades_.select(0);
   onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
@@ -70,19 +70,19 @@ void RebelsInfoPanel::showTimes() {
 // ---- the armies
 
 void RebelsInfoPanel::onGrade() {
-  grade_ = kinds[grades.selected()];
+  grade_ = kinds[grades_.selected()];
   showArmies();
 }
 
 void RebelsInfoPanel::showArmies() {
   const auto& role = proxy<RoleProxy>();
   const auto* told = proxy<RebelsProxy>().getRebelsList(grade_);
-  if (!told) return svRebels.awaitRows();
+  if (!told) return svRebels_.awaitRows();
   std::vector<Army> armies;
   for (const RebelArmyInfo& info : *told)
     armies.push_back({info, role.calcNeedTime(MarchingType::Rebels, role.getWorldTilePos(), {info.x, info.y})});
   std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
-  rows(svRebels, std::move(armies), &RebelsInfoPanel::drawArmy);
+  rows(svRebels_, std::move(armies), &RebelsInfoPanel::drawArmy);
 }
 
 void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {

@@ -41,7 +41,7 @@ class RebelsInfoPanel : public BasicPanel {
   void onFight(WorldTile tile);
   void onTip();
 
-  TabStrip& grades = TabStrip::on(find("grades"));
-  ListView& svRebels = find("svRebels");
+  TabStrip& grades_ = TabStrip::on(find("grades"));
+  ListView& svRebels_ = find("svRebels");
   int grade_ = RebelsProxy::REBELS_TYPE_1;
 };

@@ -15,11 +15,11 @@ bool RebelsModule::mayOpenOrSay(const ExtraMsg&) { return proxy<RoleProxy>().isO
 
 RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("dijunlaixi");
-  tabs.add<RebelsInfoPanel>(TextWords::get(401000));
-  tabs.add<RebelsRankPanel>(TextWords::get(401001));
-  tabs.add<RebelsRewardPanel>(TextWords::get(401002));
+  tabs_.add<RebelsInfoPanel>(TextWords::get(401000));
+  tabs_.add<RebelsRankPanel>(TextWords::get(401001));
+  tabs_.add<RebelsRewardPanel>(TextWords::get(401002));
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
 }
 void RebelsPanel::updateRewardRedCount() {
-  tabs.setBadge<RebelsRewardPanel>(proxy<RebelsProxy>().getRankRewardRedPointCount());
+  tabs_.setBadge<RebelsRewardPanel>(proxy<RebelsProxy>().getRankRewardRedPointCount());
 }

@@ -17,5 +17,5 @@ class RebelsPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateRewardRedCount(); }
   void updateRewardRedCount();
-  UITabControl tabs{*this};
+  UITabControl tabs_{*this};
 };

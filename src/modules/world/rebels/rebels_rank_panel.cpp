@@ -9,10 +9,10 @@
 #include "game/words.h"
 
 RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides.add(TextWords::get(Words::lord));
-  sides.add(TextWords::get(Words::legion));
-  sides.onSelected = handler(this, &RebelsRankPanel::onSide);
-  sides.select(0);
+  sides_.add(TextWords::get(Words::lord));
+  sides_.add(TextWords::get(Words::legion));
+  sides_.onSelected = handler(this, &RebelsRankPanel::onSide);
+  sides_.select(0);
   onSafeTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
@@ -26,7 +26,7 @@ void RebelsRankPanel::update() {
 }
 
 void RebelsRankPanel::onSide() {
-  side_ = sides.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  side_ = sides_.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
   updateUI();
 }
 
@@ -44,7 +44,7 @@ void RebelsRankPanel::updateUI() {
   const std::string ranked = TextWords::get(isOfLegions ? Words::legion : Words::lord);
   setText("nameCaption", ranked);
   setText("emptyTxt", "还没有" + ranked + "上榜");
-  rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);
+  rows(svRank_, ranking.ranks, &RebelsRankPanel::drawPlace);
 }
 
 void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {

@@ -22,14 +22,14 @@ class RebelsRankPanel : public BasicPanel {
   };
   void updateUI();
   void onShowHandler() override;
-  void onHideHandler() override { sides.select(0); }
+  void onHideHandler() override { sides_.select(0); }
   void update() override;
   void onSide();
   void drawPlace(Place& row, const RebelsRankInfo& info);
   void onTip();
 
-  TabStrip& sides = TabStrip::on(find("sides"));
-  ListView& svRank = find("svRank");
+  TabStrip& sides_ = TabStrip::on(find("sides"));
+  ListView& svRank_ = find("svRank");
   RebelsRank side_ = RebelsRank::PLAYER;
   RankingNews news_;
 };

@@ -7,11 +7,11 @@
 #include "game/words.h"
 
 RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides.add(TextWords::get(Words::lord));
-  sides.add(TextWords::get(Words::legion));
-  sides.onSelected = handler(this, &RebelsRewardPanel::onSide);
-  sides.select(0);
-  onSafeTap(takeBtn, &RebelsRewardPanel::onTake);
+  sides_.add(TextWords::get(Words::lord));
+  sides_.add(TextWords::get(Words::legion));
+  sides_.onSelected = handler(this, &RebelsRewardPanel::onSide);
+  sides_.select(0);
+  onSafeTap(takeBtn_, &RebelsRewardPanel::onTake);
   onSafeTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
@@ -22,12 +22,12 @@ void RebelsRewardPanel::onShowHandler() {
   refresh();
 }
 void RebelsRewardPanel::onHideHandler() {
-  sides.select(0);
+  sides_.select(0);
   leadsOn_ = true;
 }
 
 void RebelsRewardPanel::onSide() {
-  side_ = sides.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  side_ = sides_.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
   rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
   updateUI();
 }
@@ -39,16 +39,16 @@ void RebelsRewardPanel::updateUI() {
   const RebelsPreWeekInfo& last = *told;
   bool waits = last.playerRewardState == RebelsPreWeekInfo::READY;
   bool legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
-  sides.setItemCount(0, waits);
-  sides.setItemCount(1, legionWaits);
+  sides_.setItemCount(0, waits);
+  sides_.setItemCount(1, legionWaits);
   // If only the legion's reward waits, its badge has brought the player here: he sees that side first.
-  if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides.select(1)) return;
+  if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides_.select(1)) return;
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
   bool isRanked = result && result->rank > 0;
   setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
-  showClaim(takeBtn, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
+  showClaim(takeBtn_, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
 }
 
 void RebelsRewardPanel::onTip() {

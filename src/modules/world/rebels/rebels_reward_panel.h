@@ -19,8 +19,8 @@ class RebelsRewardPanel : public BasicPanel {
   void refresh() { proxy<RebelsProxy>().askLastRaid(); }
   void updateUI();
 
-  TabStrip& sides = TabStrip::on(find("sides"));
-  Button& takeBtn = find("takeBtn");
+  TabStrip& sides_ = TabStrip::on(find("sides"));
+  Button& takeBtn_ = find("takeBtn");
   RebelsRank side_ = RebelsRank::PLAYER;
   bool leadsOn_ = true;  // the player has yet to be led to the side whose reward waits
 };

@@ -24,21 +24,21 @@ std::string hundredth(const Row& row, const char* column) { return fmt::format("
 
 SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(302));
-  tabs.add(season.getPanelRoot(), TextWords::get(500001));
-  tabs.add(level.getPanelRoot(), TextWords::get(500002));
-  for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
+  tabs_.add(season_.getPanelRoot(), TextWords::get(500001));
+  tabs_.add(level_.getPanelRoot(), TextWords::get(500002));
+  for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &SeasonsPanel::updateWorldLevel);
 }
 void SeasonsPanel::onShowHandler() {
-  season.updateView();
-  level.updateView();
+  season_.updateView();
+  level_.updateView();
 }
-void SeasonsPanel::onHideHandler() { tabs.strip().select(0); }
+void SeasonsPanel::onHideHandler() { tabs_.strip().select(0); }
 void SeasonsPanel::update() {
-  season.update();
-  level.update();
+  season_.update();
+  level_.update();
 }
 
 // ---- the season
@@ -111,16 +111,16 @@ void SeasonsWorldLevel::showEffects() {
   auto percent = [&](Effect& line, const char* column) {
     showEffect(line, hundredth(now, column) + "%", next ? TextWords::get(500011, hundredth(next, column)) : "");
   };
-  percent(effects[0], "goSpeed");
-  percent(effects[1], "worldLose");
+  percent(effects_[0], "goSpeed");
+  percent(effects_[1], "worldLose");
   // A price is told in tenths of the full one, as shops write it.
   auto price = [](const Row& row, int cheaper, int full) {
     constexpr double tenth = 1000, whole = 10;
     double tenths = row.num("resCoupon") / tenth;
     return tenths < whole ? TextWords::get(cheaper, fmt::format("{:g}", tenths)) : TextWords::get(full);
   };
-  effects[2].name.setText(TextWords::get(500015));
-  showEffect(effects[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
+  effects_[2].name.setText(TextWords::get(500015));
+  showEffect(effects_[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
 }
 void SeasonsWorldLevel::showEffect(Effect& line, const std::string& now, const std::string& next) {
   line.now.setText(now);

@@ -39,7 +39,7 @@ class SeasonsWorldLevel : public BasicComponent {
   void showEffects();
   void showEffect(Effect& line, const std::string& now, const std::string& next);
 
-  std::vector<Effect> effects = each<Effect>("effects/line", 3);
+  std::vector<Effect> effects_ = each<Effect>("effects/line", 3);
 };
 
 class SeasonsPanel : public BasicPanel {
@@ -51,12 +51,12 @@ class SeasonsPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
-  void updateSeason() { season.updateView(); }
-  void updateWorldLevel() { level.updateView(); }
+  void updateSeason() { season_.updateView(); }
+  void updateWorldLevel() { level_.updateView(); }
 
-  SeasonsFourSeasonPanel& season = find("seasonPage").as<SeasonsFourSeasonPanel>();
-  SeasonsWorldLevel& level = find("levelPage").as<SeasonsWorldLevel>();
-  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+  SeasonsFourSeasonPanel& season_ = find("seasonPage").as<SeasonsFourSeasonPanel>();
+  SeasonsWorldLevel& level_ = find("levelPage").as<SeasonsWorldLevel>();
+  UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 
 using SeasonsModule = PopupOf<SeasonsPanel>;

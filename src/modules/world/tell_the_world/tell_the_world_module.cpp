@@ -32,7 +32,7 @@ TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place
 
 void TellTheWorldPanel::onShowHandler() {
   updateViewInfo();
-  windowBg.setVisible(false);
+  windowBg_.setVisible(false);
   play("rpg-zgtx-tou", handler(this, &TellTheWorldPanel::showWindow));
 }
 
@@ -47,9 +47,9 @@ void TellTheWorldPanel::updateViewInfo() {
   text("plate/titleLab", event.text("title"));
   text("desLab", event.text("activityDescribes"));
   text("winnerName", role.getRoleName());
-  TextureManager::updateImageView(windowBg.find("loserFrame/window/loserIcon"),
+  TextureManager::updateImageView(windowBg_.find("loserFrame/window/loserIcon"),
                                   "images/tellTheWorld/" + std::to_string(event.num("icon")) + ".png");
-  UIHeadImg::on(windowBg.find("winnerIcon")).updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
+  UIHeadImg::on(windowBg_.find("winnerIcon")).updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
 
   RichLine headline;
   for (const Segment& segment : event.cells<Segment>("titleDescribes")) {
@@ -58,16 +58,16 @@ void TellTheWorldPanel::updateViewInfo() {
     piece.isUnderLine = segment.isUnderLine.value_or(segment.txt == victor);
     headline.push_back(piece);
   }
-  RichLabel::on(windowBg.find("headlineTxt")).setString({headline});
+  RichLabel::on(windowBg_.find("headlineTxt")).setString({headline});
 }
 
 void TellTheWorldPanel::play(std::string_view effect, const Handler<void()>& done) {
   constexpr float above = 330;
-  Effects::play(effect, mainPanel, {.once = true, .onComplete = done})
-      .setPosition(mainPanel.width() / 2, mainPanel.height() / 2 + above);
+  Effects::play(effect, mainPanel_, {.once = true, .onComplete = done})
+      .setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + above);
 }
 
 void TellTheWorldPanel::isReadBtnTap() {
-  windowBg.setVisible(false);
+  windowBg_.setVisible(false);
   play("rpg-zgtx-wei", handler(this, &TellTheWorldPanel::closeThisModule));
 }

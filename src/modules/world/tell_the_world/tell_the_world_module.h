@@ -20,10 +20,10 @@ class TellTheWorldPanel : public BasicPanel {
   void onShowHandler() override;
   void updateViewInfo();
   void play(std::string_view effect, const Handler<void()>& done);
-  void showWindow() { windowBg.setVisible(true); }
+  void showWindow() { windowBg_.setVisible(true); }
   void isReadBtnTap();
   void closeThisModule() { module().hideSelf(); }
 
-  Node& mainPanel = find("mainPanel");
-  Node& windowBg = find("mainPanel/windowBg");
+  Node& mainPanel_ = find("mainPanel");
+  Node& windowBg_ = find("mainPanel/windowBg");
 };

@@ -25,8 +25,8 @@ WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));
   for (int demo : {ATTACK, GATHER, HELP})
     onSafeTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
-  for (int group = 1; group <= int(tabs.size()); ++group) {
-    Tab& tab = tabs[size_t(group) - 1];
+  for (int group = 1; group <= int(tabs_.size()); ++group) {
+    Tab& tab = tabs_[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
     onSafeTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
@@ -60,10 +60,10 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   auto lines = StringUtils::split(row.text("describe"), "#");
   for (int i = 0; i < descriptions; ++i)
     setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
-  for (int i = 1; i <= int(tabs.size()); ++i) {
-    Sprite& tab = tabs[size_t(i) - 1].root.find("");
+  for (int i = 1; i <= int(tabs_.size()); ++i) {
+    Sprite& tab = tabs_[size_t(i) - 1].root.find("");
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
-    tabs[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : otherTab);
+    tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : otherTab);
   }
   updateIcon();
 }
@@ -104,18 +104,18 @@ void WorldHelpPanel::topBtnTouch(int demo) {
 void WorldHelpPanel::showMap() {
   bool isField = demo_ == GATHER;
   find("demo/cityNode1")->setVisible(demo_ == HELP);
-  TextureManager::updateImageView(target, map(isField ? "res2" : "building52"));
-  target.setScale(isField ? 1 : 0.6f);
+  TextureManager::updateImageView(target_, map(isField ? "res2" : "building52"));
+  target_.setScale(isField ? 1 : 0.6f);
   TextureManager::updateImageView(find("demo/cityNode3"), map(demo_ == HELP ? "building52" : "building54"));
-  iconImg.setVisible(false);
-  stateImg.setVisible(false);
+  iconImg_.setVisible(false);
+  stateImg_.setVisible(false);
 }
 
 void WorldHelpPanel::changEffect() {
   constexpr const char* shows[] = {"", "rgb-wfsm-gongjidiren", "rgb-wfsm-caiji", "rgb-wfsm-yuanzhu"};
   step_ = 0;
   effect_ =
-      Effects::play(shows[demo_], effectNode, {.onPause = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
+      Effects::play(shows[demo_], effectNode_, {.onPause = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
 }
 void WorldHelpPanel::endEffect() {
   TimerManager::remove(handler(this, &WorldHelpPanel::changEffect));
@@ -129,11 +129,11 @@ void WorldHelpPanel::pauseFunc() {
                                                    {map("bg_Selected"), nothing, map("bg_collection"), nothing},
                                                    {map("bg_gotogar"), map("bg_Garrison")}};
   const auto& steps = marks[demo_];
-  Sprite& mark = demo_ == GATHER ? iconImg : stateImg;
+  Sprite& mark = demo_ == GATHER ? iconImg_ : stateImg_;
   mark.setVisible(true);
   if (const std::string& picture = steps[size_t(step_)]; !picture.empty())
     TextureManager::updateImageView(mark, picture);
   if (demo_ == ATTACK && step_ != 1)
-    TextureManager::updateImageView(target, map(step_ == 0 ? "building52" : "building51"));
+    TextureManager::updateImageView(target_, map(step_ == 0 ? "building52" : "building51"));
   step_ = (step_ + 1) % int(steps.size());
 }

@@ -35,11 +35,11 @@ class WorldHelpPanel : public BasicPanel {
   int demo_ = 0, step_ = 0;
   std::weak_ptr<Node> effect_;
 
-  std::vector<Tab> tabs = each<Tab>("CheckBox_", 6);
-  Node& effectNode = find("demo/effectNode");
-  Sprite& target = find("demo/cityNode2");
-  Sprite& iconImg = find("demo/iconImg");
-  Sprite& stateImg = find("demo/stateImg");
+  std::vector<Tab> tabs_ = each<Tab>("CheckBox_", 6);
+  Node& effectNode_ = find("demo/effectNode");
+  Sprite& target_ = find("demo/cityNode2");
+  Sprite& iconImg_ = find("demo/iconImg");
+  Sprite& stateImg_ = find("demo/stateImg");
 };
 
 using WorldHelpModule = PopupOf<WorldHelpPanel>;

@@ -64,11 +64,11 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
 
 // ---- canvas
 
-thread_local std::shared_ptr<Canvas::Pixels> Canvas::kept;
+thread_local std::shared_ptr<Canvas::Pixels> Canvas::kept_;
 
 Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
-  if (!kept || kept.use_count() > 1) kept = std::make_shared<Pixels>();
-  pixels_ = kept;
+  if (!kept_ || kept_.use_count() > 1) kept_ = std::make_shared<Pixels>();
+  pixels_ = kept_;
   auto [w, h] = pixelsOf(size, k, margin);
   offset_ = {margin * k, margin * k};
   pixels_->width = w;

@@ -209,7 +209,7 @@ class Canvas {
   Image picture() const;
 
   // A thread paints its next picture in the same memory. When it has nothing to paint for a while, it gives it back.
-  static void dropKept() { kept.reset(); }
+  static void dropKept() { kept_.reset(); }
 
  private:
   struct Pixels {
@@ -252,7 +252,7 @@ class Canvas {
   template <class Colour, class Field>
   Tone meanColour(int x, int y, const Colour& colour, const Field& field);
 
-  static thread_local std::shared_ptr<Pixels> kept;
+  static thread_local std::shared_ptr<Pixels> kept_;
   std::shared_ptr<Pixels> pixels_;
   float scaleX_, scaleY_, unitX_, unitY_;
   Vec2 offset_;

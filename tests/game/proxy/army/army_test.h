@@ -29,10 +29,10 @@ class ArmyTest : public CityTest {
     return all;
   }
 
-  SoldierProxy& soldiers = proxy<SoldierProxy>();
-  TroopPowerProxy& power = proxy<TroopPowerProxy>();
-  TeamProxy& teams = proxy<TeamProxy>();
-  MarchProxy& marches = proxy<MarchProxy>();
+  SoldierProxy& soldiers_ = proxy<SoldierProxy>();
+  TroopPowerProxy& power_ = proxy<TroopPowerProxy>();
+  TeamProxy& teams_ = proxy<TeamProxy>();
+  MarchProxy& marches_ = proxy<MarchProxy>();
   // 诸葛亮: 40 more men at each post.
   static constexpr std::string_view adviser = R"("adviserinfos": [{"id": "7", "typeId": 517}])";
   static constexpr Id adviserId{7};

@@ -32,7 +32,7 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
   start({{101, 1'000'000}}, R"("buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}])");
   team.fill(Team::Best::FIGHT);
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500))));
-  EXPECT_EQ(power.isTroopsOpen(3).needs, "官邸5");
+  EXPECT_EQ(power_.isTroopsOpen(3).needs, "官邸5");
 
   start({{101, 100}}, {}, 0);  // without command no post holds anybody
   team.fill(Team::Best::FIGHT);
@@ -48,10 +48,10 @@ TEST_F(TeamTest, theBestTeamFollowsEveryChange) {
     return men(team.slots());
   };
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 100))));
-  soldiers.updateSoldiersList({{101, 600}});
+  soldiers_.updateSoldiersList({{101, 600}});
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(101, 60))));
-  EXPECT_THAT(men(power.getMaxFight({})), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 100))));
-  role.onTriggerNet20002Resp({{{Power::POWER_command, 560}}});
+  EXPECT_THAT(men(power_.getMaxFight({})), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 100))));
+  role_.onTriggerNet20002Resp({{{Power::POWER_command, 560}}});
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 600))));
   proxy<ConsigliereProxy>().onNewInfoResp({{adviserId, 517, 0, 3}});  // the adviser has been given an office
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 560)), Pair(2, Pair(101, 40))));
@@ -92,15 +92,15 @@ TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(201, 50)), Pair(4, Pair(101, 500))));
   team.swap(2, 4);  // both are taken
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(101, 500)), Pair(4, Pair(201, 50))));
-  auto free = soldiers.onShowEveryPosCount(team.slots());
+  auto free = soldiers_.onShowEveryPosCount(team.slots());
   ASSERT_EQ(free.size(), 2);
   EXPECT_EQ(free[0].typeid_, 103);  // higher kinds first
   EXPECT_EQ(free[1].num, 100);
-  EXPECT_THAT(soldiers.onShowEveryPosCount({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
-  EXPECT_EQ(ui->messages.back(), TextWords::get(710));
+  EXPECT_THAT(soldiers_.onShowEveryPosCount({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
+  EXPECT_EQ(ui_->messages.back(), TextWords::get(710));
   start({});
-  EXPECT_THAT(soldiers.onShowEveryPosCount({}), IsEmpty());
-  EXPECT_EQ(ui->messages.back(), TextWords::get(7079));  // to the barracks
+  EXPECT_THAT(soldiers_.onShowEveryPosCount({}), IsEmpty());
+  EXPECT_EQ(ui_->messages.back(), TextWords::get(7079));  // to the barracks
 }
 
 TEST_F(TeamTest, whereHeroesStayAwayPostsHoldLess) {
@@ -116,17 +116,17 @@ TEST_F(TeamTest, whereHeroesStayAwayPostsHoldLess) {
 // Worked out by hand for the simplest kinds: 刀兵 have 300 life and 24 attack, 骑兵 240 and 32.
 TEST_F(TeamTest, estimatesTheFightingPower) {
   start({{101, 10}, {201, 10}});
-  EXPECT_NEAR(power.getOneSoldierFightById(101), 24 * 0.5 * 2.4 + 300 * 0.1, 1e-6);
-  EXPECT_NEAR(power.getOneSoldierFightById(201), 32 * 0.5 + 240 * 0.1, 1e-6);
-  EXPECT_NEAR(power.getPosAllFight({1, 101, 10}, {}), 0.7 * 10 * 58.8, 1e-6);
+  EXPECT_NEAR(power_.getOneSoldierFightById(101), 24 * 0.5 * 2.4 + 300 * 0.1, 1e-6);
+  EXPECT_NEAR(power_.getOneSoldierFightById(201), 32 * 0.5 + 240 * 0.1, 1e-6);
+  EXPECT_NEAR(power_.getPosAllFight({1, 101, 10}, {}), 0.7 * 10 * 58.8, 1e-6);
 
-  role.onTriggerNet20002Resp(
+  role_.onTriggerNet20002Resp(
       {{{Power::POWER_hpMaxRate, 1000}, {Power::POWER_infantryHpMax, 500}, {Power::POWER_load, 50}}});
-  SoldierPowerList infantry = power.getPowerListValue(101);
+  SoldierPowerList infantry = power_.getPowerListValue(101);
   EXPECT_EQ(infantry[Power::POWER_hp], 375);  // the general rate counts twice
   EXPECT_EQ(infantry[Power::POWER_load], 400);
-  EXPECT_EQ(power.getPowerListValue(201)[Power::POWER_hp], 288);
-  EXPECT_EQ(power.getOneSoldierFightById(999), 0);
+  EXPECT_EQ(power_.getPowerListValue(201)[Power::POWER_hp], 288);
+  EXPECT_EQ(power_.getOneSoldierFightById(999), 0);
 }
 
 // What a sortie tells of the enemy has to be comparable with what it tells of the player's team.
@@ -139,7 +139,7 @@ TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
       const auto& cell = group.cells<int>("position" + std::to_string(post));
       if (cell.size() != 2) continue;
       int kind = ConfigDataManager::find(ConfigData::MonsterConfig, cell[0]).num("model");
-      fight += power.getPosAllFight({post, kind, cell[1]}, {});
+      fight += power_.getPosAllFight({post, kind, cell[1]}, {});
       hasBeasts = hasBeasts || !ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
     }
     if (!hasBeasts) {
@@ -153,15 +153,15 @@ class SavedTeamTest : public ArmyTest {};
 TEST_F(SavedTeamTest, offersWhoIsThere) {
   start({{101, 1000}}, R"("info": [{"type": 2, "members": [{"post": 1, "typeid": 101, "num": 400},
                                                           {"post": 2, "typeid": 101, "num": 700}]}])");
-  auto defence = [&] { return men(teams.getTeam(SavedTeam::DEFENCE)); };
+  auto defence = [&] { return men(teams_.getTeam(SavedTeam::DEFENCE)); };
   EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 500))));
-  soldiers.updateSoldiersList({{101, 450}});
+  soldiers_.updateSoldiersList({{101, 450}});
   EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 50))));
-  soldiers.updateSoldiersList({{101, 0}});
+  soldiers_.updateSoldiersList({{101, 0}});
   EXPECT_THAT(defence(), IsEmpty());
-  soldiers.updateSoldiersList({{101, 1000}});  // the soldiers are healed: their places were kept
+  soldiers_.updateSoldiersList({{101, 1000}});  // the soldiers are healed: their places were kept
   EXPECT_EQ(defence().size(), 2);
-  EXPECT_THAT(teams.getTeam(SavedTeam::ARENA), IsEmpty());
+  EXPECT_THAT(teams_.getTeam(SavedTeam::ARENA), IsEmpty());
 }
 
 TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
@@ -170,16 +170,16 @@ TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
                                                         {"post": 1, "typeid": 101, "num": 700}]}])");
   auto& advisers = proxy<ConsigliereProxy>();
   auto leader = [&] {
-    TeamSlots team = teams.getPreset(3);
+    TeamSlots team = teams_.getPreset(3);
     const TeamSlot* one = adviserOf(team);
     return std::pair(one ? one->adviserId.value : 0, team.front().num);
   };
   EXPECT_EQ(leader(), std::pair(uint64_t(7), 540));
   advisers.onNewInfoResp({{adviserId, 517, 0, 2}});
   EXPECT_EQ(leader(), std::pair(uint64_t(0), 500)) << "the player chose him and no other";
-  teams.onFightUpdatePveTeam(1, teams.getTeamDataMap().at(3).members_);
+  teams_.onFightUpdatePveTeam(1, teams_.getTeamDataMap().at(3).members_);
   auto last = [&] {
-    TeamSlots team = teams.getPveTeamInfo();
+    TeamSlots team = teams_.getPveTeamInfo();
     const TeamSlot* one = adviserOf(team);
     return one ? one->adviserId.value : 0;
   };
@@ -190,49 +190,49 @@ TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
 
 TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
   start({{101, 1000}});
-  teams.onFightUpdatePveTeam(1, {{2, 101, 30}});
-  teams.onFightUpdatePveTeam(3, {{2, 101, 40}});  // the arena keeps a team of its own
-  EXPECT_THAT(men(teams.getPveTeamInfo()), ElementsAre(Pair(2, Pair(101, 30))));
+  teams_.onFightUpdatePveTeam(1, {{2, 101, 30}});
+  teams_.onFightUpdatePveTeam(3, {{2, 101, 40}});  // the arena keeps a team of its own
+  EXPECT_THAT(men(teams_.getPveTeamInfo()), ElementsAre(Pair(2, Pair(101, 30))));
   TeamSlots lord{{1, 101, 9}, {TeamSlot::ADVISER, 517, 1, Id{~uint64_t(0) - 5}, 2}};
-  teams.setLordCityAttackTeam(lord);
-  EXPECT_EQ(teams.getLordCityAttackTeam(), lord);
-  teams.resetLordCityAttackTeam();
-  EXPECT_THAT(teams.getLordCityAttackTeam(), IsEmpty());
+  teams_.setLordCityAttackTeam(lord);
+  EXPECT_EQ(teams_.getLordCityAttackTeam(), lord);
+  teams_.resetLordCityAttackTeam();
+  EXPECT_THAT(teams_.getLordCityAttackTeam(), IsEmpty());
 }
 
 TEST_F(SavedTeamTest, aTeamIsSavedThoughTheAnswerDoesNotRepeatIt) {
   connect();
   start({{101, 1000}});
-  teams.saveTeam(SavedTeam::ARENA, {{1, 101, 5}}, 100);
+  teams_.saveTeam(SavedTeam::ARENA, {{1, 101, 5}}, 100);
   receive(70001, R"({"rs": 0})");
-  EXPECT_TRUE(teams.hasMen(SavedTeam::ARENA));
+  EXPECT_TRUE(teams_.hasMen(SavedTeam::ARENA));
 }
 
 TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   connect();
   start({{101, 1000}});
-  teams.savePreset({2, "奇兵", {{1, 101, 5}}});
+  teams_.savePreset({2, "奇兵", {{1, 101, 5}}});
   receive(70002,
           R"({"rs": 0, "info": {"type": 2, "name": "奇兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
-  EXPECT_EQ(teams.getPreset(2).size(), 1);
-  teams.savePreset({3, "伏兵", {{1, 101, 5}}});
+  EXPECT_EQ(teams_.getPreset(2).size(), 1);
+  teams_.savePreset({3, "伏兵", {{1, 101, 5}}});
   receive(70002, R"({"rs": 0})");
-  EXPECT_EQ(teams.getPreset(3).size(), 1);
-  teams.savePreset({1, "正兵", {{1, 101, 5}}});
+  EXPECT_EQ(teams_.getPreset(3).size(), 1);
+  teams_.savePreset({1, "正兵", {{1, 101, 5}}});
   receive(70002, R"({"rs": 0, "info": {"name": "正兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
-  EXPECT_EQ(teams.getPreset(1).size(), 1) << "whatever number the answer gives it";
-  teams.renamePreset(2, "疑兵");
+  EXPECT_EQ(teams_.getPreset(1).size(), 1) << "whatever number the answer gives it";
+  teams_.renamePreset(2, "疑兵");
   receive(70003, R"({"rs": -1})");
-  EXPECT_EQ(teams.getTeamDataMap().at(2).name, "奇兵");
-  teams.renamePreset(2, "疑兵");
+  EXPECT_EQ(teams_.getTeamDataMap().at(2).name, "奇兵");
+  teams_.renamePreset(2, "疑兵");
   receive(70003, R"({"rs": 0})");
-  EXPECT_EQ(teams.getTeamDataMap().at(2).name, "疑兵");
+  EXPECT_EQ(teams_.getTeamDataMap().at(2).name, "疑兵");
 }
 
 // Screens compare the role's fighting power, which the server tells, with what a team is worth by our own estimate.
 class StrongestTeamTest : public ArmyTest, public testing::WithParamInterface<const char*> {};
 TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
-  server.play(GetParam());
+  server_.play(GetParam());
   login();
   auto strongest = [] {
     Team team;
@@ -241,17 +241,17 @@ TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   };
   double before = strongest();
   EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), before, 1);
-  server.give({{GamePowerConfig::Soldier, 106, 20'000}, {GamePowerConfig::Resource, Power::POWER_command, 20}});
+  server_.give({{GamePowerConfig::Soldier, 106, 20'000}, {GamePowerConfig::Resource, Power::POWER_command, 20}});
   play(0.5);
   EXPECT_GT(strongest(), before);
   EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), strongest(), 1);
   double highest = strongest();
-  server.give({{GamePowerConfig::Soldier, 106, -20'000}});
+  server_.give({{GamePowerConfig::Soldier, 106, -20'000}});
   play(0.5);
   EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // the highest power that he ever had
 }
 TEST_P(StrongestTeamTest, fightsAsItLooks) {
-  server.play(GetParam());
+  server_.play(GetParam());
   login();
   Team team;
   team.fill(Team::Best::FIGHT);

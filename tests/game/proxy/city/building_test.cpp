@@ -14,14 +14,14 @@ class BuildingTest : public CityTest {};
 
 TEST_F(BuildingTest, showsTheWholeCityAfterLogin) {
   login();
-  EXPECT_EQ(city.getCommandLv(), 16);
-  EXPECT_EQ(city.getAllOutdoorBuilding().size(), 15u);  // of the 42 slots those that this level opens
-  EXPECT_EQ(city.getBlankInfo().size(), 2u);
+  EXPECT_EQ(city_.getCommandLv(), 16);
+  EXPECT_EQ(city_.getAllOutdoorBuilding().size(), 15u);  // of the 42 slots those that this level opens
+  EXPECT_EQ(city_.getBlankInfo().size(), 2u);
   EXPECT_EQ(level(9, 3), 0);  // the second barracks: a place, not built on
-  EXPECT_THAT(ui->messages, IsEmpty());
-  EXPECT_EQ(city.buildingLvNum().running, 1);
-  EXPECT_EQ(city.buildingLvNum().next, (BuildingPos{4, 18}));
-  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 240);
+  EXPECT_THAT(ui_->messages, IsEmpty());
+  EXPECT_EQ(city_.buildingLvNum().running, 1);
+  EXPECT_EQ(city_.buildingLvNum().next, (BuildingPos{4, 18}));
+  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 240);
 }
 
 TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
@@ -29,10 +29,10 @@ TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
   int64_t iron = attr(Power::POWER_iron);
   Heard changed(AppEvent::PROXY_BUILDING_UPDATE);
   Heard up(AppEvent::BUILDING_LEVEL_UP);
-  city.upgrade({10, 4}, PayType::RESOURCE);
+  city_.upgrade({10, 4}, PayType::RESOURCE);
   play(0.2);
-  Building ground = city.getBuildingInfo(10, 4);
-  int time = city.getBuildingUpLevelTime(10, 8);
+  Building ground = city_.getBuildingInfo(10, 4);
+  int time = city_.getBuildingUpLevelTime(10, 8);
   EXPECT_EQ(ground->levelTime, time);
   EXPECT_LT(attr(Power::POWER_iron), iron);
   EXPECT_EQ(changed.times, 1);
@@ -42,88 +42,88 @@ TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
   play(2);
   EXPECT_EQ(level(10, 4), 9);
   EXPECT_EQ(up.last.index, 4);
-  EXPECT_EQ(ui->messages.back(), TextWords::get(815, "校场", 9));
+  EXPECT_EQ(ui_->messages.back(), TextWords::get(815, "校场", 9));
   EXPECT_EQ(ground->level, 9);  // the record that a panel may hold
 }
 
 TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
   login();
-  auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city.isBuildingCanUpgrade(pos, pay); };
+  auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city_.isBuildingCanUpgrade(pos, pay); };
   EXPECT_EQ(refusal({4, 18}), ErrorCodeDefine::M100001_2);  // this one is being upgraded already
   EXPECT_EQ(refusal({13, 6}), ErrorCodeDefine::M100001_3);
   EXPECT_EQ(refusal({6, 2}), 0);
-  role.setRoleAttrValue(Power::POWER_iron, 100);
+  role_.setRoleAttrValue(Power::POWER_iron, 100);
   EXPECT_EQ(refusal({6, 2}), ErrorCodeDefine::M100001_4);
   EXPECT_EQ(refusal({6, 2}, PayType::GOLD), 0);
-  role.setRoleAttrValue(Power::POWER_gold, 1);
+  role_.setRoleAttrValue(Power::POWER_gold, 1);
   EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": 2, "level": 16}]})");
   EXPECT_EQ(refusal({9, 2}), ErrorCodeDefine::M100001_5);  // needs the command building at 17
-  city.upgrade({9, 2}, PayType::RESOURCE);
+  city_.upgrade({9, 2}, PayType::RESOURCE);
   EXPECT_EQ(said(), "前置建筑等级不足");
   EXPECT_THAT(received(), IsEmpty());
 
   Heard offer(AppEvent::PROXY_BUILDING_BUY_FIELD);
-  role.setRoleAttrValue(Power::POWER_buildsize, 1);
-  city.upgrade({6, 2}, PayType::RESOURCE);
+  role_.setRoleAttrValue(Power::POWER_buildsize, 1);
+  city_.upgrade({6, 2}, PayType::RESOURCE);
   EXPECT_EQ(offer.times, 1);
   EXPECT_THAT(received(), IsEmpty());
-  role.setRoleAttrValue(Power::POWER_buildingBuff, 1);  // somebody helps for a while
+  role_.setRoleAttrValue(Power::POWER_buildingBuff, 1);  // somebody helps for a while
   EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
 }
 
 TEST_F(BuildingTest, buildsOnAnEmptyFieldAndPullsItDown) {
   login();
-  ASSERT_FALSE(city.getBuildingInfo(5, 19));
-  city.upgrade({5, 19}, PayType::RESOURCE);
+  ASSERT_FALSE(city_.getBuildingInfo(5, 19));
+  city_.upgrade({5, 19}, PayType::RESOURCE);
   play(0.2);
-  EXPECT_FALSE(city.getBuildingInfo(0, 19));
+  EXPECT_FALSE(city_.getBuildingInfo(0, 19));
   EXPECT_EQ(level(5, 19), 0);
   play(12);
   EXPECT_EQ(level(5, 19), 1);
-  EXPECT_EQ(ui->messages.back(), TextWords::get(814, "采石场"));
-  city.demolish(19);
+  EXPECT_EQ(ui_->messages.back(), TextWords::get(814, "采石场"));
+  city_.demolish(19);
   play(0.2);
-  EXPECT_FALSE(city.getBuildingInfo(5, 19));
+  EXPECT_FALSE(city_.getBuildingInfo(5, 19));
   EXPECT_EQ(level(0, 19), 0);
-  city.demolish(1);
+  city_.demolish(1);
   EXPECT_EQ(said(), "该建筑无法拆除");  // the mint
-  server.answer(280005, R"({"rs": -2})");
-  city.demolish(18);
+  server_.answer(280005, R"({"rs": -2})");
+  city_.demolish(18);
   play(0.2);
-  city.cancelUpgrade({4, 18});
+  city_.cancelUpgrade({4, 18});
   play(0.2);
-  EXPECT_TRUE(city.upgrade({4, 18}, PayType::RESOURCE)) << "the refusal left the field as it was";
+  EXPECT_TRUE(city_.upgrade({4, 18}, PayType::RESOURCE)) << "the refusal left the field as it was";
 }
 
 TEST_F(BuildingTest, cancelsAndSpeedsUp) {
   login();
   Heard changed(AppEvent::PROXY_BUILDING_MULT_UPDATE);
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});  // the rest is within the free time
+  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});  // the rest is within the free time
   play(0.2);
   EXPECT_EQ(level(4, 18), 4);
   EXPECT_EQ(attr(Power::POWER_gold), 5000);
-  city.upgrade({6, 2}, PayType::RESOURCE);
+  city_.upgrade({6, 2}, PayType::RESOURCE);
   play(0.2);
-  int left = city.getBuildingUpReTime(6, 2);
-  int hours = bag.getItemNumByType(3131);
-  city.speedUpUpgrade({6, 2}, {5, 1});  // the fourth of the list: an hour
+  int left = city_.getBuildingUpReTime(6, 2);
+  int hours = bag_.getItemNumByType(3131);
+  city_.speedUpUpgrade({6, 2}, {5, 1});  // the fourth of the list: an hour
   play(0.2);
-  EXPECT_NEAR(city.getBuildingUpReTime(6, 2), left - 3600, 1);
-  EXPECT_EQ(bag.getItemNumByType(3131), hours - 1);
-  city.cancelUpgrade({6, 2});
+  EXPECT_NEAR(city_.getBuildingUpReTime(6, 2), left - 3600, 1);
+  EXPECT_EQ(bag_.getItemNumByType(3131), hours - 1);
+  city_.cancelUpgrade({6, 2});
   play(0.2);
-  EXPECT_EQ(city.getBuildingUpReTime(6, 2), 0);
+  EXPECT_EQ(city_.getBuildingUpReTime(6, 2), 0);
   EXPECT_EQ(level(6, 2), 10);
   EXPECT_EQ(changed.times, 4);
-  city.cancelUpgrade({6, 2});
+  city_.cancelUpgrade({6, 2});
   EXPECT_EQ(said(), "该建筑没有在升级");
 }
 
 TEST_F(BuildingTest, opensSlotsAndFunctionsWithTheCommandBuilding) {
   login();
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 20, "levelTime": 30}]})");
-  EXPECT_EQ(city.getBlankInfo().size(), 5u);  // 21 and 22 in the fields, 3 for another farm
+  EXPECT_EQ(city_.getBlankInfo().size(), 5u);  // 21 and 22 in the fields, 3 for another farm
   play(31);
   EXPECT_EQ(level(1, 1), 20);  // the server knows of no upgrade
 }
@@ -131,17 +131,17 @@ TEST_F(BuildingTest, opensSlotsAndFunctionsWithTheCommandBuilding) {
 TEST_F(BuildingTest, takesTheTimeThatAServerNames) {
   login();
   receive(280001, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "rs": 0, "levelTime": 77}]})");
-  EXPECT_EQ(city.getBuildingUpReTime(10, 4), 77);
+  EXPECT_EQ(city_.getBuildingUpReTime(10, 4), 77);
 }
 
 TEST_F(BuildingTest, confirmsTogetherWhatEndsTogetherAndWaitsForALateServer) {
   login();
-  server.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 30}]})");
+  server_.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 30}]})");
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 10, "levelTime": 240}]})");
   play(240.5);
-  EXPECT_TRUE(server.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18},
+  EXPECT_TRUE(server_.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18},
                                                                 {"buildingType": 6, "index": 2}]})"));
-  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 30);
+  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 30);
   // An end that is confirmed twice counts once.
   for (int i = 0; i < 2; ++i) receive(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": 0}]})");
   EXPECT_EQ(level(4, 18), 4);
@@ -165,13 +165,13 @@ TEST_F(BuildingTest, anEmptyLotOfTheMintIsEmptyAgain) {
 
 TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {
   login();
-  Building before = city.getBuildingInfo(4, 18);
+  Building before = city_.getBuildingInfo(4, 18);
   GameProxys::onReconnect();
-  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 0);
+  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 0);
   play(100);
   login();
-  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 140);
-  EXPECT_NE(city.getBuildingInfo(4, 18), before);
+  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 140);
+  EXPECT_NE(city_.getBuildingInfo(4, 18), before);
   EXPECT_EQ(before->level, 3);
   play(142);
   EXPECT_EQ(level(4, 18), 4);
@@ -179,36 +179,36 @@ TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {
 
 TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
   login();
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
   play(0.2);
-  server.forgetSent();
-  city.buyAutoBuild();
+  server_.forgetSent();
+  city_.buyAutoBuild();
   play(0.2);
-  EXPECT_TRUE(city.getAutoBuildState());
-  EXPECT_EQ(city.getAutoBuildReTime(), 4 * 3600);
-  EXPECT_TRUE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17},
+  EXPECT_TRUE(city_.getAutoBuildState());
+  EXPECT_EQ(city_.getAutoBuildReTime(), 4 * 3600);
+  EXPECT_TRUE(server_.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17},
                                                                            {"buildingType": 4, "index": 18}]})"));
-  EXPECT_EQ(city.buildingLvNum().running, 2);
-  city.switchAutoBuild(false);
+  EXPECT_EQ(city_.buildingLvNum().running, 2);
+  city_.switchAutoBuild(false);
   play(10);
-  EXPECT_FALSE(city.getAutoBuildState());
-  EXPECT_NEAR(city.getAutoBuildReTime(), 4 * 3600, 2);  // what is left is kept for later
+  EXPECT_FALSE(city_.getAutoBuildState());
+  EXPECT_NEAR(city_.getAutoBuildReTime(), 4 * 3600, 2);  // what is left is kept for later
 
-  server.answer(280014, R"({"rs": -1, "autoRemainTime": 0})");  // not yet
+  server_.answer(280014, R"({"rs": -1, "autoRemainTime": 0})");  // not yet
   receive(280013, R"({"rs": 0, "type": 1, "autoRemainTime": 1})");
   play(1.5);
-  server.forgetSent();
+  server_.forgetSent();
   play(2);
-  EXPECT_TRUE(server.wasSent(280014, "{}")) << "the client asks again";
+  EXPECT_TRUE(server_.wasSent(280014, "{}")) << "the client asks again";
 }
 
 TEST_F(BuildingTest, buildsByItselfWhereTheLegionHasHelpedOrAQueueIsNew) {
   login();
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
   play(0.2);
-  city.buyAutoBuild();
+  city_.buyAutoBuild();
   play(0.2);
-  ASSERT_EQ(city.buildingLvNum().running, city.getBuildQueues());
+  ASSERT_EQ(city_.buildingLvNum().running, city_.getBuildQueues());
   auto buildsAfter = [this](int push, const std::string& told) {
     received();
     receive(push, told);
@@ -222,21 +222,21 @@ TEST_F(BuildingTest, buildsByItselfWhereTheLegionHasHelpedOrAQueueIsNew) {
 
 TEST_F(BuildingTest, whatTheServerLeavesOutOfItsAnswerCanBeUpgradedAgain) {
   login();
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
   play(0.2);
-  server.answer(280001, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "rs": 0}]})");
-  city.buyAutoBuild();  // would raise two
+  server_.answer(280001, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "rs": 0}]})");
+  city_.buyAutoBuild();  // would raise two
   play(0.2);
-  server.answer(280001, "");
-  EXPECT_TRUE(city.upgrade({4, 18}, BuildingProxy::PayType::RESOURCE));
+  server_.answer(280001, "");
+  EXPECT_TRUE(city_.upgrade({4, 18}, BuildingProxy::PayType::RESOURCE));
 }
 
 TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
   login();
   auto offer = [&](int vip, int owned) {
-    role.setRoleAttrValue(Power::POWER_vipLevel, vip);
-    role.setRoleAttrValue(Power::POWER_buildsize, owned);
-    return city.askBuyBuildSize();
+    role_.setRoleAttrValue(Power::POWER_vipLevel, vip);
+    role_.setRoleAttrValue(Power::POWER_buildsize, owned);
+    return city_.askBuyBuildSize();
   };
   using Offer = BuildingProxy::QueueOffer;
   constexpr int first = 98;  // gold; each further one costs so much more
@@ -245,7 +245,7 @@ TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
   EXPECT_EQ(offer(4, 3).price, 2 * first);
   EXPECT_EQ(offer(4, 4).state, Offer::NEEDS_VIP);
   EXPECT_EQ(offer(12, 7).state, Offer::ALL_OWNED);
-  city.buyBuildSize();
+  city_.buyBuildSize();
   EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(attr(Power::POWER_gold), 5000 - first);
 }
@@ -254,11 +254,11 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   login();
   Heard up(AppEvent::BUILDING_LEVEL_UP);
   auto barracksAt = [&](int index, int level) {
-    ui->opened.clear();  // also ends the turn of what was announced before
+    ui_->opened.clear();  // also ends the turn of what was announced before
     receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
                         R"(, "level": )" + std::to_string(level) + "}]}");
     play(0.3);
-    return ui->opened.size();
+    return ui_->opened.size();
   };
   Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", 3}});
   ASSERT_TRUE(opening);
@@ -268,28 +268,28 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   EXPECT_EQ(barracksAt(2, needed), 1u);
   EXPECT_EQ(barracksAt(3, needed), 0u);  // the other barracks have been there before
   EXPECT_EQ(up.times, 4);
-  ui->opened.clear();
+  ui_->opened.clear();
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 22}]})");
   play(0.3);
-  EXPECT_EQ(ui->opened.size(), 1u) << "the residence lets him build the second barracks";
+  EXPECT_EQ(ui_->opened.size(), 1u) << "the residence lets him build the second barracks";
 }
 
 TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
   login();
-  EXPECT_TRUE(city.isBuildingOpen(16, 13));
-  EXPECT_FALSE(city.isBuildingOpen(14, 7));
-  EXPECT_FALSE(city.getBuildOpenByModuleName("PartsModule"));
-  EXPECT_FALSE(city.isBuildingOpenOrSay(18, 15));  // this building never opens
-  EXPECT_FALSE(city.isBuildingOpenOrSay(77, 1));
-  EXPECT_THAT(ui->messages, IsEmpty());
-  EXPECT_FALSE(city.isBuildingOpenOrSay(14, 7));
-  EXPECT_FALSE(city.isBuildingOpenOrSay(9, 3));
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22, "兵营")));
+  EXPECT_TRUE(city_.isBuildingOpen(16, 13));
+  EXPECT_FALSE(city_.isBuildingOpen(14, 7));
+  EXPECT_FALSE(city_.getBuildOpenByModuleName("PartsModule"));
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(18, 15));  // this building never opens
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(77, 1));
+  EXPECT_THAT(ui_->messages, IsEmpty());
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(14, 7));
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(9, 3));
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22, "兵营")));
 }
 
 TEST_F(BuildingTest, listsWhatCouldGrow) {
   login();
-  auto all = city.getPersonBuildingDetailInfos();
+  auto all = city_.getPersonBuildingDetailInfos();
   ASSERT_GT(all.size(), 15u);
   EXPECT_EQ(all[0]->index, 18);  // the one that is being upgraded
   EXPECT_EQ(all[1]->level, 4);
@@ -302,7 +302,7 @@ TEST_F(BuildingTest, asksForResourcesEveryMinute) {
   play(62);
   EXPECT_THAT(received(), testing::Contains(280015));
   EXPECT_GT(attr(Power::POWER_tael), silver);
-  server.answer(280015, R"({"rs": -1})");
+  server_.answer(280015, R"({"rs": -1})");
   play(60);
   received();
   play(60);
@@ -319,9 +319,9 @@ TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
     "autoUpgradeInfo": {"type": 1, "autoRemainTime": -9}})");
   EXPECT_EQ(level(9, 2), 6);
   EXPECT_EQ(level(99, -3), 0);
-  city.isBuildingCanUpgrade({9, 2}, PayType::RESOURCE);
-  city.isBuildingCanUpgrade({99, -3}, PayType::GOLD);
-  EXPECT_GE(city.getBuildingUpLevelTime(9, 6), 0);
+  city_.isBuildingCanUpgrade({9, 2}, PayType::RESOURCE);
+  city_.isBuildingCanUpgrade({99, -3}, PayType::GOLD);
+  EXPECT_GE(city_.getBuildingUpLevelTime(9, 6), 0);
   for (int command : {280001, 280002, 280016})
     receive(command, R"({"buildingShortInfos": [{"buildingType": 77, "index": 8, "rs": 0, "level": 2147483647},
                          {"buildingType": 1, "index": 1, "rs": 0, "level": -1, "levelTime": -1}]})");
@@ -335,9 +335,9 @@ TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
 
 TEST_F(BuildingTest, waitsOnWhenTheServerSaysNotYetWithNothingLeft) {
   login();
-  server.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 0}]})");
+  server_.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 0}]})");
   play(241);
-  server.answer(280002, "");
+  server_.answer(280002, "");
   play(2);
   EXPECT_EQ(level(4, 18), 4);
 }
@@ -362,46 +362,46 @@ TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
 
 TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   login();
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
   play(0.2);
-  city.buyAutoBuild();
+  city_.buyAutoBuild();
   play(0.2);
   auto asked = [this] { return std::ranges::count(received(), 280001); };
-  server.forgetSent();
-  server.answer(280001, "null");  // the server has not answered yet
-  city.cancelUpgrade({3, 17});
+  server_.forgetSent();
+  server_.answer(280001, "null");  // the server has not answered yet
+  city_.cancelUpgrade({3, 17});
   play(0.2);
   receive(20002, R"({"diffs": [{"typeid": 202, "value": 999999}]})");
   play(0.2);
   EXPECT_EQ(asked(), 1);
-  EXPECT_FALSE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
-  city.buyBuildSize();
+  EXPECT_FALSE(server_.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
+  city_.buyBuildSize();
   play(0.2);
   EXPECT_EQ(asked(), 1) << "the new queue is filled";
-  EXPECT_FALSE(city.isAsked({3, 17}));
-  city.buyAutoBuild();
+  EXPECT_FALSE(city_.isAsked({3, 17}));
+  city_.buyAutoBuild();
   play(0.2);
   receive(20002, R"({"diffs": [{"typeid": 126, "value": 9}]})");
-  EXPECT_FALSE(city.isAsked({3, 17}));
-  city.switchAutoBuild(false);
+  EXPECT_FALSE(city_.isAsked({3, 17}));
+  city_.switchAutoBuild(false);
   play(0.2);
   receive(20002, R"({"diffs": [{"typeid": 126, "value": 50}]})");
-  city.switchAutoBuild(true);
+  city_.switchAutoBuild(true);
   play(0.2);
-  EXPECT_TRUE(city.isAsked({3, 17})) << "switched on, it begins anew";
+  EXPECT_TRUE(city_.isAsked({3, 17})) << "switched on, it begins anew";
 }
 TEST_F(BuildingTest, leavesWhatWasCancelledAloneAfterANewLogin) {
   login();
-  city.buyAutoBuild();
+  city_.buyAutoBuild();
   play(0.2);
-  city.cancelUpgrade({4, 18});
+  city_.cancelUpgrade({4, 18});
   play(0.2);
-  server.answer(280001, "null");
+  server_.answer(280001, "null");
   login();
   receive(20002, R"({"diffs": [{"typeid": 126, "value": 50}]})");
   play(0.2);
   EXPECT_THAT(received(), Contains(280001)) << "it goes on with others";
-  EXPECT_FALSE(city.isAsked({4, 18}));
+  EXPECT_FALSE(city_.isAsked({4, 18}));
 }
 
 // Otherwise no building could rise any more, while the time that the player has paid for ran on.
@@ -409,13 +409,13 @@ TEST_F(BuildingTest, buildsANewPlayersResidenceByItselfThoughThatEndsHisProtecti
   login();
   GameConfig::run().roleCreateTime = int64_t(GameConfig::run().serverTime) - 600;
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 9}]})");
-  server.answer(280001, "null");
+  server_.answer(280001, "null");
   for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
-    role.setRoleAttrValue(resource, 900'000'000);
-  role.setRoleAttrValue(Power::POWER_buildsize, 50);
-  city.buyAutoBuild();
+    role_.setRoleAttrValue(resource, 900'000'000);
+  role_.setRoleAttrValue(Power::POWER_buildsize, 50);
+  city_.buyAutoBuild();
   play(0.2);
-  EXPECT_TRUE(city.isAsked({1, 1}));
+  EXPECT_TRUE(city_.isAsked({1, 1}));
 }
 
 }  // namespace

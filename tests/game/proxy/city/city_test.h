@@ -14,23 +14,23 @@ class CityTest : public LinkTest {
     if (!GameConfig::run().isConnected) connect();
     NetChannel::send<20000>();
     play(0.2);
-    ASSERT_TRUE(role.isInitInfo());
-    server.forgetSent();
+    ASSERT_TRUE(role_.isInitInfo());
+    server_.forgetSent();
   }
-  int64_t attr(int id) const { return role.getRoleAttrValue(id); }
+  int64_t attr(int id) const { return role_.getRoleAttrValue(id); }
   int level(int type, int index) const {
-    Building info = city.getBuildingInfo(type, index);
+    Building info = city_.getBuildingInfo(type, index);
     return info ? info->level : -1;
   }
   // The text of the last message, once the server has answered.
   std::string said() {
     play(0.1);
-    return ui->messages.empty() ? "" : ui->messages.back();
+    return ui_->messages.empty() ? "" : ui_->messages.back();
   }
 
-  RoleProxy& role = proxy<RoleProxy>();
-  ItemProxy& bag = proxy<ItemProxy>();
-  BuildingProxy& city = proxy<BuildingProxy>();
+  RoleProxy& role_ = proxy<RoleProxy>();
+  ItemProxy& bag_ = proxy<ItemProxy>();
+  BuildingProxy& city_ = proxy<BuildingProxy>();
 };
 
 // Counts how often an event comes, and keeps what it brought last.

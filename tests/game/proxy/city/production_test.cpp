@@ -16,90 +16,90 @@ class ProductionTest : public CityTest {
   static constexpr BuildingPos barracks{9, 2}, academy{8, 12};
   std::vector<int> orders(BuildingPos pos) const {
     std::vector<int> all;
-    for (const ProductionInfo& order : city.getBuildingInfo(pos.buildingType, pos.index)->productionInfos)
+    for (const ProductionInfo& order : city_.getBuildingInfo(pos.buildingType, pos.index)->productionInfos)
       all.push_back(order.order);
     return all;
   }
-  SoldierProxy& army = proxy<SoldierProxy>();
-  TechnologyProxy& sciences = proxy<TechnologyProxy>();
+  SoldierProxy& army_ = proxy<SoldierProxy>();
+  TechnologyProxy& sciences_ = proxy<TechnologyProxy>();
 };
 
 TEST_F(ProductionTest, makesOneOrderAfterTheOther) {
   login();
-  int cavalry = army.getSoldierCountById(201);
-  EXPECT_EQ(city.getBuildingProLineReTime(2, 1), 150);
-  EXPECT_EQ(city.getBuildingProLineReTime(2, 2), 0);  // this order waits
+  int cavalry = army_.getSoldierCountById(201);
+  EXPECT_EQ(city_.getBuildingProLineReTime(2, 1), 150);
+  EXPECT_EQ(city_.getBuildingProLineReTime(2, 2), 0);  // this order waits
   play(151);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
-  EXPECT_EQ(army.getSoldierCountById(101), 2700);
-  int left = city.getBuildingProLineReTime(2, 2);
-  EXPECT_NEAR(left, city.getBuildingProductionTime(9, 2, 201, 80), 2);
-  city.speedUpProduction(barracks, 2, {SpeedUp::GOLD});
+  EXPECT_EQ(army_.getSoldierCountById(101), 2700);
+  int left = city_.getBuildingProLineReTime(2, 2);
+  EXPECT_NEAR(left, city_.getBuildingProductionTime(9, 2, 201, 80), 2);
+  city_.speedUpProduction(barracks, 2, {SpeedUp::GOLD});
   play(0.2);
   EXPECT_THAT(orders(barracks), IsEmpty());
-  EXPECT_EQ(army.getSoldierCountById(201), cavalry + 80);
+  EXPECT_EQ(army_.getSoldierCountById(201), cavalry + 80);
 }
 
 TEST_F(ProductionTest, cancelsTheRunningOrderAndStartsTheNext) {
   login();
-  city.cancelProduction(barracks, 1);
+  city_.cancelProduction(barracks, 1);
   play(0.2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
-  EXPECT_GT(city.getBuildingProLineReTime(2, 2), 0);
-  EXPECT_EQ(city.getBuildingInfo(9, 2)->productionInfos[0].state, ProductionInfo::RUNNING) << "it can be sped up";
-  EXPECT_EQ(army.getSoldierCountById(101), 2600);
+  EXPECT_GT(city_.getBuildingProLineReTime(2, 2), 0);
+  EXPECT_EQ(city_.getBuildingInfo(9, 2)->productionInfos[0].state, ProductionInfo::RUNNING) << "it can be sped up";
+  EXPECT_EQ(army_.getSoldierCountById(101), 2600);
 }
 
 TEST_F(ProductionTest, theRunningOrderGoesOnWhenAWaitingOneIsCancelled) {
   login();
-  server.answer(280008, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 2, "nextOrder": 1})");
+  server_.answer(280008, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 2, "nextOrder": 1})");
   play(100);
-  city.cancelProduction(barracks, 2);
+  city_.cancelProduction(barracks, 2);
   play(0.2);
   EXPECT_THAT(orders(barracks), ElementsAre(1));
-  EXPECT_NEAR(city.getBuildingProLineReTime(2, 1), 50, 1) << "he would speed it up for longer than it takes";
+  EXPECT_NEAR(city_.getBuildingProLineReTime(2, 1), 50, 1) << "he would speed it up for longer than it takes";
 }
 
 TEST_F(ProductionTest, researchesAScienceByOneLevel) {
   login();
-  EXPECT_EQ(sciences.getTechnologyLevel(5), 4);
-  city.produce(academy, 1, 8);
+  EXPECT_EQ(sciences_.getTechnologyLevel(5), 4);
+  city_.produce(academy, 1, 8);
   play(0.2);
   EXPECT_THAT(orders(academy), ElementsAre(1, 2));
-  city.speedUpProduction(academy, 1, {4, 3});  // three hours
+  city_.speedUpProduction(academy, 1, {4, 3});  // three hours
   play(0.2);
-  EXPECT_EQ(sciences.getTechnologyLevel(5), 5);
+  EXPECT_EQ(sciences_.getTechnologyLevel(5), 5);
   int64_t iron = attr(Power::POWER_iron_Yield);
-  city.speedUpProduction(academy, 2, {SpeedUp::GOLD});
+  city_.speedUpProduction(academy, 2, {SpeedUp::GOLD});
   play(0.2);
-  EXPECT_EQ(sciences.getTechnologyLevel(1), 9);
+  EXPECT_EQ(sciences_.getTechnologyLevel(1), 9);
   EXPECT_GT(attr(Power::POWER_iron_Yield), iron);
 }
 
 TEST_F(ProductionTest, countsTheBonusesOfASpeed) {
   login();
-  int level = city.getBuildingInfo(9, 2)->level;
+  int level = city_.getBuildingInfo(9, 2)->level;
   int ofBuilding = BuildingConfig::level(Types::BARRACK, level).num("producteffect");
-  role.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
-  EXPECT_EQ(city.getProductionSpeedRate(9, 2).rate, ofBuilding + 25);
-  EXPECT_EQ(city.getProductionSpeedRate(11, 11, 3031).unitTime, 26667);  // 28800 s, 8% faster
-  int plain = city.getProductionSpeedRate(8, 12, 2).rate;
-  int ofResource = city.getProductionSpeedRate(8, 12, 1).rate;
-  role.setRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd, 30);
-  EXPECT_EQ(city.getProductionSpeedRate(8, 12, 2).rate, plain);
-  EXPECT_EQ(city.getProductionSpeedRate(8, 12, 1).rate, ofResource + 30);
+  role_.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
+  EXPECT_EQ(city_.getProductionSpeedRate(9, 2).rate, ofBuilding + 25);
+  EXPECT_EQ(city_.getProductionSpeedRate(11, 11, 3031).unitTime, 26667);  // 28800 s, 8% faster
+  int plain = city_.getProductionSpeedRate(8, 12, 2).rate;
+  int ofResource = city_.getProductionSpeedRate(8, 12, 1).rate;
+  role_.setRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd, 30);
+  EXPECT_EQ(city_.getProductionSpeedRate(8, 12, 2).rate, plain);
+  EXPECT_EQ(city_.getProductionSpeedRate(8, 12, 1).rate, ofResource + 30);
 }
 
 TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
   login();
-  role.setRoleAttrValue(Power::POWER_vipLevel, 0);
-  EXPECT_EQ(city.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
-  EXPECT_EQ(city.isBuildingCanProduction(9, 2), ErrorCodeDefine::M100006_4);
-  city.produce(barracks, 101, 5);
-  EXPECT_THAT(ui->messages, IsEmpty());  // the refusal is told by the building's panel
-  city.produce(academy, 1, 8);
+  role_.setRoleAttrValue(Power::POWER_vipLevel, 0);
+  EXPECT_EQ(city_.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
+  EXPECT_EQ(city_.isBuildingCanProduction(9, 2), ErrorCodeDefine::M100006_4);
+  city_.produce(barracks, 101, 5);
+  EXPECT_THAT(ui_->messages, IsEmpty());  // the refusal is told by the building's panel
+  city_.produce(academy, 1, 8);
   play(0.2);
-  city.produce(academy, 4, 7);
+  city_.produce(academy, 4, 7);
   EXPECT_EQ(said(), "研究队列已满");
   EXPECT_EQ(received().size(), 1u);
 }
@@ -107,27 +107,27 @@ TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
 TEST_F(ProductionTest, tellsWhatAProductNeeds) {
   login();
   auto condition = [&](int type, int index, int product) {
-    return city.getProductConditionResult(type, index, BuildingConfig::products(type).find(product));
+    return city_.getProductConditionResult(type, index, BuildingConfig::products(type).find(product));
   };
   EXPECT_TRUE(condition(9, 2, 101).isMet);
   EXPECT_FALSE(condition(9, 2, 103).isMet);
   EXPECT_EQ(condition(9, 2, 103).text, "兵营达到25级开放");
   EXPECT_TRUE(condition(10, 4, 102).isMet);  // by the barracks' level, not the drill ground's
   EXPECT_FALSE(condition(9, 2, 999).isMet);
-  EXPECT_THAT(city.getCanProductIdList(9), testing::Contains(102));
-  EXPECT_THAT(city.getCanProductIdList(9), testing::Not(testing::Contains(103)));
-  EXPECT_THAT(city.getCanProductIdList(7), IsEmpty());
+  EXPECT_THAT(city_.getCanProductIdList(9), testing::Contains(102));
+  EXPECT_THAT(city_.getCanProductIdList(9), testing::Not(testing::Contains(103)));
+  EXPECT_THAT(city_.getCanProductIdList(7), IsEmpty());
 }
 
 TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
   login();
-  server.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 20})");
+  server_.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 20})");
   play(151);
-  EXPECT_NEAR(city.getBuildingProLineReTime(2, 1), 20, 1);
+  EXPECT_NEAR(city_.getBuildingProLineReTime(2, 1), 20, 1);
   EXPECT_THAT(orders(barracks), ElementsAre(1, 2));
-  server.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 0})");
+  server_.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 0})");
   play(20);
-  server.answer(280007, "");
+  server_.answer(280007, "");
   play(2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }
@@ -142,12 +142,12 @@ TEST_F(ProductionTest, asksForWhatEndsWithTheLogin) {
 
 TEST_F(ProductionTest, aSecondAnswerToARepeatedConfirmationIsNoNews) {
   login();
-  server.answer(280007, R"({"rs": -1, "buildingType": 9, "index": 2, "order": 1})");
+  server_.answer(280007, R"({"rs": -1, "buildingType": 9, "index": 2, "order": 1})");
   play(152);
-  EXPECT_THAT(ui->messages, IsEmpty());
-  city.speedUpProduction(barracks, 77, {SpeedUp::GOLD});  // the player has asked for this, so he is told
+  EXPECT_THAT(ui_->messages, IsEmpty());
+  city_.speedUpProduction(barracks, 77, {SpeedUp::GOLD});  // the player has asked for this, so he is told
   play(0.2);
-  EXPECT_EQ(ui->messages.size(), 1u);
+  EXPECT_EQ(ui_->messages.size(), 1u);
 }
 
 }  // namespace

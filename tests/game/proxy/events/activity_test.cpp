@@ -11,7 +11,7 @@ class ActivityTest : public ArmyTest {
  protected:
   using Effect = ActivityInfo::Effect;
   const ActivityInfo& info(int id) {
-    const ActivityInfo* found = activities.getDataById(id);
+    const ActivityInfo* found = activities_.getDataById(id);
     if (found) return *found;
     static const ActivityInfo none;
     ADD_FAILURE() << "no activity " << id;
@@ -20,12 +20,12 @@ class ActivityTest : public ArmyTest {
   int badge(RedPointType type) { return proxy<RedPointProxy>().getRedPointNum(type); }
   std::vector<int> ids() {
     std::vector<int> all;
-    for (const ActivityInfo& activity : activities.getActivityInfo()) all.push_back(activity.activityId);
+    for (const ActivityInfo& activity : activities_.getActivityInfo()) all.push_back(activity.activityId);
     return all;
   }
   void give(const std::string& activitys) { start({}, R"("activitys": )" + activitys); }
 
-  ActivityProxy& activities = proxy<ActivityProxy>();
+  ActivityProxy& activities_ = proxy<ActivityProxy>();
 };
 
 TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
@@ -33,20 +33,20 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
   const Effect& ready = info(105).effectInfos[1];
   int before = badge(RedPointType::ACTIVITY);
   int64_t gold = attr(Power::POWER_gold);
-  EXPECT_TRUE(activities.claim(info(105), ready));
-  EXPECT_FALSE(activities.claim(info(105), ready));  // the first request has no answer yet
+  EXPECT_TRUE(activities_.claim(info(105), ready));
+  EXPECT_FALSE(activities_.claim(info(105), ready));  // the first request has no answer yet
   play(0.2);
   EXPECT_EQ(info(105).effectInfos[1].iscanget, Effect::TAKEN);
   EXPECT_EQ(attr(Power::POWER_gold), gold + 50);
   EXPECT_EQ(badge(RedPointType::ACTIVITY), before - 1);
 
-  EXPECT_TRUE(activities.claim(info(107), info(107).effectInfos[0], true));
+  EXPECT_TRUE(activities_.claim(info(107), info(107).effectInfos[0], true));
   play(0.2);
   EXPECT_EQ(info(107).effectInfos[0].limit, 1);
   EXPECT_EQ(info(107).effectInfos[0].iscanget, Effect::OFFER);
   EXPECT_EQ(attr(Power::POWER_gold), gold + 50 - 120);
 
-  EXPECT_TRUE(activities.claimButton(info(106), 1));  // the reward of his rank
+  EXPECT_TRUE(activities_.claimButton(info(106), 1));  // the reward of his rank
   play(0.2);
   EXPECT_EQ(info(106).buttons[1].type, ActivityInfo::Button::TAKEN);
   EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD);
@@ -56,7 +56,7 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
 TEST_F(ActivityTest, aButtonThatIsGoneTakesNothingWithIt) {
   const std::string rows = R"("effectInfos": [{"sort": 1, "iscanget": 1}])";
   give(R"([{"activityId": 7, "buttons": [{"type": 1}, {"type": 1}], )" + rows + "}]");
-  EXPECT_TRUE(activities.claimButton(info(7), 1));
+  EXPECT_TRUE(activities_.claimButton(info(7), 1));
   receive(230000, R"({"rs": 0, "activitys": [{"activityId": 7, "buttons": [{"type": 1}], )" + rows + "}]}");
   ASSERT_EQ(info(7).buttons.size(), 1u);
   receive(230001, R"({"rs": 0})");
@@ -65,17 +65,17 @@ TEST_F(ActivityTest, aButtonThatIsGoneTakesNothingWithIt) {
 
 TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   login();
-  size_t all = activities.getActivityInfo().size();
-  EXPECT_FALSE(activities.getDataById(110));
+  size_t all = activities_.getActivityInfo().size();
+  EXPECT_FALSE(activities_.getDataById(110));
   play(125);
-  EXPECT_TRUE(activities.getDataById(110));
-  EXPECT_EQ(activities.getActivityInfo().size(), all + 1);
-  EXPECT_TRUE(std::ranges::is_sorted(activities.getActivityInfo(), {}, &ActivityInfo::sort));
+  EXPECT_TRUE(activities_.getDataById(110));
+  EXPECT_EQ(activities_.getActivityInfo().size(), all + 1);
+  EXPECT_TRUE(std::ranges::is_sorted(activities_.getActivityInfo(), {}, &ActivityInfo::sort));
   EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes in the game
   EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
   EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD) << "it isn't won by waiting";
   play(185);
-  EXPECT_FALSE(activities.getDataById(110));
+  EXPECT_FALSE(activities_.getDataById(110));
   EXPECT_EQ(info(39).effectInfos[0].iscanget, Effect::REWARD);  // five minutes of today
   EXPECT_EQ(info(39).effectInfos[1].iscanget, Effect::AHEAD);
 }
@@ -84,19 +84,19 @@ TEST_F(ActivityTest, theTimeBeforeTheLoginCounts) {
   start({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": [{"activityId": 1, "effectInfos": [
       {"sort": 1, "iscanget": 3, "conditiontype": 102, "condition2": 60}]}])");
   play(11);
-  EXPECT_TRUE(server.wasSent(230012, "{}"));
+  EXPECT_TRUE(server_.wasSent(230012, "{}"));
 }
 
 // An answer ends the question, whatever it says: ten without one would close the link.
 TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
   login();
-  server.answer(230010, R"({"rs": 0})");
+  server_.answer(230010, R"({"rs": 0})");
   received();
   play(125);
   EXPECT_GE(std::ranges::count(received(), 230010), 1);
   play(6);
   EXPECT_EQ(std::ranges::count(received(), 230010), 2);
-  server.answer(230010, R"({"rs": 1, "nextOpenId": 110})");  // in less than a second, which the server rounds down
+  server_.answer(230010, R"({"rs": 1, "nextOpenId": 110})");  // in less than a second, which the server rounds down
   play(6);
   received();
   play(6);
@@ -107,15 +107,15 @@ TEST_F(ActivityTest, aNewDayBeginsDailyOnesAnew) {
   give(R"([{"activityId": 1, "resettime": 1, "already": 50, "total": 90, "effectInfos": [
       {"sort": 1, "iscanget": 4, "limit": 1, "totalLimit": 300}, {"sort": 2, "iscanget": 2, "limit": 2, "totalLimit": 40}]},
       {"activityId": 2, "effectInfos": [{"sort": 1, "iscanget": 4}]}])");
-  EXPECT_FALSE(activities.isActivityHide(info(1)));
-  EXPECT_TRUE(activities.isActivityHide(info(2)));
-  activities.resetCountSyncData();
+  EXPECT_FALSE(activities_.isActivityHide(info(1)));
+  EXPECT_TRUE(activities_.isActivityHide(info(2)));
+  activities_.resetCountSyncData();
   EXPECT_EQ(info(1).already, 0);
   EXPECT_EQ(info(1).total, 40);
   EXPECT_EQ(info(1).effectInfos[0].iscanget, Effect::AHEAD);
   EXPECT_EQ(info(1).effectInfos[1].iscanget, Effect::OFFER);
   EXPECT_EQ(info(1).effectInfos[1].limit, 0);
-  EXPECT_TRUE(activities.isActivityHide(info(2)));
+  EXPECT_TRUE(activities_.isActivityHide(info(2)));
 }
 
 TEST_F(ActivityTest, progressIsToldByPlaceAndRow) {

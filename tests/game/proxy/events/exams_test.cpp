@@ -12,104 +12,104 @@ class ExamTest : public ArmyTest {
   void begin() {
     start({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])");
   }
-  ProvincialExamProxy& province = proxy<ProvincialExamProxy>();
-  PalaceExamProxy& palace = proxy<PalaceExamProxy>();
+  ProvincialExamProxy& province_ = proxy<ProvincialExamProxy>();
+  PalaceExamProxy& palace_ = proxy<PalaceExamProxy>();
 };
 
 TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
   begin();
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3]}})");
-  EXPECT_TRUE(province.answer(1));
-  EXPECT_FALSE(province.answer(2));
+  EXPECT_TRUE(province_.answer(1));
+  EXPECT_FALSE(province_.answer(2));
   receive(370002, R"({"rs": 1, "integral": 2})");
-  EXPECT_EQ(province.getInfo().sort, 2);
-  EXPECT_EQ(province.getInfo().integral, 2);
-  EXPECT_EQ(province.getMark(1).choice, 1);
-  EXPECT_FALSE(province.getMark(1).isRight);
+  EXPECT_EQ(province_.getInfo().sort, 2);
+  EXPECT_EQ(province_.getInfo().integral, 2);
+  EXPECT_EQ(province_.getMark(1).choice, 1);
+  EXPECT_FALSE(province_.getMark(1).isRight);
 
   // The server has gone on to the next question by itself before the answer came.
-  EXPECT_TRUE(province.answer(1));
+  EXPECT_TRUE(province_.answer(1));
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
   receive(370002, R"({"rs": 0, "integral": 7})");
-  EXPECT_EQ(province.getInfo().question(), 3);
-  EXPECT_TRUE(province.answer(1));
+  EXPECT_EQ(province_.getInfo().question(), 3);
+  EXPECT_TRUE(province_.answer(1));
   receive(370002, R"({"rs": -1})");
-  EXPECT_EQ(province.getInfo().question(), 3);
+  EXPECT_EQ(province_.getInfo().question(), 3);
 
-  EXPECT_TRUE(province.answer(1));
+  EXPECT_TRUE(province_.answer(1));
   receive(370002, R"({"rs": 0, "integral": 12})");
-  EXPECT_TRUE(province.getInfo().isAllOver());
-  EXPECT_EQ(province.getQuestionTime(), 0);  // nothing is left to wait for
-  EXPECT_FALSE(province.answer(1));
+  EXPECT_TRUE(province_.getInfo().isAllOver());
+  EXPECT_EQ(province_.getQuestionTime(), 0);  // nothing is left to wait for
+  EXPECT_FALSE(province_.answer(1));
 }
 
 TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   connect();
-  server.answer(370100, "null");
+  server_.answer(370100, "null");
   begin();
   receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
-  EXPECT_TRUE(palace.answer(1));
+  EXPECT_TRUE(palace_.answer(1));
   receive(370102, R"({"rs": 0, "integral": 10, "answerTime": 4})");
-  EXPECT_TRUE(palace.isAnswered());
-  EXPECT_FALSE(palace.answer(2));
-  EXPECT_EQ(palace.getInfo().integral, 0);  // points count when the question is over
+  EXPECT_TRUE(palace_.isAnswered());
+  EXPECT_FALSE(palace_.answer(2));
+  EXPECT_EQ(palace_.getInfo().integral, 0);  // points count when the question is over
   play(3);
-  EXPECT_EQ(palace.getInfo().sort, 2);
-  EXPECT_EQ(palace.getInfo().integral, 10);
-  EXPECT_EQ(palace.getInfo().answerTime, 4);
-  EXPECT_FALSE(palace.isAnswered());
+  EXPECT_EQ(palace_.getInfo().sort, 2);
+  EXPECT_EQ(palace_.getInfo().integral, 10);
+  EXPECT_EQ(palace_.getInfo().answerTime, 4);
+  EXPECT_FALSE(palace_.isAnswered());
   play(16);  // one that nobody answers costs its whole time
-  EXPECT_EQ(palace.getInfo().answerTime, 19);
+  EXPECT_EQ(palace_.getInfo().answerTime, 19);
 
   // The next exam begins at the same place with other questions.
   receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
-  EXPECT_FALSE(palace.isAnswered());
+  EXPECT_FALSE(palace_.isAnswered());
 }
 
 // The server is at another question if it refuses the answer, or if the time for a question ended long ago.
 TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
   connect();
-  server.answer(370000, "null");
+  server_.answer(370000, "null");
   begin();
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3, 4]}})");
-  server.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
-  server.answer(370002, R"({"rs": -2})");
-  EXPECT_TRUE(province.answer(1));
+  server_.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
+  server_.answer(370002, R"({"rs": -2})");
+  EXPECT_TRUE(province_.answer(1));
   play(0.5);
-  EXPECT_EQ(province.getInfo().sort, 2);
+  EXPECT_EQ(province_.getInfo().sort, 2);
 
-  server.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
-  server.forgetSent();
+  server_.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
+  server_.forgetSent();
   Clock::step(70);
   play(1.5);
-  EXPECT_FALSE(server.wasSent(370005, "{}"));
-  EXPECT_EQ(province.getInfo().sort, 4);
+  EXPECT_FALSE(server_.wasSent(370005, "{}"));
+  EXPECT_EQ(province_.getInfo().sort, 4);
 }
 
 // The time runs out while the player's answer is on its way. He is told to wait only when he taps in vain.
 TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
   connect();
-  server.answer(370002, "null");
+  server_.answer(370002, "null");
   begin();
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
-  EXPECT_TRUE(province.answer(1));
-  ui->messages.clear();
+  EXPECT_TRUE(province_.answer(1));
+  ui_->messages.clear();
   play(4);
-  EXPECT_THAT(ui->messages, testing::IsEmpty());
-  EXPECT_FALSE(province.answer(2));
-  EXPECT_THAT(ui->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
+  EXPECT_THAT(ui_->messages, testing::IsEmpty());
+  EXPECT_FALSE(province_.answer(2));
+  EXPECT_THAT(ui_->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
 }
 
 TEST_F(ExamTest, areForLordsOfTheirLevel) {
-  server.play("beginner");
+  server_.play("beginner");
   login();
   play(250);
-  EXPECT_TRUE(province.start());
+  EXPECT_TRUE(province_.start());
   EXPECT_EQ(said(), "10级以上的主公才能参加乡试");
-  EXPECT_EQ(province.getInfo().state, ExamInfo::READY);
+  EXPECT_EQ(province_.getInfo().state, ExamInfo::READY);
   play(120);
-  EXPECT_EQ(palace.getInfo().state, ExamInfo::READY);
-  EXPECT_FALSE(palace.getInfo().isOnRank);
+  EXPECT_EQ(palace_.getInfo().state, ExamInfo::READY);
+  EXPECT_FALSE(palace_.getInfo().isOnRank);
 }
 
 // The palace still owes the last exam's reward while the next one runs; in the province it is what the points win now.
@@ -118,8 +118,8 @@ TEST_F(ExamTest, aRewardThatIsOwedCanBeTaken) {
   for (auto [state, inProvince] : std::map<int, int>{{1, 1}, {2, 0}, {3, 1}}) {
     receive(370000, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}}.dump());
     receive(370100, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}}.dump());
-    EXPECT_EQ(province.getRewardCount(), inProvince) << state;
-    EXPECT_EQ(palace.getRewardCount(), 1) << state;
+    EXPECT_EQ(province_.getRewardCount(), inProvince) << state;
+    EXPECT_EQ(palace_.getRewardCount(), 1) << state;
   }
 }
 
@@ -128,10 +128,10 @@ TEST_F(ExamTest, theThreeChoicesHaveTheirNumbers) {
   for (int question : {1, 7, 8}) {  // the right answer is number 1, 2, 3
     receive(370000, R"({"rs": 0, "info": {"state": 2, "testIds": [)" + std::to_string(question) + "]}}");
     std::set<int> ids;
-    for (const ExamChoice& choice : province.getChoices()) ids.insert(choice.id);
+    for (const ExamChoice& choice : province_.getChoices()) ids.insert(choice.id);
     EXPECT_EQ(ids, (std::set{1, 2, 3}));
     Row row = ConfigDataManager::find(ConfigData::JuniorQuConfig, question);
-    auto right = std::ranges::find(province.getChoices(), province.getRightChoice(question), &ExamChoice::id);
+    auto right = std::ranges::find(province_.getChoices(), province_.getRightChoice(question), &ExamChoice::id);
     EXPECT_EQ(right->str, row.text("trueAnswer"));
   }
 }

@@ -37,7 +37,7 @@ TEST_F(LotteriesTest, spentGoldBringsHammersForSoManyEggsADay) {
   EXPECT_FALSE(eggs.smash(7, 1));
   receive(230030, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
   EXPECT_EQ(eggs.getSmashEggNumber(7).eggs, 1);
-  role.resetCountSyncData();
+  role_.resetCountSyncData();
   eggs.resetCountSyncData();
   EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 0);
   EXPECT_EQ(eggs.getSmashEggNumber(7).eggs, 20);
@@ -178,11 +178,11 @@ TEST_F(LotteriesTest, whatWasWonIsSeenWithoutItsScreen) {
   for (const auto& draw : draws) {
     SCOPED_TRACE(draw.command);
     begin(draw.uitype);
-    ui->animations.clear();
+    ui_->animations.clear();
     EXPECT_TRUE(draw.ask());
     receive(draw.command, R"({"rs": 0, )" + draw.answer + "}");
-    ASSERT_EQ(ui->animations.size(), 1u);
-    EXPECT_FALSE(ui->animations[0].rewards.empty());
+    ASSERT_EQ(ui_->animations.size(), 1u);
+    EXPECT_FALSE(ui_->animations[0].rewards.empty());
   }
 }
 

@@ -14,8 +14,8 @@ class ForgingTest : public ArmyTest {
         {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999},
         {"activityId": 9, "uitype": 105, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");
   }
-  int free(int activity) const { return forging.getPartsGodFreeTime(activity); }
-  ForgingProxy& forging = proxy<ForgingProxy>();
+  int free(int activity) const { return forging_.getPartsGodFreeTime(activity); }
+  ForgingProxy& forging_ = proxy<ForgingProxy>();
 };
 
 TEST_F(ForgingTest, oneIsFreeEachDayWhileItRuns) {
@@ -25,20 +25,20 @@ TEST_F(ForgingTest, oneIsFreeEachDayWhileItRuns) {
   EXPECT_EQ(free(9), 0);  // today's free one is used
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 1);
 
-  EXPECT_TRUE(forging.forge(8, ForgingProxy::FREE));
-  EXPECT_FALSE(forging.forge(8, ForgingProxy::ONE));  // the first request has no answer yet
+  EXPECT_TRUE(forging_.forge(8, ForgingProxy::FREE));
+  EXPECT_FALSE(forging_.forge(8, ForgingProxy::ONE));  // the first request has no answer yet
   receive(230017, R"({"rs": -1})");
   EXPECT_EQ(free(8), 1);
-  EXPECT_FALSE(forging.getScore(8));
-  EXPECT_TRUE(forging.forge(8, ForgingProxy::TEN));
+  EXPECT_FALSE(forging_.getScore(8));
+  EXPECT_TRUE(forging_.forge(8, ForgingProxy::TEN));
   receive(230017, R"({"rs": 0, "type": 10, "jifen": 120})");
   EXPECT_EQ(free(8), 1);
-  EXPECT_EQ(forging.getScore(8), 120);
-  EXPECT_TRUE(forging.forge(8, ForgingProxy::FREE));
+  EXPECT_EQ(forging_.getScore(8), 120);
+  EXPECT_TRUE(forging_.forge(8, ForgingProxy::FREE));
   receive(230017, R"({"rs": 0, "type": 0, "jifen": 128})");
   EXPECT_EQ(free(8), 0);
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 0);
-  forging.resetCountSyncData();
+  forging_.resetCountSyncData();
   EXPECT_EQ(free(8) + free(9), 2);
 }
 

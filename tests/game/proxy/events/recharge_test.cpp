@@ -38,11 +38,11 @@ class RechargeTest : public CityTest {
 };
 
 TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
-  server.play("newcomer");
+  server_.play("newcomer");
   login();
   const auto& activities = proxy<ActivityProxy>();
   EXPECT_TRUE(activities.isFirstCharge());
-  EXPECT_TRUE(role.isDoubleByLimit(30));
+  EXPECT_TRUE(role_.isDoubleByLimit(30));
   EXPECT_FALSE(proxy<DayRechargeProxy>().isCharged(1));
   int64_t gold = attr(Power::POWER_gold);
   int64_t experience = attr(Power::POWER_vipExp);
@@ -50,7 +50,7 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   EXPECT_EQ(attr(Power::POWER_gold), gold + 600);
   EXPECT_EQ(attr(Power::POWER_vipExp), experience + 300);
   EXPECT_EQ(attr(Power::POWER_today_charge), 300);
-  EXPECT_FALSE(role.isDoubleByLimit(30));
+  EXPECT_FALSE(role_.isDoubleByLimit(30));
   EXPECT_FALSE(activities.isFirstCharge());
   EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(1));
   EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 300);
@@ -65,7 +65,7 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   auto& recharge = proxy<DayRechargeProxy>();
   EXPECT_EQ(recharge.getMissedDays(), 0) << "the activity has only begun";
   for (int day = 0; day < 2; ++day) {
-    server.beginDay();
+    server_.beginDay();
     play(0.5);
   }
   int64_t gold = attr(Power::POWER_gold);
@@ -160,7 +160,7 @@ TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
   EXPECT_TRUE(shares.take(shares.returnInfo()->at(0).pos));
   receive(230006, R"({"result": -1})");
   EXPECT_EQ(shares.count(), 1);
-  EXPECT_EQ(ui->messages.back(), "该礼包已失效");
+  EXPECT_EQ(ui_->messages.back(), "该礼包已失效");
 }
 
 TEST_F(RechargeTest, matesGoOnSharing) {
@@ -240,10 +240,10 @@ TEST_F(RechargeTest, aPackThatIsSoldOutHasNoEnd) {
 TEST_F(RechargeTest, theNextPackComesEvenIfTheServerRoundsItsTimeDown) {
   login();
   play(0.9 - std::fmod(Clock::seconds(), 1));
-  server.answer(430001, R"({"giftBagDataInfo": {"nextOpenTime": 0}})");  // less than a second is left
+  server_.answer(430001, R"({"giftBagDataInfo": {"nextOpenTime": 0}})");  // less than a second is left
   receive(430001, R"({"giftBagDataInfo": {"nextOpenTime": 5}})");
   play(5.5);
-  server.answer(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 7, "buyLimit": 1}]}})");
+  server_.answer(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 7, "buyLimit": 1}]}})");
   play(5);
   EXPECT_EQ(proxy<GiftBagProxy>().getGiftBagFilterInfos().size(), 1u);
 }

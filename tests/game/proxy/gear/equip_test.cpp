@@ -30,7 +30,7 @@ class EquipTest : public ArmyTest {
     for (const EquipInfo& one : all) found.push_back(one.id);
     return found;
   }
-  EquipProxy& equips = proxy<EquipProxy>();
+  EquipProxy& equips_ = proxy<EquipProxy>();
 };
 
 TEST_F(EquipTest, aPostIsWorthWhatItWears) {
@@ -38,26 +38,26 @@ TEST_F(EquipTest, aPostIsWorthWhatItWears) {
   double piece = EquipProxy::getBonus(4, 1, 12);
   EXPECT_GT(piece, 0);
   // 夏侯婴 raises hits, anti-critical strikes and life by 5 %, his soul life by 19 x 3 hundredths of a percent.
-  auto all = equips.onGetSixAttrByPos(1);
+  auto all = equips_.onGetSixAttrByPos(1);
   EXPECT_NEAR(all[4], piece + 0.05, 1e-9);
   EXPECT_NEAR(all[6], piece, 1e-9);
   EXPECT_NEAR(all[11], 0.0557, 1e-9);
-  EXPECT_EQ(equips.getTaozhuang(1)[0], 5);
+  EXPECT_EQ(equips_.getTaozhuang(1)[0], 5);
 
   // The sixth piece comes: now the set counts, once.
   receive(20007, R"({"equipinfos": [
     {"id": 7, "typeid": 46, "type": 1, "quality": 4, "level": 1, "position": 1, "upproperty": 11}]})");
-  EXPECT_NEAR(equips.onGetSixAttrByPos(1)[6], piece + 0.08, 1e-9);
-  EXPECT_EQ(equips.getTaozhuang(1), (std::array{6, 0, 0}));
-  EXPECT_EQ(equips.onGetSixAttrByPos(3)[12], 0);
+  EXPECT_NEAR(equips_.onGetSixAttrByPos(1)[6], piece + 0.08, 1e-9);
+  EXPECT_EQ(equips_.getTaozhuang(1), (std::array{6, 0, 0}));
+  EXPECT_EQ(equips_.onGetSixAttrByPos(3)[12], 0);
 }
 
 TEST_F(EquipTest, listsWhatFitsInTheOrderOfUse) {
   begin();
-  EXPECT_THAT(ids(equips.getEquipAllHome()), ElementsAre(8, 6, 9));
-  EXPECT_THAT(ids(equips.getSoldierByAttr(11, 1)), ElementsAre(7, 8, 6));  // pieces that others wear come first
-  EXPECT_EQ(EquipProxy::getEatenExp(*equips.getSoldierById(9)), 1000);
-  EXPECT_EQ(EquipProxy::getEatenExp(*equips.getSoldierById(6)), EquipProxy::getLevelRow(1, 3).num("exp"));
+  EXPECT_THAT(ids(equips_.getEquipAllHome()), ElementsAre(8, 6, 9));
+  EXPECT_THAT(ids(equips_.getSoldierByAttr(11, 1)), ElementsAre(7, 8, 6));  // pieces that others wear come first
+  EXPECT_EQ(EquipProxy::getEatenExp(*equips_.getSoldierById(9)), 1000);
+  EXPECT_EQ(EquipProxy::getEatenExp(*equips_.getSoldierById(6)), EquipProxy::getLevelRow(1, 3).num("exp"));
 }
 
 TEST_F(EquipTest, deliveriesReplaceWhatIsHeld) {
@@ -67,105 +67,105 @@ TEST_F(EquipTest, deliveriesReplaceWhatIsHeld) {
   receive(20007, R"({"equipinfos": [{"id": 8, "typeid": 0}, {"id": 99, "typeid": 0},
                                     {"id": 100, "typeid": 41, "upproperty": 47}],
                      "generals": [{"generalId": 8, "generalLevel": 5, "position": 2}, {"generalId": 20, "generalLevel": 1}]})");
-  EXPECT_FALSE(equips.isHasEquip(8));
-  EXPECT_FALSE(equips.isHasEquip(100)) << "it raises an attribute that nobody knows";
-  EXPECT_EQ(equips.getGeneralinfoByPos(2)->generalLevel, 5);
-  EXPECT_FALSE(equips.getInfoById(20));
+  EXPECT_FALSE(equips_.isHasEquip(8));
+  EXPECT_FALSE(equips_.isHasEquip(100)) << "it raises an attribute that nobody knows";
+  EXPECT_EQ(equips_.getGeneralinfoByPos(2)->generalLevel, 5);
+  EXPECT_FALSE(equips_.getInfoById(20));
   EXPECT_EQ(changed.times, 1);
   EXPECT_EQ(generals.times, 1);
 }
 
 // Whichever comes first, answer or delivery, a soul rises by one level.
 TEST_F(EquipTest, aSoulRisesOnce) {
-  const auto soul = [this] { return equips.getInfoById(2)->generalSoul[0]; };
+  const auto soul = [this] { return equips_.getInfoById(2)->generalSoul[0]; };
   begin();
-  EXPECT_EQ(EquipProxy::getPointsLeft(*equips.getInfoById(2)), 6);
-  EXPECT_TRUE(equips.raiseSoul(2, 1));
-  EXPECT_FALSE(equips.raiseSoul(2, 1));  // the first request has no answer yet
+  EXPECT_EQ(EquipProxy::getPointsLeft(*equips_.getInfoById(2)), 6);
+  EXPECT_TRUE(equips_.raiseSoul(2, 1));
+  EXPECT_FALSE(equips_.raiseSoul(2, 1));  // the first request has no answer yet
   receive(290004, R"({"rs": 0, "num": 19})");
   EXPECT_EQ(soul().generallevel, 4);
   EXPECT_EQ(soul().num, 4);
 
-  EXPECT_TRUE(equips.raiseSoul(2, 1));
+  EXPECT_TRUE(equips_.raiseSoul(2, 1));
   receive(20007, R"({"generals": [{"generalId": 2, "generalLevel": 10, "position": 1, "potential": 19,
                                    "generalSoul": [{"id": 1, "generallevel": 5, "num": 5}]}]})");
   receive(290004, R"({"rs": 0, "num": 19})");
   EXPECT_EQ(soul().generallevel, 5);
 
-  EXPECT_TRUE(equips.raiseSoul(2, 1));
+  EXPECT_TRUE(equips_.raiseSoul(2, 1));
   receive(290004, R"({"rs": -2})");
   EXPECT_EQ(soul().generallevel, 5);
-  EXPECT_TRUE(equips.resetSouls(2));
+  EXPECT_TRUE(equips_.resetSouls(2));
   receive(290005, R"({"rs": 0})");
-  EXPECT_EQ(EquipProxy::getPointsLeft(*equips.getInfoById(2)), 9);
+  EXPECT_EQ(EquipProxy::getPointsLeft(*equips_.getInfoById(2)), 9);
 }
 
 class EquipPlayTest : public CityTest {
  protected:
-  EquipPlayTest() { server.play("veteran"); }
-  EquipProxy& equips = proxy<EquipProxy>();
+  EquipPlayTest() { server_.play("veteran"); }
+  EquipProxy& equips_ = proxy<EquipProxy>();
 };
 
 TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
   login();
-  const EquipInfo sword = *equips.getWorn(2, 12);
-  EXPECT_TRUE(equips.wearBest(2));
+  const EquipInfo sword = *equips_.getWorn(2, 12);
+  EXPECT_TRUE(equips_.wearBest(2));
   play(0.3);
-  for (int attribute : EquipProxy::ATTRIBUTES) EXPECT_TRUE(equips.getWorn(2, attribute)) << attribute;
-  EXPECT_EQ(equips.getSoldierById(sword.id)->position, 2);  // the sword stays: no better one lies in the house
+  for (int attribute : EquipProxy::ATTRIBUTES) EXPECT_TRUE(equips_.getWorn(2, attribute)) << attribute;
+  EXPECT_EQ(equips_.getSoldierById(sword.id)->position, 2);  // the sword stays: no better one lies in the house
 
-  EXPECT_TRUE(equips.wear(sword, 1));  // takes the place of the dragon's sword
+  EXPECT_TRUE(equips_.wear(sword, 1));  // takes the place of the dragon's sword
   play(0.3);
-  EXPECT_EQ(equips.getWorn(1, 12)->id, sword.id);
-  EXPECT_TRUE(equips.takeOff(sword.id));
+  EXPECT_EQ(equips_.getWorn(1, 12)->id, sword.id);
+  EXPECT_TRUE(equips_.takeOff(sword.id));
   play(0.3);
-  EXPECT_FALSE(equips.getWorn(1, 12));
+  EXPECT_FALSE(equips_.getWorn(1, 12));
 
-  int general = equips.getGeneralinfoByPos(1)->generalId;
-  EXPECT_TRUE(equips.exchange(1, 5));  // nobody stands on the other post
+  int general = equips_.getGeneralinfoByPos(1)->generalId;
+  EXPECT_TRUE(equips_.exchange(1, 5));  // nobody stands on the other post
   play(0.3);
-  EXPECT_EQ(equips.getInfoById(general)->position, 5);
-  EXPECT_FALSE(equips.getGeneralinfoByPos(1));
-  EXPECT_TRUE(equips.getSoldiersByPos(1).empty());
+  EXPECT_EQ(equips_.getInfoById(general)->position, 5);
+  EXPECT_FALSE(equips_.getGeneralinfoByPos(1));
+  EXPECT_TRUE(equips_.getSoldiersByPos(1).empty());
 
   Heard stronger(AppEvent::PROXY_EQUIP_STRENGTHENED);
   std::vector<int64_t> eaten;
-  for (const EquipInfo& one : equips.getEquipAllHome())
+  for (const EquipInfo& one : equips_.getEquipAllHome())
     if (one.id != sword.id) eaten.push_back(one.id);
-  EXPECT_TRUE(equips.strengthen(sword.id, eaten));
+  EXPECT_TRUE(equips_.strengthen(sword.id, eaten));
   play(0.3);
   EXPECT_EQ(stronger.times, 1);
-  EXPECT_GT(equips.getSoldierById(sword.id)->level, sword.level);
-  EXPECT_EQ(equips.getEquipAllHome().size(), 1);
+  EXPECT_GT(equips_.getSoldierById(sword.id)->level, sword.level);
+  EXPECT_EQ(equips_.getEquipAllHome().size(), 1);
 }
 
 // The client takes in new generals at a login alone, so the one for the next post has to be there already.
 TEST_F(EquipPlayTest, forTheNextPostThereIsAGeneralAlready) {
-  server.play("settler");
+  server_.play("settler");
   login();
   EXPECT_TRUE(EquipProxy::isOpen(1));
   EXPECT_FALSE(EquipProxy::isOpen(2));
-  EXPECT_EQ(equips.getGeneralInfoByStoreHouse().size(), 2u);
+  EXPECT_EQ(equips_.getGeneralInfoByStoreHouse().size(), 2u);
 }
 
 TEST_F(EquipPlayTest, leadsAndFeedsGenerals) {
   login();
-  const GeneralInfo idle = equips.getGeneralInfoByStoreHouse().front();
-  EXPECT_TRUE(equips.placeGeneral(idle.generalId, 1));
-  EXPECT_FALSE(equips.feedGeneral(idle.generalId, 3403));  // one request at a time: the first has no answer yet
+  const GeneralInfo idle = equips_.getGeneralInfoByStoreHouse().front();
+  EXPECT_TRUE(equips_.placeGeneral(idle.generalId, 1));
+  EXPECT_FALSE(equips_.feedGeneral(idle.generalId, 3403));  // one request at a time: the first has no answer yet
   play(0.3);
-  EXPECT_EQ(equips.getGeneralinfoByPos(1)->generalId, idle.generalId);
-  EXPECT_TRUE(equips.feedGeneral(idle.generalId, 3403));
+  EXPECT_EQ(equips_.getGeneralinfoByPos(1)->generalId, idle.generalId);
+  EXPECT_TRUE(equips_.feedGeneral(idle.generalId, 3403));
   play(0.3);
-  EXPECT_GT(equips.getInfoById(idle.generalId)->generalLevel, idle.generalLevel);
-  EXPECT_GT(equips.getInfoById(idle.generalId)->command, idle.command);
+  EXPECT_GT(equips_.getInfoById(idle.generalId)->generalLevel, idle.generalLevel);
+  EXPECT_GT(equips_.getInfoById(idle.generalId)->command, idle.command);
 
   Heard refused(AppEvent::PROXY_EQUIP_REFUSED);
-  EXPECT_TRUE(equips.feedGeneral(idle.generalId, 3405));  // the player has none of these
+  EXPECT_TRUE(equips_.feedGeneral(idle.generalId, 3405));  // the player has none of these
   play(0.3);
   EXPECT_EQ(refused.times, 1);
   Heard house(AppEvent::PROXY_EQUIP_HOUSE);
-  EXPECT_TRUE(equips.enlargeHouse());
+  EXPECT_TRUE(equips_.enlargeHouse());
   play(0.3);
   EXPECT_GT(house.last, 0);
   EXPECT_EQ(attr(Power::POWER_EQUIPCOUNT), house.last);

@@ -19,25 +19,25 @@ class TreasureTest : public ArmyTest {
   }
   std::vector<int64_t> order() const {
     std::vector<int64_t> ids;
-    for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) ids.push_back(one.id);
+    for (const TreasureInfo& one : treasures_.getAllTreasureInfosList()) ids.push_back(one.id);
     return ids;
   }
-  HeroTreasureProxy& treasures = proxy<HeroTreasureProxy>();
+  HeroTreasureProxy& treasures_ = proxy<HeroTreasureProxy>();
 };
 
 TEST_F(TreasureTest, isStrongerInItsSlot) {
   begin();
   EXPECT_THAT(order(), ElementsAre(2, 1, 4, 3));
-  EXPECT_EQ(treasures.getBasalAttInfo(*treasures.getTreasureInfoByDbId(3))[0].value, 640);
-  EXPECT_EQ(treasures.getBasalAttInfo(*treasures.getTreasureInfoByDbId(1))[0].value, 640 + 5 * 64);
-  auto sums = treasures.getOnePostAddTreasureAttTable(1);
+  EXPECT_EQ(treasures_.getBasalAttInfo(*treasures_.getTreasureInfoByDbId(3))[0].value, 640);
+  EXPECT_EQ(treasures_.getBasalAttInfo(*treasures_.getTreasureInfoByDbId(1))[0].value, 640 + 5 * 64);
+  auto sums = treasures_.getOnePostAddTreasureAttTable(1);
   EXPECT_EQ(sums[12], 600 + 5 * 100 + 3 * 100);
-  EXPECT_EQ(treasures.getPosTreasureFirstNum(1), 10);
-  EXPECT_EQ(treasures.getPosTreasureFight(2), 0);
+  EXPECT_EQ(treasures_.getPosTreasureFirstNum(1), 10);
+  EXPECT_EQ(treasures_.getPosTreasureFight(2), 0);
   // life 7500, attack 960, critical strikes 9%, life 7.5% and attack 14% more; for two men
-  EXPECT_NEAR(treasures.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 9 + 2150 * 0.08), 1e-6);
+  EXPECT_NEAR(treasures_.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 9 + 2150 * 0.08), 1e-6);
 
-  EXPECT_EQ(HeroTreasureProxy::getFreePrice(*treasures.getTreasureInfoByDbId(1)).num, 5);  // from level 3 to 4
+  EXPECT_EQ(HeroTreasureProxy::getFreePrice(*treasures_.getTreasureInfoByDbId(1)).num, 5);  // from level 3 to 4
 
   EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({4, 250}), "2%");
   EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({1, 250}), "250");
@@ -46,38 +46,38 @@ TEST_F(TreasureTest, isStrongerInItsSlot) {
 
 TEST_F(TreasureTest, changesHandsByDeliveries) {
   begin();
-  EXPECT_EQ(treasures.getSlot(1, 0).wish, 30);
-  treasures.resetCountSyncData();
-  EXPECT_EQ(treasures.getSlot(1, 0).wish, 0);
+  EXPECT_EQ(treasures_.getSlot(1, 0).wish, 30);
+  treasures_.resetCountSyncData();
+  EXPECT_EQ(treasures_.getSlot(1, 0).wish, 0);
 
-  EXPECT_TRUE(treasures.putOn(3, 2));
-  EXPECT_FALSE(treasures.putOn(1, 0));  // the first request has no answer yet
+  EXPECT_TRUE(treasures_.putOn(3, 2));
+  EXPECT_FALSE(treasures_.putOn(1, 0));  // the first request has no answer yet
   receive(350000, R"({"rs": -1})");
-  EXPECT_TRUE(treasures.putOn(1, 0));
+  EXPECT_TRUE(treasures_.putOn(1, 0));
   receive(350000, R"({"rs": 0})");
-  EXPECT_THAT(ui->messages, ElementsAre("宝具已卸下"));
-  EXPECT_EQ(treasures.getWornTreasure(1, 0)->id, 1);  // the old one is worn until the delivery
+  EXPECT_THAT(ui_->messages, ElementsAre("宝具已卸下"));
+  EXPECT_EQ(treasures_.getWornTreasure(1, 0)->id, 1);  // the old one is worn until the delivery
 
   receive(20007, R"({"treasureInfos": [{"id": 1, "typeid": -1}, {"id": 3, "typeid": 101, "postId": 2}],
                      "treasurePieceInfos": [{"typeid": 101, "num": -1}],
                      "postInfos": [{"postId": 2, "treasurePostLevelInfo": [{"postId": 0, "level": 1}]}]})");
-  EXPECT_FALSE(treasures.isHasTreasure(1));
-  EXPECT_EQ(treasures.getWornTreasure(2, 0)->id, 3);
-  EXPECT_EQ(treasures.getSlot(2, 0).level, 1);
-  EXPECT_EQ(treasures.getPieceNumByID(101), 0);
+  EXPECT_FALSE(treasures_.isHasTreasure(1));
+  EXPECT_EQ(treasures_.getWornTreasure(2, 0)->id, 3);
+  EXPECT_EQ(treasures_.getSlot(2, 0).level, 1);
+  EXPECT_EQ(treasures_.getPieceNumByID(101), 0);
 }
 
 TEST_F(TreasureTest, oneFragmentOrAllOfAKindAreResolved) {
-  server.play("veteran");
+  server_.play("veteran");
   login();
-  const int held = treasures.getPieceNumByID(101);
+  const int held = treasures_.getPieceNumByID(101);
   ASSERT_GT(held, 2);
-  treasures.resolvePieces({101}, false);
+  treasures_.resolvePieces({101}, false);
   play(0.1);
-  EXPECT_EQ(treasures.getPieceNumByID(101), held - 1);
-  treasures.resolvePieces({101}, true);
+  EXPECT_EQ(treasures_.getPieceNumByID(101), held - 1);
+  treasures_.resolvePieces({101}, true);
   play(0.1);
-  EXPECT_EQ(treasures.getPieceNumByID(101), 0);
+  EXPECT_EQ(treasures_.getPieceNumByID(101), 0);
 }
 
 }  // namespace

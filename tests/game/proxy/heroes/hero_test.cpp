@@ -10,14 +10,14 @@ using testing::IsEmpty;
 class HeroTest : public ArmyTest {
  protected:
   void begin(const std::string& all) { start({}, R"("heroInfo": [)" + all + "]", 10); }
-  HeroProxy& heroes = proxy<HeroProxy>();
+  HeroProxy& heroes_ = proxy<HeroProxy>();
 };
 
 TEST_F(HeroTest, isWorthWhatTheTablesSay) {
   begin(R"({"heroDbId": 1, "heroId": 1, "heroLv": 1, "heroPosition": 2, "num": 1})");
-  const HeroInfo& hero = *heroes.getInfoById(1);
-  EXPECT_NEAR(heroes.getHeroFight(2), 180.2, 1e-9);
-  EXPECT_EQ(heroes.getHeroFight(1), 0);
+  const HeroInfo& hero = *heroes_.getInfoById(1);
+  EXPECT_NEAR(heroes_.getHeroFight(2), 180.2, 1e-9);
+  EXPECT_EQ(heroes_.getHeroFight(1), 0);
   auto all = HeroProxy::getHeroAllAttr(hero);
   auto each = HeroProxy::getHeroAllAttr(hero, true);
   EXPECT_NEAR(all[0].base, 294.9, 1e-9);
@@ -31,7 +31,7 @@ TEST_F(HeroTest, isWorthWhatTheTablesSay) {
   EXPECT_EQ(HeroProxy::getHeroAllAttr(starred, true)[0].base, 2949 + 2350);
   EXPECT_EQ(HeroProxy::getHeroCommandNumWithData(starred), 6);
   EXPECT_GT(HeroProxy::calculateHeroFight(starred), HeroProxy::calculateHeroFight(hero));
-  EXPECT_EQ(heroes.getHerosCommand(), 3);
+  EXPECT_EQ(heroes_.getHerosCommand(), 3);
   EXPECT_EQ(HeroProxy::getFirstnumFromData({.heroId = 13}), 10);
   EXPECT_EQ(HeroProxy::calculateHeroFight({}), 0);
 }
@@ -61,100 +61,100 @@ TEST_F(HeroTest, foreseesWhatFeedingBrings) {
 TEST_F(HeroTest, risesByAStarWithAllThatItCosts) {
   begin("");
   HeroInfo hero{.heroDbId = 1, .heroId = 1, .heroLv = 20};
-  bag.updateItemInfos({{4045, 14}});
-  EXPECT_FALSE(heroes.isCanStarUp(hero));
-  bag.updateItemInfos({{4045, 15}});
-  EXPECT_TRUE(heroes.isCanStarUp(hero));
+  bag_.updateItemInfos({{4045, 14}});
+  EXPECT_FALSE(heroes_.isCanStarUp(hero));
+  bag_.updateItemInfos({{4045, 15}});
+  EXPECT_TRUE(heroes_.isCanStarUp(hero));
   hero.heroLv = 19;
-  EXPECT_FALSE(heroes.isCanStarUp(hero));
+  EXPECT_FALSE(heroes_.isCanStarUp(hero));
   hero.heroLv = 20;
   hero.heroStar = 1;  // the most that he can have
-  EXPECT_FALSE(heroes.isCanStarUp(hero));
+  EXPECT_FALSE(heroes_.isCanStarUp(hero));
 }
 
 TEST_F(HeroTest, countsHeroesAndCards) {
   begin(R"({"heroDbId": 1, "heroId": 16, "heroStar": 1, "heroPosition": 1, "num": 1},
            {"heroDbId": 2, "heroId": 16, "heroStar": 2, "num": 1}, {"heroDbId": 3, "heroId": 102, "num": 20})");
-  EXPECT_EQ(heroes.getAllHeroNum(), 2);
-  EXPECT_EQ(heroes.getHeroNumById(102), 20);
-  EXPECT_EQ(heroes.getHeroDataWithTypeId(16)->heroDbId, 2);
-  EXPECT_EQ(heroes.getHeroNumByType(16, 2, 1), 1);  // who can be given for the other one's star
-  EXPECT_EQ(heroes.getHeroNumByType(16, 2, 2), 0);
-  EXPECT_EQ(heroes.getUnAddHero().size(), 1);
-  EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
-  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(3)));
-  EXPECT_EQ(heroes.getHeroNameByPos(1).name, "张辽");
+  EXPECT_EQ(heroes_.getAllHeroNum(), 2);
+  EXPECT_EQ(heroes_.getHeroNumById(102), 20);
+  EXPECT_EQ(heroes_.getHeroDataWithTypeId(16)->heroDbId, 2);
+  EXPECT_EQ(heroes_.getHeroNumByType(16, 2, 1), 1);  // who can be given for the other one's star
+  EXPECT_EQ(heroes_.getHeroNumByType(16, 2, 2), 0);
+  EXPECT_EQ(heroes_.getUnAddHero().size(), 1);
+  EXPECT_TRUE(heroes_.isCanWorkOut(*heroes_.getInfoById(2)));
+  EXPECT_FALSE(heroes_.isCanWorkOut(*heroes_.getInfoById(3)));
+  EXPECT_EQ(heroes_.getHeroNameByPos(1).name, "张辽");
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::HERO), 1);
 
   Heard changed(AppEvent::PROXY_HERO_UPDATE_INFO);
   receive(20007, R"({"heros": [{"heroDbId": 2, "heroId": 0}, {"heroDbId": 4, "heroId": 5, "heroLv": 1, "num": 1}]})");
   EXPECT_EQ(changed.times, 1);
-  EXPECT_FALSE(heroes.getInfoById(2));
-  EXPECT_EQ(heroes.getUnAddHero().size(), 1);
+  EXPECT_FALSE(heroes_.getInfoById(2));
+  EXPECT_EQ(heroes_.getUnAddHero().size(), 1);
   receive(20007, R"({"itemList": [{"typeid": 1034, "num": 3}]})");
   EXPECT_EQ(changed.times, 1);
 
   begin("");  // another player
-  EXPECT_THAT(heroes.getAllHeroData(), IsEmpty());
+  EXPECT_THAT(heroes_.getAllHeroData(), IsEmpty());
 }
 
 // Answers don't say which hero they are about, and one who was given away is gone only with a later delivery.
 TEST_F(HeroTest, givesNothingAwayTwice) {
   begin(R"({"heroDbId": 1, "heroId": 5, "num": 1}, {"heroDbId": 2, "heroId": 5, "num": 1},
            {"heroDbId": 3, "heroId": 102, "num": 20})");
-  const auto free = [&] { return heroes.getFreeNum(*heroes.getInfoById(3)); };
-  EXPECT_TRUE(heroes.feedHero(1, {3, 5}));
-  EXPECT_FALSE(heroes.feedHero(1, {3, 5}));  // the player taps twice
+  const auto free = [&] { return heroes_.getFreeNum(*heroes_.getInfoById(3)); };
+  EXPECT_TRUE(heroes_.feedHero(1, {3, 5}));
+  EXPECT_FALSE(heroes_.feedHero(1, {3, 5}));  // the player taps twice
   EXPECT_EQ(free(), 15);
   receive(300001, R"({"rs": 0})");
   EXPECT_EQ(free(), 15);
   receive(20007, R"({"heros": [{"heroDbId": 3, "heroId": 102, "num": 15}]})");
   EXPECT_EQ(free(), 15);
-  EXPECT_TRUE(heroes.feedHero(1, {3, 4}));
+  EXPECT_TRUE(heroes_.feedHero(1, {3, 4}));
   EXPECT_EQ(free(), 11);
   receive(300001, R"({"rs": -1})");
   EXPECT_EQ(free(), 15);
 
   Heard preview(AppEvent::PROXY_HERO_SHOW_RESOLVE);
-  heroes.previewResolve(1);
-  heroes.previewResolve(2);
+  heroes_.previewResolve(1);
+  heroes_.previewResolve(2);
   receive(300102, R"({"rs": -1})");
   receive(300102, R"({"rs": 0, "cr": [{"power": 409, "typeid": 105, "num": 1}]})");
   EXPECT_EQ(preview.times, 1);
   EXPECT_EQ(preview.last.heroDbId, 2);
 
-  heroes.resolveHero(1);
-  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(1)));
-  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(2)));  // the other one is now the last of his kind
+  heroes_.resolveHero(1);
+  EXPECT_FALSE(heroes_.isCanWorkOut(*heroes_.getInfoById(1)));
+  EXPECT_FALSE(heroes_.isCanWorkOut(*heroes_.getInfoById(2)));  // the other one is now the last of his kind
   receive(300101, R"({"rs": -1})");
-  EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
+  EXPECT_TRUE(heroes_.isCanWorkOut(*heroes_.getInfoById(2)));
 }
 
 // A hero may have been trained on another device before this one introduces him.
 TEST_F(HeroTest, sendsAwayOnlyDoublesWhoAreStillAsTheyJoined) {
   begin(
       R"({"heroDbId": 1, "heroId": 24, "heroLv": 1, "num": 1}, {"heroDbId": 2, "heroId": 24, "heroLv": 30, "num": 1})");
-  const auto stays = [this](int64_t id) { return heroes.getFreeNum(*heroes.getInfoById(id)) == 1; };
-  heroes.confirm(2);
+  const auto stays = [this](int64_t id) { return heroes_.getFreeNum(*heroes_.getInfoById(id)) == 1; };
+  heroes_.confirm(2);
   EXPECT_TRUE(stays(2));
-  heroes.confirm(1);
+  heroes_.confirm(1);
   EXPECT_FALSE(stays(1));
 }
 
 TEST_F(HeroTest, tellsWhatWasDone) {
   begin("");
   for (int position : {2, 0}) {
-    EXPECT_TRUE(heroes.setHeroPosition({1, position}));
+    EXPECT_TRUE(heroes_.setHeroPosition({1, position}));
     receive(300000, R"({"rs": 0})");
   }
-  EXPECT_THAT(ui->messages, ElementsAre("武将已上阵", "武将已下阵"));
+  EXPECT_THAT(ui_->messages, ElementsAre("武将已上阵", "武将已下阵"));
 
   receive(300004,
           R"({"formationInfo": [{"formationId": 101, "formationLv": 2}, {"formationId": 102, "formationLv": 5}]})");
   receive(300002, R"({"rs": 0, "Id": 101})");
-  EXPECT_EQ(heroes.getFormationById(101), 3);
-  EXPECT_EQ(heroes.getFormationById(102), 5);
-  EXPECT_EQ(heroes.getFormationById(103), 0);
+  EXPECT_EQ(heroes_.getFormationById(101), 3);
+  EXPECT_EQ(heroes_.getFormationById(102), 5);
+  EXPECT_EQ(heroes_.getFormationById(103), 0);
 
   Heard moved(AppEvent::PROXY_HERO_POS_CHANGE);
   receive(300005, R"({"rs": -1})");

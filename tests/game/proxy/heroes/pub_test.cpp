@@ -19,7 +19,7 @@ class PubTest : public CityTest {
                        R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
-  PubProxy& pub = proxy<PubProxy>();
+  PubProxy& pub_ = proxy<PubProxy>();
 };
 
 TEST_F(PubTest, drawsAndIsRefused) {
@@ -29,8 +29,8 @@ TEST_F(PubTest, drawsAndIsRefused) {
                       "reward": {"power": 409, "typeid": 5, "num": 1}})");
   EXPECT_THAT(opened.last.rewards, ElementsAre(RewardItem{409, 5, 1}));
   EXPECT_FALSE(opened.last.isNine);
-  EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
-  EXPECT_EQ(pub.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
+  EXPECT_EQ(pub_.getPubFreeData(Pub::BANQUET), 0);
+  EXPECT_EQ(pub_.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
   EXPECT_EQ(badge(), 5);
 
   // A refusal changes nothing, but the screen is told of it.
@@ -38,30 +38,30 @@ TEST_F(PubTest, drawsAndIsRefused) {
   EXPECT_EQ(opened.times, 2);
   EXPECT_EQ(opened.last.rs, -1);
   EXPECT_THAT(opened.last.rewards, IsEmpty());
-  EXPECT_EQ(pub.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
+  EXPECT_EQ(pub_.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
 
   receive(450007, R"({"rs": 0, "feastInfo": {"doubleTime": 2},
                       "reward": [{"power": 412, "typeid": 16, "num": 2}, {"power": 401, "typeid": 4012, "num": 1}]})");
   EXPECT_EQ(opened.last.pub, Pub::FEAST);
   EXPECT_EQ(opened.last.rewards.size(), 2);
-  EXPECT_EQ(pub.getDoubleTime(), 2);
+  EXPECT_EQ(pub_.getDoubleTime(), 2);
 }
 
 TEST_F(PubTest, opensTheFeastAtItsLevelAndBeginsEachDayAnew) {
   begin(7);
   EXPECT_FALSE(PubProxy::isFeastOpenOrSay());
-  EXPECT_THAT(ui->messages, ElementsAre("主公达到8级开放盛宴"));
+  EXPECT_THAT(ui_->messages, ElementsAre("主公达到8级开放盛宴"));
   EXPECT_EQ(badge(), 4);  // without what the feast needs
   begin(8);
   EXPECT_TRUE(PubProxy::isFeastOpenOrSay());
 
   receive(450011, R"({"rs": 0, "drinkOrderTimeInfo": [{"typeId": 3, "changeTime": 2}]})");
-  EXPECT_THAT(pub.getExchanges(), Optional(ElementsAre(Pair(3, 2))));
+  EXPECT_THAT(pub_.getExchanges(), Optional(ElementsAre(Pair(3, 2))));
   receive(450000, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0}})");
-  pub.resetCountSyncData();
-  EXPECT_FALSE(pub.getExchanges() || pub.getLimit(Pub::BANQUET));  // what was known yesterday is gone
-  EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 1);
-  EXPECT_EQ(pub.getPubFreeData(Pub::FEAST), 0);
+  pub_.resetCountSyncData();
+  EXPECT_FALSE(pub_.getExchanges() || pub_.getLimit(Pub::BANQUET));  // what was known yesterday is gone
+  EXPECT_EQ(pub_.getPubFreeData(Pub::BANQUET), 1);
+  EXPECT_EQ(pub_.getPubFreeData(Pub::FEAST), 0);
 }
 
 }  // namespace

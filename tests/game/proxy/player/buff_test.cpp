@@ -13,27 +13,27 @@ class BuffTest : public CityTest {
  protected:
   std::vector<std::pair<int, int>> held() const {  // attribute and value
     std::vector<std::pair<int, int>> all;
-    for (auto& [slot, info] : buffs.getItemBuffInfos()) all.emplace_back(slot.powerId, info.value);
+    for (auto& [slot, info] : buffs_.getItemBuffInfos()) all.emplace_back(slot.powerId, info.value);
     return all;
   }
-  ItemBuffProxy& buffs = proxy<ItemBuffProxy>();
+  ItemBuffProxy& buffs_ = proxy<ItemBuffProxy>();
 };
 
 TEST_F(BuffTest, anItemWorksForItsTime) {
   login();
   int64_t yield = attr(Power::POWER_iron_Yield);
-  bag.useItem({3031, 1});
+  bag_.useItem({3031, 1});
   play(0.2);
   BuffSlot iron{ItemBuffInfo::YIELD, Power::NOR_POWER_ironyield};
-  EXPECT_NEAR(buffs.getBuffRemainTime(iron), 4 * 3600, 1);
+  EXPECT_NEAR(buffs_.getBuffRemainTime(iron), 4 * 3600, 1);
   EXPECT_GT(attr(Power::POWER_iron_Yield), yield);
-  bag.useItem({3031, 1});
+  bag_.useItem({3031, 1});
   play(0.2);
-  EXPECT_NEAR(buffs.getBuffRemainTime(iron), 8 * 3600, 1);
-  EXPECT_FALSE(buffs.isHaveProtectBuff());
-  bag.useItem({3121, 1});
+  EXPECT_NEAR(buffs_.getBuffRemainTime(iron), 8 * 3600, 1);
+  EXPECT_FALSE(buffs_.isHaveProtectBuff());
+  bag_.useItem({3121, 1});
   play(0.2);
-  EXPECT_TRUE(buffs.isHaveProtectBuff());
+  EXPECT_TRUE(buffs_.isHaveProtectBuff());
 }
 
 TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
@@ -52,7 +52,7 @@ TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
 
 TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
   login();
-  server.push(90003, R"({"rs": 0, "itemBuffInfo": [
+  server_.push(90003, R"({"rs": 0, "itemBuffInfo": [
       {"type": 3, "powerId": 69, "remainTime": 2}, {"type": 3, "powerId": 70, "remainTime": 2},
       {"type": 3, "powerId": 71, "remainTime": 2}, {"type": 3, "powerId": 72, "remainTime": 2},
       {"type": 3, "powerId": 73, "remainTime": 2}, {"type": 2, "powerId": 28, "remainTime": 2}]})");
@@ -60,16 +60,16 @@ TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
   EXPECT_THAT(held(), IsEmpty());
   EXPECT_EQ(std::ranges::count(received(), 90002), 6);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  EXPECT_THAT(ui->messages, IsEmpty()) << "that they are over is no refusal to the player";
+  EXPECT_THAT(ui_->messages, IsEmpty()) << "that they are over is no refusal to the player";
 }
 
 TEST_F(BuffTest, anyAnswerSettlesAnEnd) {
   login();
-  server.answer(90002, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
-  server.push(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
+  server_.answer(90002, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
+  server_.push(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
   play(4);
-  EXPECT_NEAR(buffs.getBuffRemainTime({3, 69}), 4, 1);
-  server.answer(90002, R"({"rs": -7})");
+  EXPECT_NEAR(buffs_.getBuffRemainTime({3, 69}), 4, 1);
+  server_.answer(90002, R"({"rs": -7})");
   play(40);
   EXPECT_THAT(held(), IsEmpty());
   EXPECT_TRUE(GameConfig::run().isConnected);
@@ -100,25 +100,25 @@ TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
                        .dump());
   };
   start(600, 9, 0);
-  EXPECT_TRUE(buffs.isProtected());
-  EXPECT_EQ(buffs.getNewRoleRemainTime(), 93000);
+  EXPECT_TRUE(buffs_.isProtected());
+  EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93000);
   receive(80018, R"({"rs": 0, "times": 1})");
-  EXPECT_FALSE(buffs.isProtected());
+  EXPECT_FALSE(buffs_.isProtected());
   start(600, 10, 0);
-  EXPECT_FALSE(buffs.isProtected());
+  EXPECT_FALSE(buffs_.isProtected());
   start(93601, 9, 0);
-  EXPECT_FALSE(buffs.isProtected());
+  EXPECT_FALSE(buffs_.isProtected());
 }
 
 TEST_F(BuffTest, aPlayerIsProtectedFromTheMomentThatHeHasAName) {
   GameConfig::run().serverTime = 1'600'000'000;
   receive(20000, "{}");
-  EXPECT_FALSE(buffs.isProtected());
+  EXPECT_FALSE(buffs_.isProtected());
   receive(20008, R"({"rs": 0, "name": "刘备"})");
-  EXPECT_EQ(buffs.getNewRoleRemainTime(), 93600);
+  EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93600);
   GameProxys::resetAttr();
   receive(20000, "{}");
-  EXPECT_FALSE(buffs.isProtected()) << "another account, of whose age nothing is known";
+  EXPECT_FALSE(buffs_.isProtected()) << "another account, of whose age nothing is known";
 }
 
 }  // namespace

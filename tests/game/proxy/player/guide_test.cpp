@@ -9,8 +9,8 @@ constexpr int barrackGuide = 202, first = GuideManager::EndGuideId;
 class GuideTest : public CityTest {
  protected:
   void SetUp() override {
-    server.meddle([this](int command, Json& message) {
-      if (command == 20000) message["actorInfo"]["newGift"] = int(!isNew);
+    server_.meddle([this](int command, Json& message) {
+      if (command == 20000) message["actorInfo"]["newGift"] = int(!isNew_);
       return 1;
     });
     login();
@@ -18,7 +18,7 @@ class GuideTest : public CityTest {
     for (int guide : {barrackGuide, first}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
   }
   static std::string stored() { return LocalDBManager::getValueForKey("guideSnapshot").value_or(""); }
-  bool isNew = true;  // as the server sees the player
+  bool isNew_ = true;  // as the server sees the player
 };
 
 TEST_F(GuideTest, goesOnWhereItsTargetCanBeReached) {
@@ -31,17 +31,17 @@ TEST_F(GuideTest, goesOnWhereItsTargetCanBeReached) {
                {"202-2", false, "202-2"},  {"104-94", false, "104-94"}, {"104-x", true, "104-x"}};
   for (const auto& [was, isReconnected, expected] : cases) {
     LocalDBManager::setValueForKey("guideSnapshot", was);
-    role.setReConnectState(isReconnected);
+    role_.setReConnectState(isReconnected);
     GuideManager::onEnterScene();
     EXPECT_EQ(stored(), expected) << was;
-    EXPECT_FALSE(role.getReConnectState()) << "or the next login would take it for a lost link";
+    EXPECT_FALSE(role_.getReConnectState()) << "or the next login would take it for a lost link";
     GuideManager::skipGuide();
   }
 }
 
 TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
   for (bool goesOn : {true, false}) {
-    isNew = goesOn;
+    isNew_ = goesOn;
     login();
     LocalDBManager::setValueForKey("guideSnapshot", "104-7");
     GuideManager::onEnterScene();
@@ -52,15 +52,15 @@ TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
 
 // A name was refused here, and he has made the role on another device.
 TEST_F(GuideTest, whoHasPlayedElsewhereIsToldNoNewcomersStory) {
-  isNew = false;
+  isNew_ = false;
   login();
   GuideManager::awaitRole();
   EXPECT_FALSE(GuideManager::beginStory());
 }
 
 TEST_F(GuideTest, withoutAnOrderThereIsNothingToPayOff) {
-  while (!city.getBuildingInfo(9, 2)->productionInfos.empty()) {
-    city.cancelProduction({9, 2}, city.getBuildingInfo(9, 2)->productionInfos.back().order);
+  while (!city_.getBuildingInfo(9, 2)->productionInfos.empty()) {
+    city_.cancelProduction({9, 2}, city_.getBuildingInfo(9, 2)->productionInfos.back().order);
     play(0.2);
   }
   LocalDBManager::setValueForKey("guideSnapshot", "104-51");
@@ -72,23 +72,23 @@ TEST_F(GuideTest, withoutAnOrderThereIsNothingToPayOff) {
 TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
   for (bool isHeard : {false, true}) {
     LocalDBManager::setValueForKey("guideSnapshot", "104-7");
-    role.setReConnectState(true);
+    role_.setReConnectState(true);
     GuideManager::onEnterScene();
     GuideManager::goTo(7);
     play(0.2);
-    if (!isHeard) server.answer(280006, "null");
+    if (!isHeard) server_.answer(280006, "null");
     GuideManager::beginPress();
-    ASSERT_TRUE(city.produce({9, 2}, 101, 10));
+    ASSERT_TRUE(city_.produce({9, 2}, 101, 10));
     GuideManager::nextAction();
     play(isHeard ? 0 : 0.2);
     EXPECT_FALSE(GuideManager::isAnswered());
-    if (isHeard) server.poll();
-    server.drop();
-    server.answer(280006, "");
+    if (isHeard) server_.poll();
+    server_.drop();
+    server_.answer(280006, "");
     play(0.2);
     connect();
     login();
-    role.setReConnectState(true);
+    role_.setReConnectState(true);
     GuideManager::onEnterScene();
     EXPECT_EQ(stored(), isHeard ? "104-8" : "104-6");
     GuideManager::skipGuide();
@@ -101,14 +101,14 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   EXPECT_TRUE(GuideManager::trigger(barrackGuide, false, handler(&owner, [&ended] { ++ended; })));
   EXPECT_FALSE(GuideManager::trigger(first, true));
   play(0.2);
-  EXPECT_TRUE(server.wasSent(10002, R"({"eventId": 202001})"));
+  EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 202001})"));
   while (GuideManager::isStartGuide()) {
     GuideManager::nextAction();
     play(0.2);
   }
   EXPECT_EQ(ended, 1);
-  EXPECT_FALSE(ui->isModuleShow("GuideModule"));
-  EXPECT_FALSE(server.wasSent(20301, "{}"));
+  EXPECT_FALSE(ui_->isModuleShow("GuideModule"));
+  EXPECT_FALSE(server_.wasSent(20301, "{}"));
   EXPECT_FALSE(GuideManager::trigger(barrackGuide));
   EXPECT_TRUE(GuideManager::trigger(barrackGuide, true));
   GuideManager::skipGuide();
@@ -122,15 +122,15 @@ TEST_F(GuideTest, theGiftIsNeverLost) {
   play(0.2);
   GuideManager::skipGuide();
   play(0.2);
-  EXPECT_TRUE(server.wasSent(20301, "{}"));
-  EXPECT_TRUE(server.wasSent(10002, R"({"eventId": 104999})"));
+  EXPECT_TRUE(server_.wasSent(20301, "{}"));
+  EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 104999})"));
 
   // The message that takes the gift went astray with the link.
-  server.answer(20000, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
+  server_.answer(20000, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
   login();
   GuideManager::onEnterScene();
   play(0.2);
-  EXPECT_TRUE(server.wasSent(20301, "{}"));
+  EXPECT_TRUE(server_.wasSent(20301, "{}"));
 }
 
 }  // namespace

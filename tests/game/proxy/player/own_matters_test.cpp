@@ -20,38 +20,38 @@ using testing::IsEmpty;
 
 class OwnMattersTest : public CityTest {
  protected:
-  TitleProxy& titles = proxy<TitleProxy>();
-  FrameProxy& frames = proxy<FrameProxy>();
-  RealNameProxy& realName = proxy<RealNameProxy>();
+  TitleProxy& titles_ = proxy<TitleProxy>();
+  FrameProxy& frames_ = proxy<FrameProxy>();
+  RealNameProxy& realName_ = proxy<RealNameProxy>();
 };
 
 TEST_F(OwnMattersTest, wearsManyTitlesButOneFrame) {
   login();
-  EXPECT_THAT(titles.getMyUsingTitle(), ElementsAre(1));
-  titles.wear(6);
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1));
+  titles_.wear(6);
   play(0.1);
-  EXPECT_THAT(titles.getMyUsingTitle(), ElementsAre(1, 6));
-  titles.wear(7);  // the player has no such title
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 6));
+  titles_.wear(7);  // the player has no such title
   EXPECT_EQ(said(), "尚未获得该称号");
 
   receive(20806, R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
   receive(20805, R"({"rs": 0, "frameId": 2, "use": 1})");
-  EXPECT_EQ(frames.getMyUsingFrameId(), 2);
-  EXPECT_EQ(frames.getFrameInfos().at(1).use, 0);
+  EXPECT_EQ(frames_.getMyUsingFrameId(), 2);
+  EXPECT_EQ(frames_.getFrameInfos().at(1).use, 0);
   receive(20805, R"({"rs": 0, "frameId": 2, "use": 0})");
-  EXPECT_EQ(frames.getMyUsingFrameId(), 0);
+  EXPECT_EQ(frames_.getMyUsingFrameId(), 0);
 }
 
 TEST_F(OwnMattersTest, titlesThatRunOutTogetherGoTogether) {
   login();
   receive(20800, R"({"titleInfos": [{"id": 1, "time": 5, "use": 1}, {"id": 2, "time": 5, "use": 1},
                                     {"id": 3, "time": 90, "use": 1}, {"id": 4711, "time": 9, "use": 1}]})");
-  EXPECT_THAT(titles.getMyUsingTitle(), ElementsAre(1, 2, 3));
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 2, 3));
   Heard changed(AppEvent::PROXY_TITLE_CHANGE);
   play(7);
   EXPECT_EQ(changed.times, 1);
-  EXPECT_THAT(titles.getMyUsingTitle(), ElementsAre(3));
-  EXPECT_EQ(titles.getTitleInfos().at(1).time, 0);
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(3));
+  EXPECT_EQ(titles_.getTitleInfos().at(1).time, 0);
 }
 
 TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
@@ -71,12 +71,12 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
   // After the last day the screen of the gifts ends, unless some are left: then the reel waits for them.
   for (bool isLeft : {true, false}) {
     receive(20000, std::string(R"({"legionrewardinfo": {"allDay": 28, "canGet": [)") + (isLeft ? "5" : "") + "]}}");
-    ui->shown = {Modules::OpenServerGiftModule};
+    ui_->shown = {Modules::OpenServerGiftModule};
     gifts.resetCountSyncData();
-    EXPECT_EQ(ui->isModuleShow(Modules::OpenServerGiftModule.name), isLeft);
+    EXPECT_EQ(ui_->isModuleShow(Modules::OpenServerGiftModule.name), isLeft);
     EXPECT_EQ(state(5), isLeft ? Gift::CAN_TAKE : Gift::TAKEN);
     ModuleJumpManager::jump(Modules::OpenServerGiftModule);
-    EXPECT_EQ(ui->opened.back().moduleName,
+    EXPECT_EQ(ui_->opened.back().moduleName,
               isLeft ? Modules::OpenServerGiftModule.name : Modules::TigerMachineModule.name);
   }
 }
@@ -85,12 +85,12 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
 TEST_F(OwnMattersTest, whatTheReelBringsIsWonOnce) {
   using Reel = OpenServerGiftProxy::Reel;
   login();
-  server.answer(20016, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
+  server_.answer(20016, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
   for (auto [reel, won] : {std::pair(Reel::DRAW, 1), {Reel::SHOW, 0}}) {
-    ui->animations.clear();
+    ui_->animations.clear();
     proxy<OpenServerGiftProxy>().askReel(reel);
     play(0.2);
-    EXPECT_EQ(int(ui->animations.size()), won);
+    EXPECT_EQ(int(ui_->animations.size()), won);
   }
 }
 
@@ -109,10 +109,10 @@ TEST_F(OwnMattersTest, ownNoticesStandInTheChatOnce) {
 
 TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
   login();
-  EXPECT_EQ(realName.getDebuff(), 0);
+  EXPECT_EQ(realName_.getDebuff(), 0);
   auto after = [&](int state, int online) {
     receive(460001, Json{{"rs", 0}, {"info", {{"state", state}, {"isPunish", 1}, {"onlineTime", online}}}}.dump());
-    return realName.getDebuff();
+    return realName_.getDebuff();
   };
   const struct {
     int state, online;
@@ -120,18 +120,18 @@ TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
   } cases[] = {{1, 3599, 0},     {1, 3600, 0.25}, {2, 7200, 0.25}, {2, 7201, 0.5},
                {1, 14400, 0.75}, {1, 14401, 1},   {3, 20000, 0},   {0, 20000, 0}};
   for (const auto& one : cases) EXPECT_EQ(after(one.state, one.online), one.lost) << one.state << " " << one.online;
-  EXPECT_FALSE(realName.isShowDebuff()) << "the server no longer asks for names";
+  EXPECT_FALSE(realName_.isShowDebuff()) << "the server no longer asks for names";
 
   EXPECT_EQ(after(1, 20000), 1);
-  EXPECT_TRUE(realName.isShowDebuff());
+  EXPECT_TRUE(realName_.isShowDebuff());
   Clock::step(4000);
-  realName.resetCountSyncData();  // the night before counts no more
-  EXPECT_EQ(realName.getDebuff(), 0);
+  realName_.resetCountSyncData();  // the night before counts no more
+  EXPECT_EQ(realName_.getDebuff(), 0);
   Clock::step(3600);
-  EXPECT_EQ(realName.getDebuff(), 0.25);
+  EXPECT_EQ(realName_.getDebuff(), 0.25);
   receive(460000, R"({"rs": 0, "info": {"state": 3}})");
-  EXPECT_EQ(realName.getDebuff(), 0);
-  EXPECT_EQ(ui->messages.back(), "实名认证成功");
+  EXPECT_EQ(realName_.getDebuff(), 0);
+  EXPECT_EQ(ui_->messages.back(), "实名认证成功");
 }
 
 struct SettingTest : OwnMattersTest {
@@ -149,8 +149,8 @@ TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
     SettingProxy::onSwitchSetting(warning);
     play(0.1);
     EXPECT_EQ(SettingProxy::getLocalStatusByKey(warning.key), isOn);
-    EXPECT_TRUE(server.wasSent(20300, R"({"remainlist": [1]})"));
-    server.forgetSent();
+    EXPECT_TRUE(server_.wasSent(20300, R"({"remainlist": [1]})"));
+    server_.forgetSent();
   }
   SettingProxy::onSwitchSetting(settings[2]);
   EXPECT_EQ(LocalDBManager::getValueForKey("PayTwoConfirm", LocalDBManager::GLOBAL), "0");

@@ -20,12 +20,12 @@ TEST_F(PromotionTest, prosperityIsDearerInRuins) {
 TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
   login();
   Heard promoted(AppEvent::PROXY_PROMOTED);
-  server.answer(20004, "null");
-  role.setRoleAttrValue(Power::POWER_commandLevel, 20);
+  server_.answer(20004, "null");
+  role_.setRoleAttrValue(Power::POWER_commandLevel, 20);
   auto& promotion = proxy<PromotionProxy>();
   ASSERT_TRUE(promotion.raiseCommand(true));
   EXPECT_FALSE(promotion.raiseCommand(true)) << "the first one has no answer yet";
-  role.setRoleAttrValue(Power::POWER_commandLevel, 21);
+  role_.setRoleAttrValue(Power::POWER_commandLevel, 21);
   receive(20004, R"({"rs": 0})");
   EXPECT_EQ(promoted.last.kind, Promotion::COMMAND);
   EXPECT_EQ(promoted.last.gain, 4);
@@ -38,7 +38,7 @@ TEST_F(PromotionTest, oneGrantADay) {
   promotion.takePrestige(2);
   play(0.2);
   EXPECT_EQ(attr(Power::POWER_prestige), prestige + 200);
-  EXPECT_EQ(role.getPrestigeState(), 1);
+  EXPECT_EQ(role_.getPrestigeState(), 1);
   promotion.takePrestige(3);
   EXPECT_EQ(said(), "今日已受封");
   EXPECT_EQ(attr(Power::POWER_prestige), prestige + 200);

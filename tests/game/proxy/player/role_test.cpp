@@ -17,8 +17,8 @@ using testing::IsEmpty;
 class RoleTest : public CityTest {};
 
 TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
-  EXPECT_EQ(role.getHeadId(), 1);
-  EXPECT_FALSE(role.hasLegion());
+  EXPECT_EQ(role_.getHeadId(), 1);
+  EXPECT_FALSE(role_.hasLegion());
   // Whoever hears of the login may look at every model: all of them are ready.
   struct Screen : Owner {
     Screen() { MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &Screen::onLogin)); }
@@ -27,13 +27,13 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
   } screen;
   login();
   EXPECT_EQ(screen.commandLevel, 16);
-  EXPECT_EQ(role.getRoleName(), "刘备");
-  EXPECT_EQ(role.getWorldTilePos(), (WorldTile{120, 45}));
+  EXPECT_EQ(role_.getRoleName(), "刘备");
+  EXPECT_EQ(role_.getWorldTilePos(), (WorldTile{120, 45}));
   EXPECT_EQ(attr(Power::POWER_level), 24);
   EXPECT_EQ(attr(12345), 0);
-  role.forgetAll();
+  role_.forgetAll();
   EXPECT_EQ(attr(Power::POWER_level), 0);
-  EXPECT_FALSE(role.isInitInfo());
+  EXPECT_FALSE(role_.isInitInfo());
 }
 
 TEST_F(RoleTest, aVipLevelThatOnlyANewerClientKnowsTakesNoPrivileges) {
@@ -41,7 +41,7 @@ TEST_F(RoleTest, aVipLevelThatOnlyANewerClientKnowsTakesNoPrivileges) {
   receive(20002, R"({"diffs": [{"typeid": 114, "value": 99}]})");
   const auto& vip = proxy<VipProxy>();
   EXPECT_EQ(vip.getPrivilege("isonhook"), 1);
-  EXPECT_GT(role.getFreeTime(), 0);
+  EXPECT_GT(role_.getFreeTime(), 0);
   EXPECT_EQ(vip.getVipNum(VipDefine::VIP_BULIDQUEUE), 0) << "further queues come with the tables";
 }
 
@@ -55,9 +55,9 @@ TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   EXPECT_EQ(came.times, 1);
   receive(20002, R"({"diffs": [{"typeid": 206, "value": 4000}, {"typeid": 109, "value": 68600}]})");
   EXPECT_THAT(changed.last.ids, ElementsAre(206, 109));
-  ASSERT_EQ(ui->animations.size(), 1u);
-  EXPECT_EQ(ui->animations[0].fightingOldVar, power);
-  EXPECT_EQ(ui->animations[0].fightingVar, 68600);
+  ASSERT_EQ(ui_->animations.size(), 1u);
+  EXPECT_EQ(ui_->animations[0].fightingOldVar, power);
+  EXPECT_EQ(ui_->animations[0].fightingVar, 68600);
 }
 
 TEST_F(RoleTest, isToldWhetherRealNamesAreAskedFor) {
@@ -71,17 +71,17 @@ TEST_F(RoleTest, isToldWhetherRealNamesAreAskedFor) {
 TEST_F(RoleTest, announcesWhatANewLevelOpens) {
   receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 5}]}})");
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 8}]})");
-  EXPECT_EQ(ui->animations.back().type, GainAnimation::LevelUpAnimation);
+  EXPECT_EQ(ui_->animations.back().type, GainAnimation::LevelUpAnimation);
   play(0.2);
-  ASSERT_EQ(ui->opened.size(), 1u);
-  const UnlockOpen* opened = ui->opened[0].extraMsg.get(Modules::UnlockModule);
+  ASSERT_EQ(ui_->opened.size(), 1u);
+  const UnlockOpen* opened = ui_->opened[0].extraMsg.get(Modules::UnlockModule);
   ASSERT_TRUE(opened);
   EXPECT_EQ(opened->openLevel, 8);
   EXPECT_FALSE(EffectQueueManager::isComplete());  // the queue waits until the player has seen it
   opened->turn.end();
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 9}]})");  // opens nothing
   play(0.3);
-  EXPECT_EQ(ui->opened.size(), 1u);
+  EXPECT_EQ(ui_->opened.size(), 1u);
 }
 
 // What is told again is no gain.
@@ -91,25 +91,25 @@ TEST_F(RoleTest, showsOnceWhatHeIsGiven) {
        {R"("adviserInfos": [{"id": 901, "typeId": 205}])", R"("equipinfos": [{"id": 901, "typeid": 11}])",
         R"("odInfos": [{"id": 901, "typeid": 3201}])", R"("treasureInfos": [{"id": 901, "typeid": 101}])",
         R"("itemList": [{"typeid": 4014, "num": 99}])", R"("soldierList": [{"typeid": 106, "num": 9999}])"}) {
-    ui->animations.clear();
+    ui_->animations.clear();
     for (const char* when : {"the first time", "again"}) {
       receive(20007, fmt::format(R"({{"gettype": 1, {}}})", things));
-      EXPECT_EQ(ui->animations.size(), 1U) << things << " " << when;
+      EXPECT_EQ(ui_->animations.size(), 1U) << things << " " << when;
     }
   }
 }
 
 TEST_F(RoleTest, gainsALevelInPlay) {
   login();
-  role.setRoleAttrValue(Power::POWER_vipLevel, 15);
+  role_.setRoleAttrValue(Power::POWER_vipLevel, 15);
   for (int round = 0; attr(Power::POWER_level) == 24 && round < 20; ++round) {
-    city.upgrade({3, 17}, BuildingProxy::PayType::GOLD);
+    city_.upgrade({3, 17}, BuildingProxy::PayType::GOLD);
     play(0.2);
-    city.speedUpUpgrade({3, 17}, {SpeedUp::GOLD});
+    city_.speedUpUpgrade({3, 17}, {SpeedUp::GOLD});
     play(0.2);
   }
   EXPECT_EQ(attr(Power::POWER_level), 25);
-  EXPECT_TRUE(city.isBuildingOpen(14, 7));
+  EXPECT_TRUE(city_.isBuildingOpen(14, 7));
 }
 
 TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
@@ -122,20 +122,20 @@ TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
 
 TEST_F(RoleTest, testsFunctionsByLevel) {
   login();
-  role.setRoleAttrValue(Power::POWER_level, 7);
-  EXPECT_FALSE(role.isOpen(FunctionId::FEAST));
-  EXPECT_THAT(ui->messages, IsEmpty());
-  EXPECT_FALSE(role.isOpenOrSay(FunctionId::FEAST));
-  EXPECT_EQ(ui->messages.back(), "主公8级开放");
-  role.setRoleAttrValue(Power::POWER_level, 8);
-  EXPECT_TRUE(role.isOpenOrSay(FunctionId::FEAST));
+  role_.setRoleAttrValue(Power::POWER_level, 7);
+  EXPECT_FALSE(role_.isOpen(FunctionId::FEAST));
+  EXPECT_THAT(ui_->messages, IsEmpty());
+  EXPECT_FALSE(role_.isOpenOrSay(FunctionId::FEAST));
+  EXPECT_EQ(ui_->messages.back(), "主公8级开放");
+  role_.setRoleAttrValue(Power::POWER_level, 8);
+  EXPECT_TRUE(role_.isOpenOrSay(FunctionId::FEAST));
 }
 
 TEST_F(RoleTest, countsTheTimeOfAMarch) {
   login();
   auto time = [&](int bonus, MarchingType type = MarchingType::World) {
-    role.setRoleAttrValue(Power::NOR_POWER_speedRate, bonus);
-    return role.calcNeedTime(type, {0, 0}, {3, 4});
+    role_.setRoleAttrValue(Power::NOR_POWER_speedRate, bonus);
+    return role_.calcNeedTime(type, {0, 0}, {3, 4});
   };
   EXPECT_EQ(time(0), 120);
   EXPECT_EQ(time(2000), 100);
@@ -150,7 +150,7 @@ TEST_F(RoleTest, countsTheTimeOfAMarch) {
 TEST_F(RoleTest, showsResourcesAndAttributes) {
   receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 201, "value": 50}, {"typeid": 51, "value": 200},
                                                  {"typeid": 205, "value": 9}, {"typeid": 55, "value": 9}]}})");
-  auto all = role.getResDataAndConf();
+  auto all = role_.getResDataAndConf();
   EXPECT_EQ(all[0].percent, 25);
   EXPECT_EQ(all[1].percent, 100);  // there is no room for any
   EXPECT_EQ(all[4].percent, 100);
@@ -162,51 +162,51 @@ TEST_F(RoleTest, showsResourcesAndAttributes) {
 TEST_F(RoleTest, changesNameAndFace) {
   login();
   Heard changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
-  bag.useEspecialItem(3331, "曹操");  // another lord's
+  bag_.useEspecialItem(3331, "曹操");  // another lord's
   EXPECT_EQ(said(), "名字已被使用");
-  EXPECT_EQ(role.getRoleName(), "刘备");
-  bag.useEspecialItem(3331, "刘玄德");
+  EXPECT_EQ(role_.getRoleName(), "刘备");
+  bag_.useEspecialItem(3331, "刘玄德");
   play(0.2);
-  EXPECT_EQ(role.getRoleName(), "刘玄德");
+  EXPECT_EQ(role_.getRoleName(), "刘玄德");
   EXPECT_EQ(changed.last.renamed->name, "刘玄德");
-  EXPECT_EQ(bag.getItemNumByType(3331), 0);
-  role.changeHead(202);
+  EXPECT_EQ(bag_.getItemNumByType(3331), 0);
+  role_.changeHead(202);
   play(0.2);
-  EXPECT_EQ(role.getHeadId(), 202);
-  EXPECT_EQ(role.getSexByHeadId(), 2);
-  EXPECT_EQ(role.getPendantId(), 101);
+  EXPECT_EQ(role_.getHeadId(), 202);
+  EXPECT_EQ(role_.getSexByHeadId(), 2);
+  EXPECT_EQ(role_.getPendantId(), 101);
 }
 
 TEST_F(RoleTest, takesItsFirstGiftOnce) {
   receive(20000, R"({"actorInfo": {"name": "刘备"}})");
   GameConfig::run().isNewPlayer = true;
   receive(20301, R"({"rs": -1})");
-  EXPECT_TRUE(role.hasNewGift() && GameConfig::run().isNewPlayer);
+  EXPECT_TRUE(role_.hasNewGift() && GameConfig::run().isNewPlayer);
   receive(20301, R"({"rs": 0})");
-  EXPECT_FALSE(role.hasNewGift() || GameConfig::run().isNewPlayer);
+  EXPECT_FALSE(role_.hasNewGift() || GameConfig::run().isNewPlayer);
 }
 
 TEST_F(RoleTest, growsBackWhatItHasSpent) {
   login();
-  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 60);
-  EXPECT_EQ(role.getBoomRemainTime(), 10 * 60);
+  EXPECT_EQ(role_.getRemainTimeByPower(Power::POWER_boom), 60);
+  EXPECT_EQ(role_.getBoomRemainTime(), 10 * 60);
   play(61);
   EXPECT_EQ(attr(Power::POWER_boom), 2391);
-  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 55);
+  EXPECT_GT(role_.getRemainTimeByPower(Power::POWER_boom), 55);
   Clock::step(1750);
   play(2);
   EXPECT_EQ(attr(Power::POWER_energy), 17);
 
-  role.buyEnergy();
+  role_.buyEnergy();
   play(0.2);
   EXPECT_EQ(attr(Power::POWER_energy), 22);
-  EXPECT_EQ(role.getEnergyNeedMoney(), 10);
+  EXPECT_EQ(role_.getEnergyNeedMoney(), 10);
   receive(30103, "{}");
-  EXPECT_EQ(role.getEnergyNeedMoney(), 5);
+  EXPECT_EQ(role_.getEnergyNeedMoney(), 5);
   // A point of energy that comes late takes nothing of a bought surplus.
   receive(20501, R"({"rs": 0, "energyRefTime": -1})");
   EXPECT_EQ(attr(Power::POWER_energy), 22);
-  role.setRoleAttrValue(Power::POWER_energy, 7);
+  role_.setRoleAttrValue(Power::POWER_energy, 7);
   receive(20501, R"({"rs": 0, "energyRefTime": -1})");
   EXPECT_EQ(attr(Power::POWER_energy), 8);
 }
@@ -224,14 +224,14 @@ TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
   set(2400, 2400);
   receive(20500, R"({"rs": 0, "boomRefTime": 0})");
   EXPECT_EQ(std::ranges::count(set(2300, 2300), 20500), 0);
-  server.answer(20500, R"({"rs": -1})");
+  server_.answer(20500, R"({"rs": -1})");
   EXPECT_EQ(std::ranges::count(set(2300, 2400), 20500), 1);
-  EXPECT_THAT(ui->messages, testing::IsEmpty()) << "a refusal is no news: the player hasn't asked";
+  EXPECT_THAT(ui_->messages, testing::IsEmpty()) << "a refusal is no news: the player hasn't asked";
 }
 
 TEST_F(RoleTest, growsOnWhenTheServerRoundsTheLastSecondDown) {
   login();
-  server.answer(20500, R"({"rs": 0, "boomRefTime": 0})");
+  server_.answer(20500, R"({"rs": 0, "boomRefTime": 0})");
   receive(20000, Json{{"actorInfo",
                        {{"energyRefTime", 0},
                         {"attrInfos",
@@ -247,7 +247,7 @@ TEST_F(RoleTest, growsOnWhenTheServerRoundsTheLastSecondDown) {
 
 TEST_F(RoleTest, isAskedNoMoreWhenFullWhereTheServerLeavesOutNoughts) {
   login();
-  for (int command : {20500, 20501, 20502}) server.answer(command, R"({"rs": 0})");
+  for (int command : {20500, 20501, 20502}) server_.answer(command, R"({"rs": 0})");
   receive(20002, Json{{"diffs",
                        {{{"typeid", Power::POWER_boom}, {"value", 2400}},
                         {{"typeid", Power::POWER_boomUpLimit}, {"value", 2400}},
@@ -281,29 +281,29 @@ TEST_F(RoleTest, theNextAccountIsNotTakenForTheLastOne) {
   login();
   receive(20017, R"({"rs": 0, "preid": 5})");
   GameConfig::run().isNewPlayer = true;
-  role.setReConnectState(true);
+  role_.setReConnectState(true);
   GameProxys::resetAttr();
-  EXPECT_EQ(role.getPreid(), 0);
+  EXPECT_EQ(role_.getPreid(), 0);
   EXPECT_FALSE(GameConfig::run().isNewPlayer);
-  EXPECT_FALSE(role.getReConnectState());
+  EXPECT_FALSE(role_.getReConnectState());
 }
 
 TEST_F(RoleTest, countsHowLongProsperityTakes) {
   receive(
       20000,
       R"({"actorInfo": {"boomRefTime": 50, "attrInfos": [{"typeid": 104, "value": 2}, {"typeid": 105, "value": 12}]}})");
-  EXPECT_EQ(role.getBoomRemainTime(), 620);
-  EXPECT_EQ(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW), 140);
+  EXPECT_EQ(role_.getBoomRemainTime(), 620);
+  EXPECT_EQ(role_.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW), 140);
 }
 
 TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   auto& seasons = proxy<SeasonsProxy>();
-  EXPECT_EQ(role.getRoleMaxLevel(), 30);  // before the world is known
+  EXPECT_EQ(role_.getRoleMaxLevel(), 30);  // before the world is known
   login();
-  EXPECT_EQ(role.getRoleMaxLevel(), 40);
+  EXPECT_EQ(role_.getRoleMaxLevel(), 40);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SPRING);
   EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
-  server.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
+  server_.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
   receive(20000, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 1, "remainTimeOfCurSeason": 1}})");
   play(2.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
@@ -313,7 +313,7 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
 // Asking the same again and again would close the link.
 TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
   login();
-  server.answer(480002, R"({"rs": -1})");
+  server_.answer(480002, R"({"rs": -1})");
   receive(20000, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 3, "remainTimeOfCurSeason": 1}})");
   play(20);
   EXPECT_EQ(proxy<SeasonsProxy>().getCurSeason(), SeasonInfo::AUTUMN);
@@ -322,24 +322,24 @@ TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
 
 TEST_F(RoleTest, aWorldLevelThatIsLateIsAskedForAgainLater) {
   login();
-  server.answer(480000, R"({"rs": -1})");
+  server_.answer(480000, R"({"rs": -1})");
   receive(20000, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
   play(20);
   EXPECT_EQ(std::ranges::count(received(), 480000), 1);
-  server.answer(480000, R"({"rs": 0, "worldLevel": 25})");
+  server_.answer(480000, R"({"rs": 0, "worldLevel": 25})");
   play(50);
   EXPECT_EQ(proxy<SeasonsProxy>().getWorldLevel(), 25);
 }
 
 TEST_F(RoleTest, asksOnceForAWorldLevelAfterTheLast) {
   login();
-  server.answer(480000, R"({"rs": 0, "worldLevel": 80})");
+  server_.answer(480000, R"({"rs": 0, "worldLevel": 80})");
   receive(20000, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
   play(2.5);
-  EXPECT_TRUE(server.wasSent(480000, "{}"));
-  server.forgetSent();
+  EXPECT_TRUE(server_.wasSent(480000, "{}"));
+  server_.forgetSent();
   play(8);
-  EXPECT_FALSE(server.wasSent(480000, "{}"));
+  EXPECT_FALSE(server_.wasSent(480000, "{}"));
 }
 
 TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {

@@ -7,7 +7,7 @@ namespace {
 
 class SkillTest : public CityTest {
  protected:
-  SkillProxy& skills = proxy<SkillProxy>();
+  SkillProxy& skills_ = proxy<SkillProxy>();
 };
 
 TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
@@ -23,7 +23,7 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
                         {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", c.books}}}},
                         {"skillInfos", {{{"skillId", 1}, {"level", c.high}}, {{"skillId", 2}, {"level", c.low}}}}}
                        .dump());
-    EXPECT_EQ(skills.isEffectTip(), c.hint) << c.level << ' ' << c.books << ' ' << c.low << ' ' << c.high;
+    EXPECT_EQ(skills_.isEffectTip(), c.hint) << c.level << ' ' << c.books << ' ' << c.low << ' ' << c.high;
   }
 }
 
@@ -31,11 +31,11 @@ TEST_F(SkillTest, keepsEveryLevelThatIsGranted) {
   using testing::ElementsAre, std::pair;
   receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 4, "level": 4}]})");
   receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 1, "level": 9}})");
-  EXPECT_EQ(skills.getLevel(1), 3);
+  EXPECT_EQ(skills_.getLevel(1), 3);
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 1}})");  // the first level of it
   receive(120002, R"({"rs": 0})");                                           // nothing said
-  EXPECT_THAT(skills.getSkillListData(), ElementsAre(pair(1, 3), pair(2, 1), pair(4, 5)));
+  EXPECT_THAT(skills_.getSkillListData(), ElementsAre(pair(1, 3), pair(2, 1), pair(4, 5)));
 }
 
 }  // namespace

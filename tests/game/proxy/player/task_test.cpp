@@ -29,35 +29,35 @@ class TaskTest : public CityTest {
   }
   static void update(const std::vector<Json>& list) { receive(190000, Json{{"rs", 0}, {"taskInfos", list}}.dump()); }
   int current(TaskInfo::Line line) const {
-    const TaskInfo* task = tasks.getMainTaskListByType(line);
+    const TaskInfo* task = tasks_.getMainTaskListByType(line);
     return task ? task->typeId : 0;
   }
 
-  TaskProxy& tasks = proxy<TaskProxy>();
+  TaskProxy& tasks_ = proxy<TaskProxy>();
 };
 
 // Rows: 1 to 3 are the main line, 347 to 349 branches, 966 and 967 feats.
 TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
   start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3),
          task(1, 987654)});
-  EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
+  EXPECT_THAT(ids(tasks_.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
   update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // changes are merged with the tasks that are held
-  EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 966, 348, 349));
-  EXPECT_EQ(tasks.getMainTaskList2().size(), 3u);
+  EXPECT_THAT(ids(tasks_.getMainTaskList()), ElementsAre(1, 2, 966, 348, 349));
+  EXPECT_EQ(tasks_.getMainTaskList2().size(), 3u);
   EXPECT_EQ(current(TaskInfo::MAIN_LINE), 1);
-  EXPECT_FALSE(tasks.getOpenMainTask()) << "the current one is done";
+  EXPECT_FALSE(tasks_.getOpenMainTask()) << "the current one is done";
   EXPECT_EQ(current(TaskInfo::BRANCH), 348);
 
   receive(190001, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", Json::array({task(1, 2)})}}.dump());
-  EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(2)) << "an answer holds them all";
-  EXPECT_EQ(tasks.getOpenMainTask().num("ID"), 2);
+  EXPECT_THAT(ids(tasks_.getMainTaskList()), ElementsAre(2)) << "an answer holds them all";
+  EXPECT_EQ(tasks_.getOpenMainTask().num("ID"), 2);
 }
 
 // A task for one band of rebels is done or not, and so is one for three stars. Of ten bands he reads how many are left.
 TEST_F(TaskTest, countsWhatTakesSeveralTries) {
   start({task(1, 1), task(1, 3), task(1, 966, 4)});
-  for (const TaskInfo& task : tasks.getMainTaskList()) EXPECT_EQ(task.isWhole(), task.typeId != 966) << task.typeId;
+  for (const TaskInfo& task : tasks_.getMainTaskList()) EXPECT_EQ(task.isWhole(), task.typeId != 966) << task.typeId;
 }
 
 TEST_F(TaskTest, aFinishedBranchComesBeforeAnEarlierOne) {
@@ -71,83 +71,83 @@ TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
   login();
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 62);  // the residence stands at level 16
   int64_t experience = attr(Power::POWER_exp);
-  tasks.takeReward(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  tasks_.takeReward(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
   play(0.2);
   EXPECT_NE(attr(Power::POWER_exp), experience);
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 10);  // 50 horsemen
-  auto horsemen = [this] { return tasks.getMainTaskListByType(TaskInfo::MAIN_LINE)->num; };
+  auto horsemen = [this] { return tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE)->num; };
   EXPECT_EQ(horsemen(), 0);
   play(7200);  // 80 horsemen were in training
   EXPECT_EQ(horsemen(), 50);
-  EXPECT_FALSE(tasks.getOpenMainTask());
-  server.forgetSent();
-  TaskInfo taken = *tasks.getMainTaskListByType(TaskInfo::MAIN_LINE);
-  tasks.takeReward(taken);
+  EXPECT_FALSE(tasks_.getOpenMainTask());
+  server_.forgetSent();
+  TaskInfo taken = *tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE);
+  tasks_.takeReward(taken);
   play(0.2);
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 1004);
-  tasks.takeReward(taken);  // taken twice: the client asks for the true state
+  tasks_.takeReward(taken);  // taken twice: the client asks for the true state
   play(0.2);
-  EXPECT_TRUE(server.wasSent(190000, "{}"));
-  bag.useItem({1035, 1});
+  EXPECT_TRUE(server_.wasSent(190000, "{}"));
+  bag_.useItem({1035, 1});
   play(0.2);
-  EXPECT_FALSE(tasks.getOpenMainTask());
+  EXPECT_FALSE(tasks_.getOpenMainTask());
 }
 
 TEST_F(TaskTest, theDaysTasks) {
   start({task(2, 111), task(2, 123), task(2, 135, 0, 0, 1), task(2, 122), task(2, 121), task(3, 203), task(3, 204, 2),
          task(3, 208, 2), task(3, 201, 1, 1), task(3, 209)},
         12, {{"dayliynum", 2}, {"dayActivityId", 3}});
-  EXPECT_THAT(ids(tasks.getDailyTaskList()), ElementsAre(135, 123, 122, 111, 121));
-  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::RUNNING);
-  EXPECT_THAT(ids(tasks.getActiveTaskList()), ElementsAre(208, 204, 209, 201, 203));  // 203 opens at level 18
+  EXPECT_THAT(ids(tasks_.getDailyTaskList()), ElementsAre(135, 123, 122, 111, 121));
+  EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::RUNNING);
+  EXPECT_THAT(ids(tasks_.getActiveTaskList()), ElementsAre(208, 204, 209, 201, 203));  // 203 opens at level 18
   receive(190002, Json{{"rs", 0}, {"type", 2}, {"dayliynum", 2}, {"taskInfos", Json::array({task(2, 135)})}}.dump());
-  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
-  EXPECT_THAT(tasks.getDailyTaskList().size(), 5u);
+  EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::NONE);
+  EXPECT_THAT(tasks_.getDailyTaskList().size(), 5u);
   update({task(2, 122, 1)});
-  EXPECT_THAT(tasks.getDailyTaskList().size(), 5u) << "progress in one of them leaves the others";
+  EXPECT_THAT(tasks_.getDailyTaskList().size(), 5u) << "progress in one of them leaves the others";
 
-  role.setRoleAttrValue(Power::POWER_active, 60);
-  EXPECT_EQ(tasks.getActiveID(), 3);
-  EXPECT_TRUE(tasks.getActiveState());
-  tasks.resetCountSyncData();
-  EXPECT_EQ(tasks.getActiveID(), 1) << "a new day begins with the first box";
-  EXPECT_FALSE(tasks.getActiveState());
-  EXPECT_EQ(tasks.getDailyFinishNumber(), 0);
+  role_.setRoleAttrValue(Power::POWER_active, 60);
+  EXPECT_EQ(tasks_.getActiveID(), 3);
+  EXPECT_TRUE(tasks_.getActiveState());
+  tasks_.resetCountSyncData();
+  EXPECT_EQ(tasks_.getActiveID(), 1) << "a new day begins with the first box";
+  EXPECT_FALSE(tasks_.getActiveState());
+  EXPECT_EQ(tasks_.getDailyFinishNumber(), 0);
 }
 
 TEST_F(TaskTest, theLastBoxIsTakenOnce) {
   start({task(3, 203)}, 30, {{"dayActivityId", 4}, {"hasGetMaxId", 3}});
-  role.setRoleAttrValue(Power::POWER_active, 1000);
+  role_.setRoleAttrValue(Power::POWER_active, 1000);
   receive(190000, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 4})");
-  EXPECT_EQ(tasks.getActiveID(), 5) << "no task has changed with it";
-  EXPECT_TRUE(tasks.getActiveState());
+  EXPECT_EQ(tasks_.getActiveID(), 5) << "no task has changed with it";
+  EXPECT_TRUE(tasks_.getActiveState());
   receive(190003, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 5})");
-  EXPECT_FALSE(tasks.getActiveState());
+  EXPECT_FALSE(tasks_.getActiveState());
 }
 
 TEST_F(TaskTest, theServerOffersFiveTasksADay) {
   login();
   using Action = TaskProxy::DailyAction;
-  ASSERT_EQ(tasks.getDailyTaskList().size(), 5u);
+  ASSERT_EQ(tasks_.getDailyTaskList().size(), 5u);
   auto change = [&](Action action, size_t which = 0) {
-    tasks.changeDaily(action, tasks.getDailyTaskList()[which].typeId);
+    tasks_.changeDaily(action, tasks_.getDailyTaskList()[which].typeId);
     play(0.2);
-    return tasks.getDailyStatus();
+    return tasks_.getDailyStatus();
   };
   EXPECT_EQ(change(Action::ACCEPT, 2), TaskProxy::DailyStatus::RUNNING);
   change(Action::ACCEPT, 3);
   EXPECT_EQ(said(), "请先完成或放弃已接受的任务");
   EXPECT_EQ(change(Action::FINISH), TaskProxy::DailyStatus::FINISHED);
   int64_t silver = attr(Power::POWER_tael);
-  tasks.takeReward(tasks.getDailyTaskList()[0]);
+  tasks_.takeReward(tasks_.getDailyTaskList()[0]);
   play(0.2);
-  EXPECT_EQ(tasks.getDailyFinishNumber(), 1);
+  EXPECT_EQ(tasks_.getDailyFinishNumber(), 1);
   EXPECT_GT(attr(Power::POWER_tael), silver);
-  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
+  EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::NONE);
 
   EXPECT_GT(attr(Power::POWER_active), 0) << "for having logged in";
-  EXPECT_FALSE(tasks.getActiveState());
-  tasks.takeActiveBox();
+  EXPECT_FALSE(tasks_.getActiveState());
+  tasks_.takeActiveBox();
   EXPECT_EQ(said(), "活跃度不足");
 }
 
@@ -156,29 +156,29 @@ TEST_F(TaskTest, exploitsAndTheirBoxes) {
   Json open = task(4, 2);
   done["finishTimes"] = 1;
   start({done, open, task(4, 4), task(4, 10)}, 12, {{"exploitHasget", {1}}});
-  role.setRoleAttrValue(Power::POWER_exploits, 55);
-  auto all = tasks.getItemsData();
+  role_.setRoleAttrValue(Power::POWER_exploits, 55);
+  auto all = tasks_.getItemsData();
   EXPECT_EQ(all[0].conf.num("ID"), 2);
   EXPECT_EQ(all[2].conf.num("ID"), 1);
   EXPECT_EQ(all[2].state, ExploitTask::DONE);
   EXPECT_EQ(all[3].state, ExploitTask::LOCKED);
-  EXPECT_EQ(tasks.getCont2(), 1);  // chests of 25 and 50 points are reached, one is taken
-  role.setRoleAttrValue(Power::POWER_level, 11);
-  EXPECT_EQ(tasks.getCont2(), 0) << "no badge for a page that is closed";
-  role.setRoleAttrValue(Power::POWER_level, 12);
-  EXPECT_TRUE(tasks.isExploitBoxTaken(11)) << "the box in the same place, but for higher levels";
+  EXPECT_EQ(tasks_.getCont2(), 1);  // chests of 25 and 50 points are reached, one is taken
+  role_.setRoleAttrValue(Power::POWER_level, 11);
+  EXPECT_EQ(tasks_.getCont2(), 0) << "no badge for a page that is closed";
+  role_.setRoleAttrValue(Power::POWER_level, 12);
+  EXPECT_TRUE(tasks_.isExploitBoxTaken(11)) << "the box in the same place, but for higher levels";
   receive(190004, R"({"rs": -3, "id": 2})");
-  EXPECT_EQ(tasks.getCont2(), 0);
-  tasks.resetCountSyncData();
-  EXPECT_THAT(tasks.getExploitHasget(), IsEmpty());
-  EXPECT_EQ(tasks.getItemsData()[0].conf.num("ID"), 1) << "open again";
+  EXPECT_EQ(tasks_.getCont2(), 0);
+  tasks_.resetCountSyncData();
+  EXPECT_THAT(tasks_.getExploitHasget(), IsEmpty());
+  EXPECT_EQ(tasks_.getItemsData()[0].conf.num("ID"), 1) << "open again";
 }
 
 TEST_F(TaskTest, anExploitWithoutLimitStaysOpen) {
   Json endless = task(4, 14, 3);
   endless["finishTimes"] = 5;
   start({endless}, 60);
-  auto all = tasks.getItemsData();
+  auto all = tasks_.getItemsData();
   auto found = std::ranges::find(all, 14, [](const ExploitTask& exploit) { return exploit.conf.num("ID"); });
   ASSERT_NE(found, all.end());
   EXPECT_TRUE(found->isEndless());
@@ -190,39 +190,39 @@ class TaskGuideTest : public TaskTest {
   void SetUp() override { connect(); }  // without a link the player would be asked about that, too
   void lead(int id) {
     start({task(1, id)});
-    tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+    tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
   }
 };
 
 TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   start({task(1, 61)});  // bandits on the map
   receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
-  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  ASSERT_FALSE(ui->opened.empty());
-  EXPECT_EQ(ui->opened.back().moduleName, "MapModule");
+  tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  ASSERT_FALSE(ui_->opened.empty());
+  EXPECT_EQ(ui_->opened.back().moduleName, "MapModule");
   update({task(1, 61, 0)});
-  EXPECT_TRUE(ui->boxes.empty());
+  EXPECT_TRUE(ui_->boxes.empty());
   update({task(1, 61, 5, 1), task(1, 347)});
   update({task(1, 61, 5, 1)});
   play(1);
-  ASSERT_EQ(ui->boxes.size(), 1u);
-  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
-  ui->openModule({"TeamModule"});                                // a screen opens over the map
-  ui->boxes.back().onOk();
-  EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
-  EXPECT_THAT(ui->shown, testing::Each("MainSceneModule"));
-  ui->closeMessageBox(1);
+  ASSERT_EQ(ui_->boxes.size(), 1u);
+  tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
+  ui_->openModule({"TeamModule"});                                 // a screen opens over the map
+  ui_->boxes.back().onOk();
+  EXPECT_EQ(ui_->opened.back().moduleName, "MainSceneModule");
+  EXPECT_THAT(ui_->shown, testing::Each("MainSceneModule"));
+  ui_->closeMessageBox(1);
   play(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 
 TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
   lead(5);  // 1-3
-  ASSERT_GE(ui->opened.size(), 2u);
-  EXPECT_EQ(ui->opened.end()[-2].moduleName, "RegionModule");
-  EXPECT_EQ(ui->opened.back().moduleName, "GuideModule");  // the guide points at the stage
-  EXPECT_EQ(tasks.getGuideDungeonInfo().chapter, 101);
-  EXPECT_EQ(tasks.getGuideDungeonInfo().place, 3);
+  ASSERT_GE(ui_->opened.size(), 2u);
+  EXPECT_EQ(ui_->opened.end()[-2].moduleName, "RegionModule");
+  EXPECT_EQ(ui_->opened.back().moduleName, "GuideModule");  // the guide points at the stage
+  EXPECT_EQ(tasks_.getGuideDungeonInfo().chapter, 101);
+  EXPECT_EQ(tasks_.getGuideDungeonInfo().place, 3);
 }
 
 TEST_F(TaskGuideTest, pointsAtNoEmptyLotWhereThereIsNone) {
@@ -230,9 +230,9 @@ TEST_F(TaskGuideTest, pointsAtNoEmptyLotWhereThereIsNone) {
   for (int lot = 8; lot <= 12; ++lot)
     login["buildingInfos"].push_back({{"buildingType", 4}, {"index", lot}, {"level", 1}});
   receive(20000, login.dump());
-  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  EXPECT_TRUE(ui->opened.empty());
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(356)));
+  tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  EXPECT_TRUE(ui_->opened.empty());
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(356)));
 }
 
 TEST_F(TaskGuideTest, forgetsAPlayerWhoDoesSomethingElse) {
@@ -240,7 +240,7 @@ TEST_F(TaskGuideTest, forgetsAPlayerWhoDoesSomethingElse) {
   update({task(1, 1, 0, 3), task(1, 10)});
   update({task(1, 10, 50, 1)});
   play(1);
-  EXPECT_TRUE(ui->boxes.empty());
+  EXPECT_TRUE(ui_->boxes.empty());
 }
 
 }  // namespace

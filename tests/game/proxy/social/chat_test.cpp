@@ -111,23 +111,23 @@ TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
   share(
       R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(280174))) << "the player's own";
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(280174))) << "the player's own";
   EXPECT_TRUE(proxy<ShareProxy>().getShareData(ChatChannel::LEGION, ChatShareType::HERO_TYPE, "12"));
   share(R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
             "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
   EXPECT_FALSE(proxy<ShareProxy>().getShareData(ChatChannel::WORLD, ChatShareType::RESOURCE_TYPE, "0"));
   share(R"({"rs": -1, "type": 7, "shareType": 2, "id": "13", "chat": {"type": 2, "time": 7, "context": "c"}})");
   EXPECT_THAT(said, ElementsAre("a", "b"));
-  EXPECT_EQ(ui->messages.size(), 1U);
+  EXPECT_EQ(ui_->messages.size(), 1U);
 
   // After a login the server tells again what was shared before.
   GameConfig::run().serverTime = 100;
   receive(20000, "{}");
-  ui->messages.clear();
+  ui_->messages.clear();
   share(
       R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
-  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_THAT(ui_->messages, IsEmpty());
 }
 
 TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
@@ -168,10 +168,10 @@ TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
   connect();
   for (int i : {1, 2}) proxy<ChatProxy>().enterPrivate(Id{uint64_t(8 + i)});
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
-  ASSERT_EQ(ui->opened.size(), 1U);
-  EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
+  ASSERT_EQ(ui_->opened.size(), 1U);
+  EXPECT_EQ(ui_->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
-  EXPECT_EQ(ui->opened.size(), 2U) << "the chat may lie behind another screen";
+  EXPECT_EQ(ui_->opened.size(), 2U) << "the chat may lie behind another screen";
 }
 
 TEST_F(ChatTest, friendsComeAndGo) {
@@ -183,14 +183,14 @@ TEST_F(ChatTest, friendsComeAndGo) {
   receive(170003, R"({"rs": 0, "playerId": 9})");
   receive(170003, R"({"rs": 0, "playerId": 9})");
   EXPECT_FALSE(friends.isFriend({9}));
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(1115, "赵云"), TextWords::get(1116, "赵云")));
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(1115, "赵云"), TextWords::get(1116, "赵云")));
 }
 
 TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
   connect();
   RankProxy& ranks = proxy<RankProxy>();
   auto asks = [&] {
-    server.forgetSent();
+    server_.forgetSent();
     ranks.askForRanks();
     play(0.1);
     return std::ranges::count(received(), 210000) == 1;

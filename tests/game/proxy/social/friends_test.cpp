@@ -13,12 +13,12 @@ using testing::IsEmpty;
 
 class FriendsTest : public CityTest {
  protected:
-  FriendProxy& friends = proxy<FriendProxy>();
-  CommentProxy& comments = proxy<CommentProxy>();
+  FriendProxy& friends_ = proxy<FriendProxy>();
+  CommentProxy& comments_ = proxy<CommentProxy>();
   static int badge() { return proxy<RedPointProxy>().getRedPointNum(RedPointType::FRIEND); }
   std::vector<int> board(const CommentOpen& subject) const {
     std::vector<int> ids;
-    if (const auto* all = comments.getCommentData(subject))
+    if (const auto* all = comments_.getCommentData(subject))
       for (const CommentInfo& one : *all) ids.push_back(one.commentId);
     return ids;
   }
@@ -26,31 +26,31 @@ class FriendsTest : public CityTest {
 
 TEST_F(FriendsTest, blessEachOtherOnceADay) {
   login();
-  auto toBless = friends.getCanBlessPlayerIdList();
+  auto toBless = friends_.getCanBlessPlayerIdList();
   ASSERT_EQ(toBless.size(), 2U);
-  EXPECT_TRUE(friends.blessFriendReq(toBless));
-  EXPECT_FALSE(friends.blessFriendReq(toBless)) << "still on its way";
+  EXPECT_TRUE(friends_.blessFriendReq(toBless));
+  EXPECT_FALSE(friends_.blessFriendReq(toBless)) << "still on its way";
   play(1);
-  EXPECT_THAT(friends.getCanBlessPlayerIdList(), IsEmpty());
+  EXPECT_THAT(friends_.getCanBlessPlayerIdList(), IsEmpty());
   play(5);
   EXPECT_EQ(badge(), 2) << "one of them has blessed him before";
-  friends.getBlessReq(friends.getCanGetBlessPlayerIdList());
+  friends_.getBlessReq(friends_.getCanGetBlessPlayerIdList());
   play(1);
   EXPECT_EQ(badge(), 0);
-  EXPECT_EQ(friends.getGetBlessNum(), 2);
-  server.beginDay();
+  EXPECT_EQ(friends_.getGetBlessNum(), 2);
+  server_.beginDay();
   play(1);
-  EXPECT_EQ(friends.getCanBlessPlayerIdList().size(), 3U);
-  EXPECT_EQ(friends.getGetBlessNum(), 0);
+  EXPECT_EQ(friends_.getCanBlessPlayerIdList().size(), 3U);
+  EXPECT_EQ(friends_.getGetBlessNum(), 0);
 }
 
 TEST_F(FriendsTest, stayWhereTheNextListLeavesThemOut) {
   receive(170000, R"({"friendInfos": [{"playerId": 7, "name": "甲"}, {"playerId": 8, "name": "乙"}]})");
   receive(170000, R"({"friendInfos": [{"playerId": 8, "name": "乙"}], "blessInfos": [{"playerId": 8}]})");
-  EXPECT_TRUE(friends.isFriend({7}));
+  EXPECT_TRUE(friends_.isFriend({7}));
   EXPECT_EQ(badge(), 1);
   receive(170003, R"({"rs": 0, "playerId": 7})");
-  EXPECT_FALSE(friends.isFriend({7})) << "he has ended it himself";
+  EXPECT_FALSE(friends_.isFriend({7})) << "he has ended it himself";
   std::string many = R"({"blessInfos": [)";
   for (int id = 10; id < 30; ++id)
     many += (id > 10 ? "," : "") + Json{{"playerId", id}, {"getState", int(id < 17)}}.dump();
@@ -66,17 +66,17 @@ TEST_F(FriendsTest, commentsStandByLikesThenByAge) {
   EXPECT_THAT(board(hero), ElementsAre(3, 2, 4, 5, 1));
   EXPECT_THAT(board(other), IsEmpty()) << "another subject's board";
   login();
-  comments.askBoard(hero);
+  comments_.askBoard(hero);
   play(0.5);
   auto all = board(hero);
   ASSERT_EQ(all.size(), 5U);
-  EXPECT_TRUE(comments.like(hero, all[3]));
-  EXPECT_FALSE(comments.like(hero, all[4]));
-  comments.askBoard(other);
+  EXPECT_TRUE(comments_.like(hero, all[3]));
+  EXPECT_FALSE(comments_.like(hero, all[4]));
+  comments_.askBoard(other);
   play(0.5);
-  comments.askBoard(hero);
+  comments_.askBoard(hero);
   play(0.5);
-  for (const CommentInfo& one : *comments.getCommentData(hero)) EXPECT_EQ(one.isUp, int(one.commentId == all[3]));
+  for (const CommentInfo& one : *comments_.getCommentData(hero)) EXPECT_EQ(one.isUp, int(one.commentId == all[3]));
 }
 
 TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
@@ -108,8 +108,8 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   play(1);
   packets.grab(line);
   receive(540001, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
-  EXPECT_EQ(ui->animations.back().rewards[0].num, 9) << "no screen shows it";
-  role.setRoleAttrValue(Power::POWER_level, 9);
+  EXPECT_EQ(ui_->animations.back().rewards[0].num, 9) << "no screen shows it";
+  role_.setRoleAttrValue(Power::POWER_level, 9);
   play(1);
   packets.grab(line);
   EXPECT_EQ(said(), TextWords::get(391002, 10));

@@ -12,10 +12,10 @@ using testing::IsEmpty;
 class MailTest : public CityTest {
  protected:
   static int badge() { return proxy<RedPointProxy>().getRedPointNum(RedPointType::MAIL); }
-  int extracted(uint64_t id) const { return mail.find({id}) ? mail.find({id})->extracted : -1; }
+  int extracted(uint64_t id) const { return mail_.find({id}) ? mail_.find({id})->extracted : -1; }
   // The letters of the player's file.
   static constexpr Id gifts{1}, letter{3};
-  MailProxy& mail = proxy<MailProxy>();
+  MailProxy& mail_ = proxy<MailProxy>();
 };
 
 TEST_F(MailTest, newMailIsCountedOnce) {
@@ -33,74 +33,74 @@ TEST_F(MailTest, newMailIsCountedOnce) {
 TEST_F(MailTest, mailOfKindsThatOnlyANewerClientKnowsLeavesNoBadgeBehind) {
   receive(20000, R"({"mails": [{"id": "1", "type": 9, "mailType": 9}, {"id": "2", "type": 4, "mailType": 9}]})");
   EXPECT_EQ(badge(), 1);
-  ASSERT_EQ(mail.getMails(MailShortInfo::SYSTEM).size(), 1u);
-  EXPECT_TRUE(mail.find({1})->hasGifts());
+  ASSERT_EQ(mail_.getMails(MailShortInfo::SYSTEM).size(), 1u);
+  EXPECT_TRUE(mail_.find({1})->hasGifts());
 }
 
 TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
   login();
-  int64_t before = bag.getItemNumByType(4014);
-  ASSERT_TRUE(mail.changeCollected(gifts));
+  int64_t before = bag_.getItemNumByType(4014);
+  ASSERT_TRUE(mail_.changeCollected(gifts));
   play(0.2);
-  ASSERT_EQ(mail.getCollectData().size(), 1u);
-  Id copy = mail.getCollectData()[0].id;
+  ASSERT_EQ(mail_.getCollectData().size(), 1u);
+  Id copy = mail_.getCollectData()[0].id;
 
   const Id others{99};
-  server.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
+  server_.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
   play(0.2);
-  ASSERT_TRUE(mail.find(others)->hasGifts()) << "the server leaves out what is 0";
-  server.answer(160011, R"({"rs": -1, "mailIds": ["1"]})");
-  mail.takeAll({gifts, others});
+  ASSERT_TRUE(mail_.find(others)->hasGifts()) << "the server leaves out what is 0";
+  server_.answer(160011, R"({"rs": -1, "mailIds": ["1"]})");
+  mail_.takeAll({gifts, others});
   play(0.2);
   EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "no room for them";
   EXPECT_EQ(extracted(others.value), MailShortInfo::TAKEN);
-  server.answer(160011, "");
+  server_.answer(160011, "");
 
-  EXPECT_TRUE(mail.take(copy));
-  EXPECT_FALSE(mail.take(copy)) << "a second tap";
+  EXPECT_TRUE(mail_.take(copy));
+  EXPECT_FALSE(mail_.take(copy)) << "a second tap";
   play(0.2);
-  EXPECT_EQ(bag.getItemNumByType(4014), before + 5);
+  EXPECT_EQ(bag_.getItemNumByType(4014), before + 5);
   for (Id id : {gifts, copy}) EXPECT_EQ(extracted(id.value), MailShortInfo::TAKEN);
-  mail.takeAll({gifts});
+  mail_.takeAll({gifts});
   play(0.2);
-  EXPECT_EQ(bag.getItemNumByType(4014), before + 5);
+  EXPECT_EQ(bag_.getItemNumByType(4014), before + 5);
 }
 
 TEST_F(MailTest, aLetterThatTheServerHasTakenBackGoesWithATap) {
   login();
-  server.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
+  server_.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
   play(0.2);
-  ASSERT_TRUE(mail.find({99}));
-  mail.askMail({99});
+  ASSERT_TRUE(mail_.find({99}));
+  mail_.askMail({99});
   play(0.2);
-  EXPECT_EQ(mail.find({99}), nullptr);
+  EXPECT_EQ(mail_.find({99}), nullptr);
 }
 
 TEST_F(MailTest, aCopyOutlivesItsLetter) {
   login();
-  mail.changeCollected(letter);
+  mail_.changeCollected(letter);
   play(0.2);
-  EXPECT_TRUE(mail.isCollected(letter));
-  Id copy = mail.getCollectData().at(0).id;
-  mail.askMail(copy);
+  EXPECT_TRUE(mail_.isCollected(letter));
+  Id copy = mail_.getCollectData().at(0).id;
+  mail_.askMail(copy);
   play(0.2);
-  EXPECT_TRUE(mail.find(letter)->isRead()) << "its copy was read";
-  mail.remove({letter});
+  EXPECT_TRUE(mail_.find(letter)->isRead()) << "its copy was read";
+  mail_.remove({letter});
   play(0.2);
-  EXPECT_EQ(mail.find(letter), nullptr);
-  ASSERT_NE(mail.find(copy), nullptr);
-  mail.remove({copy});
+  EXPECT_EQ(mail_.find(letter), nullptr);
+  ASSERT_NE(mail_.find(copy), nullptr);
+  mail_.remove({copy});
   play(0.2);
-  EXPECT_THAT(mail.getCollectData(), IsEmpty());
+  EXPECT_THAT(mail_.getCollectData(), IsEmpty());
 }
 
 TEST_F(MailTest, tellsWhomALetterDidNotReach) {
   login();
-  size_t sent = mail.getMails(MailShortInfo::SENT).size();
-  mail.write({"关羽", "无名", "路人"}, "你好", "见字如面");
+  size_t sent = mail_.getMails(MailShortInfo::SENT).size();
+  mail_.write({"关羽", "无名", "路人"}, "你好", "见字如面");
   EXPECT_EQ(said(), "玩家'无名'、'路人'发送失败!");
-  EXPECT_EQ(mail.getMails(MailShortInfo::SENT).size(), sent + 1);
-  mail.write({"关羽"}, "你好", "见字如面");
+  EXPECT_EQ(mail_.getMails(MailShortInfo::SENT).size(), sent + 1);
+  mail_.write({"关羽"}, "你好", "见字如面");
   EXPECT_EQ(said(), TextWords::get(1260));
 }
 
@@ -111,15 +111,16 @@ TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseHeHasSent) {
                                               {MailShortInfo::SENT, "问候", 0, false},
                                               {MailShortInfo::SYSTEM, "军情", 0, false}}) {
     login();
-    server.answer(160003, "null");
-    EXPECT_TRUE(mail.write({"关羽"}, "军情", "今晚三更出发"));
-    server.drop();
+    server_.answer(160003, "null");
+    EXPECT_TRUE(mail_.write({"关羽"}, "军情", "今晚三更出发"));
+    server_.drop();
     play(0.1);
-    ui->messages.clear();
+    ui_->messages.clear();
     connect();
     const Json letter = {{"id", "77"}, {"type", type}, {"title", title}, {"createTime", Clock::now() - age}};
     receive(20000, Json{{"mails", {letter}}}.dump());
-    EXPECT_EQ(std::ranges::count(ui->messages, TextWords::get(1260)), hasArrived) << type << " " << title << " " << age;
+    EXPECT_EQ(std::ranges::count(ui_->messages, TextWords::get(1260)), hasArrived)
+        << type << " " << title << " " << age;
   }
 }
 
@@ -128,9 +129,9 @@ TEST_F(MailTest, everyReportCanBeRead) {
   login();
   Heard read(AppEvent::PROXY_MAIL_CHECKINFO);
   std::set<std::pair<int, int>> kinds;
-  for (const MailShortInfo& one : mail.getMails(MailShortInfo::REPORT)) {
+  for (const MailShortInfo& one : mail_.getMails(MailShortInfo::REPORT)) {
     SCOPED_TRACE(one.title);
-    mail.askMail(one.id);
+    mail_.askMail(one.id);
     play(0.2);
     ASSERT_EQ(read.last.id, one.id);
     ASSERT_TRUE(read.last.infos);

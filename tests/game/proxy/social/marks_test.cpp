@@ -9,78 +9,78 @@ using testing::IsEmpty;
 
 class MarksTest : public CityTest {
  protected:
-  FriendProxy& marks = proxy<FriendProxy>();
+  FriendProxy& marks_ = proxy<FriendProxy>();
   std::vector<std::string> names(const std::vector<int>& tags = {}) const {
     std::vector<std::string> all;
-    for (const WorldCollectionInfo& info : marks.getWorldCollectBySelect(tags)) all.push_back(info.name);
+    for (const WorldCollectionInfo& info : marks_.getWorldCollectBySelect(tags)) all.push_back(info.name);
     return all;
   }
 };
 
 TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
   login();
-  marks.updateWorldCollectionInfo(
+  marks_.updateWorldCollectionInfo(
       {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}}, false);
-  marks.updateWorldCollectionInfo({.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}},
-                                  false);
-  marks.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}}, false);
+  marks_.updateWorldCollectionInfo(
+      {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}}, false);
+  marks_.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}}, false);
   EXPECT_THAT(names(), ElementsAre("Xu", "Ye")) << "one name at one place is one mark";
   EXPECT_THAT(names({1, 3}), ElementsAre("Xu"));
   EXPECT_THAT(names({2}), IsEmpty());
-  marks.synWorldCollectionInfo();
+  marks_.synWorldCollectionInfo();
   play(0.2);
-  EXPECT_EQ(ui->messages.size(), 0U) << "only the map says that it has kept one";
-  marks.forgetAll();
+  EXPECT_EQ(ui_->messages.size(), 0U) << "only the map says that it has kept one";
+  marks_.forgetAll();
   login();
   EXPECT_THAT(names(), ElementsAre("Xu", "Ye"));
-  EXPECT_EQ(marks.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY).front().playerId, Id{7});
+  EXPECT_EQ(marks_.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY).front().playerId, Id{7});
 }
 
 TEST_F(MarksTest, outliveABrokenLink) {
   login();
-  marks.updateWorldCollectionInfo({.name = "Ye"}, true);
+  marks_.updateWorldCollectionInfo({.name = "Ye"}, true);
   play(0.2);
-  server.drop();
+  server_.drop();
   play(0.2);
-  marks.delWorldCollectionInfo({.name = "Ye"});
-  marks.synWorldCollectionInfo();  // the screen of the marks closes
+  marks_.delWorldCollectionInfo({.name = "Ye"});
+  marks_.synWorldCollectionInfo();  // the screen of the marks closes
   login();
   EXPECT_THAT(names(), IsEmpty());
   play(0.2);
-  marks.forgetAll();
+  marks_.forgetAll();
   login();
   EXPECT_THAT(names(), IsEmpty());
 }
 
 TEST_F(MarksTest, areSavedAgainIfTheLinkBreaksOnTheWay) {
   login();
-  marks.updateWorldCollectionInfo({.name = "Ye"}, true);
-  server.drop();
+  marks_.updateWorldCollectionInfo({.name = "Ye"}, true);
+  server_.drop();
   play(0.2);
   login();
   EXPECT_THAT(names(), ElementsAre("Ye"));
   play(0.2);
-  marks.forgetAll();
+  marks_.forgetAll();
   login();
   EXPECT_THAT(names(), ElementsAre("Ye"));
 }
 
 TEST_F(MarksTest, thatWereMadeOnAnotherDeviceStay) {
   login();
-  marks.updateWorldCollectionInfo({.name = "Xu"}, true);
-  marks.updateWorldCollectionInfo({.name = "Ye"}, true);
+  marks_.updateWorldCollectionInfo({.name = "Xu"}, true);
+  marks_.updateWorldCollectionInfo({.name = "Ye"}, true);
   play(0.2);
   const std::string saves = "30101 ";
   std::string both;
-  for (const std::string& line : server.sent())
+  for (const std::string& line : server_.sent())
     if (line.starts_with(saves)) both = line.substr(saves.size());
-  marks.delWorldCollectionInfo({.name = "Xu"});
-  marks.synWorldCollectionInfo();
+  marks_.delWorldCollectionInfo({.name = "Xu"});
+  marks_.synWorldCollectionInfo();
   play(0.2);
-  server.ask(30101, both);  // the other device marks Xu
-  server.drop();
+  server_.ask(30101, both);  // the other device marks Xu
+  server_.drop();
   play(0.2);
-  marks.delWorldCollectionInfo({.name = "Ye"});
+  marks_.delWorldCollectionInfo({.name = "Ye"});
   login();
   EXPECT_THAT(names(), ElementsAre("Xu"));
 }

@@ -15,46 +15,46 @@ class TalkTest : public CityTest {
  protected:
   std::vector<std::string> own(ChatChannel channel = ChatChannel::WORLD) const {
     std::vector<std::string> all;
-    for (const ChatInfo& line : channel == ChatChannel::WORLD ? chat.getWorldChatList() : chat.getLegionChatList())
-      if (line.playerId == role.getPlayerId()) all.push_back(line.context);
+    for (const ChatInfo& line : channel == ChatChannel::WORLD ? chat_.getWorldChatList() : chat_.getLegionChatList())
+      if (line.playerId == role_.getPlayerId()) all.push_back(line.context);
     return all;
   }
   std::vector<std::string> saidTo(Id partner) const {
     std::vector<std::string> all;
-    if (const PrivateChat* talk = chat.getPrivateChatObj(partner))
+    if (const PrivateChat* talk = chat_.getPrivateChatObj(partner))
       for (const ChatInfo& line : talk->chats) all.push_back(line.context);
     return all;
   }
-  ChatProxy& chat = proxy<ChatProxy>();
-  const ChatPartner guanYu{{4294967396}, "关羽", "桃园义师", 102}, zhangFei{{4294967397}, "张飞"};
-  Heard<ChatRefusal> refused{AppEvent::PROXY_CHAT_REFUSED};
+  ChatProxy& chat_ = proxy<ChatProxy>();
+  const ChatPartner guanYu_{{4294967396}, "关羽", "桃园义师", 102}, zhangFei_{{4294967397}, "张飞"};
+  Heard<ChatRefusal> refused_{AppEvent::PROXY_CHAT_REFUSED};
 };
 
 TEST_F(TalkTest, aLineStandsThereAtOnceAndOnlyOnce) {
   login();
   play(2);
-  chat.resetNotReadChatNum(ChatChannel::WORLD);
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "有人吗"));
+  chat_.resetNotReadChatNum(ChatChannel::WORLD);
+  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "有人吗"));
   EXPECT_THAT(own(), ElementsAre("有人吗"));
   play(1);
   EXPECT_THAT(own(), ElementsAre("有人吗")) << "the server's copy is the same line";
-  EXPECT_EQ(chat.getLastChatInfo()->context, "有人吗");
-  EXPECT_EQ(chat.getAllReadChatNum(), 0);
-  EXPECT_FALSE(chat.say(ChatChannel::WORLD, "还有人吗"));
+  EXPECT_EQ(chat_.getLastChatInfo()->context, "有人吗");
+  EXPECT_EQ(chat_.getAllReadChatNum(), 0);
+  EXPECT_FALSE(chat_.say(ChatChannel::WORLD, "还有人吗"));
   EXPECT_EQ(said(), TextWords::get(914));
   play(5);
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::WORLD), 1) << "somebody has answered";
-  EXPECT_FALSE(chat.say(ChatChannel::WORLD, "有人吗")) << "again";
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "还有人吗"));
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 1) << "somebody has answered";
+  EXPECT_FALSE(chat_.say(ChatChannel::WORLD, "有人吗")) << "again";
+  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "还有人吗"));
 }
 
 TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
   login();
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包"));
+  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "敌军尽是草包"));
   play(1);
   EXPECT_THAT(own(), IsEmpty());
-  EXPECT_EQ(refused.last.text, "敌军尽是草包");
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
+  EXPECT_EQ(refused_.last.text, "敌军尽是草包");
+  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
 }
 
 TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
@@ -62,119 +62,119 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
   login();
   auto loseLink = [this] {
     play(0.2);
-    server.drop();
+    server_.drop();
     play(0.5);
-    server.answer(140000, "");
+    server_.answer(140000, "");
     GameProxys::onReconnect();
     login();
     play(4);
   };
-  server.silent(0.5);
-  chat.say(ChatChannel::WORLD, "听得到吗");
-  chat.say(guanYu, "二弟");  // the server has looked for him, and heard no line yet
+  server_.silent(0.5);
+  chat_.say(ChatChannel::WORLD, "听得到吗");
+  chat_.say(guanYu_, "二弟");  // the server has looked for him, and heard no line yet
   loseLink();
   EXPECT_THAT(own(), ElementsAre("听得到吗"));
-  EXPECT_THAT(saidTo(guanYu.playerId), IsEmpty());
-  EXPECT_EQ(refused.times, 1);
-  EXPECT_EQ(refused.last.text, "二弟");
+  EXPECT_THAT(saidTo(guanYu_.playerId), IsEmpty());
+  EXPECT_EQ(refused_.times, 1);
+  EXPECT_EQ(refused_.last.text, "二弟");
 
   play(6);
-  server.answer(140000, "null");  // never hears it
-  chat.say(ChatChannel::WORLD, "还在吗");
+  server_.answer(140000, "null");  // never hears it
+  chat_.say(ChatChannel::WORLD, "还在吗");
   loseLink();
   EXPECT_THAT(own(), ElementsAre("听得到吗"));
-  EXPECT_EQ(refused.last.text, "还在吗");
+  EXPECT_EQ(refused_.last.text, "还在吗");
 
-  server.answer(140000, "null");
-  chat.say(ChatChannel::WORLD, "一更");
+  server_.answer(140000, "null");
+  chat_.say(ChatChannel::WORLD, "一更");
   play(5);
-  chat.say(ChatChannel::WORLD, "二更");
+  chat_.say(ChatChannel::WORLD, "二更");
   loseLink();
-  EXPECT_EQ(refused.last.text, "一更") << "given back last, so that it stands before the other line";
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "一更")) << "it was never said";
+  EXPECT_EQ(refused_.last.text, "一更") << "given back last, so that it stands before the other line";
+  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "一更")) << "it was never said";
 }
 
 TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
   login();
-  EXPECT_TRUE(chat.say(guanYu, "今夜攻城"));
-  chat.enterPrivate(zhangFei.playerId);  // while the line is still under way
-  chat.enterPrivate("采莲女");           // looked for in a chat that he has closed since
+  EXPECT_TRUE(chat_.say(guanYu_, "今夜攻城"));
+  chat_.enterPrivate(zhangFei_.playerId);  // while the line is still under way
+  chat_.enterPrivate("采莲女");            // looked for in a chat that he has closed since
   play(1);
-  EXPECT_THAT(saidTo(guanYu.playerId), ElementsAre("今夜攻城"));
-  EXPECT_THAT(saidTo(zhangFei.playerId), IsEmpty());
-  ASSERT_EQ(ui->opened.size(), 1U);
-  EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
+  EXPECT_THAT(saidTo(guanYu_.playerId), ElementsAre("今夜攻城"));
+  EXPECT_THAT(saidTo(zhangFei_.playerId), IsEmpty());
+  ASSERT_EQ(ui_->opened.size(), 1U);
+  EXPECT_EQ(ui_->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
   play(5);
-  EXPECT_EQ(saidTo(guanYu.playerId).size(), 2U) << "he has answered";
-  EXPECT_TRUE(chat.say(zhangFei, "今夜攻城")) << "the same words to another player";
+  EXPECT_EQ(saidTo(guanYu_.playerId).size(), 2U) << "he has answered";
+  EXPECT_TRUE(chat_.say(zhangFei_, "今夜攻城")) << "the same words to another player";
   play(6);
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::PRIVATE), 2);
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::PRIVATE), 2);
 
-  server.drop();
+  server_.drop();
   play(0.5);
   login();
   play(2);
-  EXPECT_EQ(saidTo(guanYu.playerId).size(), 2U) << "nobody else knows what was said";
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::PRIVATE), 2);
-  EXPECT_EQ(chat.getPrivateChats()[0].partner.name, "张飞") << "the last one first";
-  chat.resetPrivateChatNotReadChatNum(guanYu.playerId);
-  EXPECT_EQ(chat.getAllReadChatNum() - chat.getNotReadChatNum(ChatChannel::WORLD), 1);
-  chat.forgetAll();
-  EXPECT_THAT(chat.getPrivateChats(), IsEmpty()) << "nor does the next account read it";
+  EXPECT_EQ(saidTo(guanYu_.playerId).size(), 2U) << "nobody else knows what was said";
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::PRIVATE), 2);
+  EXPECT_EQ(chat_.getPrivateChats()[0].partner.name, "张飞") << "the last one first";
+  chat_.resetPrivateChatNotReadChatNum(guanYu_.playerId);
+  EXPECT_EQ(chat_.getAllReadChatNum() - chat_.getNotReadChatNum(ChatChannel::WORLD), 1);
+  chat_.forgetAll();
+  EXPECT_THAT(chat_.getPrivateChats(), IsEmpty()) << "nor does the next account read it";
 }
 
 TEST_F(TalkTest, nobodyKnowsAStranger) {
   login();
-  EXPECT_TRUE(chat.say(ChatPartner{{5}, "无名氏"}, "在吗"));
+  EXPECT_TRUE(chat_.say(ChatPartner{{5}, "无名氏"}, "在吗"));
   play(1);
-  EXPECT_EQ(refused.last.text, "在吗");
-  EXPECT_THAT(chat.getPrivateChats(), IsEmpty());
+  EXPECT_EQ(refused_.last.text, "在吗");
+  EXPECT_THAT(chat_.getPrivateChats(), IsEmpty());
 }
 
 TEST_F(TalkTest, aRefusedLineLeavesThePartnersOwnInTheirPlace) {
   login();
-  server.answer(140004, "null");  // the search for him takes its time
-  EXPECT_TRUE(chat.say(guanYu, "在吗"));
-  const int64_t now = chat.getPrivateChats()[0].lastTime;
+  server_.answer(140004, "null");  // the search for him takes its time
+  EXPECT_TRUE(chat_.say(guanYu_, "在吗"));
+  const int64_t now = chat_.getPrivateChats()[0].lastTime;
   auto hear = [&](const ChatPartner& from, int64_t time) {
     receive(140003, fmt::format(R"({{"chatInfo": {{"playerId": {}, "name": "{}", "context": "主公", "time": {}}}}})",
                                 from.playerId.value, from.name, time));
   };
-  hear(zhangFei, now + 1);
-  hear(guanYu, now + 2);
+  hear(zhangFei_, now + 1);
+  hear(guanYu_, now + 2);
   receive(140004, R"({"rs": -1})");
-  EXPECT_THAT(saidTo(guanYu.playerId), ElementsAre("主公"));
-  EXPECT_EQ(chat.getPrivateChats()[0].partner.name, "关羽") << "he has written last";
+  EXPECT_THAT(saidTo(guanYu_.playerId), ElementsAre("主公"));
+  EXPECT_EQ(chat_.getPrivateChats()[0].partner.name, "关羽") << "he has written last";
 }
 
 TEST_F(TalkTest, anotherLegionHearsNothingOfTheOldOne) {
   login();
-  role.setLegionId({5});
+  role_.setLegionId({5});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   receive(140000, R"({"rs": 0, "chats": [{"playerId": 9, "type": 2, "time": 1, "context": "密"}]})");
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::LEGION), 1);
-  role.setLegionId({});
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::LEGION), 1);
+  role_.setLegionId({});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
-  EXPECT_THAT(chat.getLegionChatList(), IsEmpty());
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::LEGION), 0);
+  EXPECT_THAT(chat_.getLegionChatList(), IsEmpty());
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::LEGION), 0);
 }
 
 // After a new login the server tells his lines again.
 TEST_F(TalkTest, hisLinesKeepHisTitleAndHisFrame) {
   constexpr int notice = 3241, title = 1, frame = 1;
-  server.play("veteran");
-  server.give({{GamePowerConfig::Item, notice, 1}});
+  server_.play("veteran");
+  server_.give({{GamePowerConfig::Item, notice, 1}});
   login();
-  chat.say(ChatChannel::WORLD, "大家好");
-  bag.broadcast(notice, "今夜攻城");
+  chat_.say(ChatChannel::WORLD, "大家好");
+  bag_.broadcast(notice, "今夜攻城");
   play(1);
-  server.drop();
+  server_.drop();
   play(0.5);
   login();
   play(0.5);
   EXPECT_THAT(own(), ElementsAre("大家好", "今夜攻城"));
-  for (const ChatInfo& line : chat.getWorldChatList()) {
-    if (line.playerId != role.getPlayerId()) continue;
+  for (const ChatInfo& line : chat_.getWorldChatList()) {
+    if (line.playerId != role_.getPlayerId()) continue;
     EXPECT_THAT(line.design, ElementsAre(title)) << line.context;
     EXPECT_EQ(line.frameId, frame) << line.context;
   }
@@ -184,15 +184,15 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
   constexpr int firstPacket = 25;
   const Id giver{4294967411};
   auto packets = [&] {
-    return std::ranges::count_if(chat.getWorldChatList(), [&](const ChatInfo& line) {
+    return std::ranges::count_if(chat_.getWorldChatList(), [&](const ChatInfo& line) {
       return line.playerId == giver && line.extendValue == ChatInfo::RED_BAG;
     });
   };
   login();
-  chat.onShieldPlayerReq(true, giver);
+  chat_.onShieldPlayerReq(true, giver);
   play(firstPacket + 2);
   EXPECT_EQ(packets(), 0);
-  chat.removeShieldReq(true, giver);
+  chat_.removeShieldReq(true, giver);
   play(0.5);
   login();
   play(0.5);
@@ -202,7 +202,7 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
 TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
   const auto& friends = proxy<FriendProxy>();
   login();
-  chat.say(zhangFei, "三弟");
+  chat_.say(zhangFei_, "三弟");
   play(1);
   friends.askRecentContacts();
   play(0.5);
@@ -215,14 +215,14 @@ TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
 TEST_F(TalkTest, blockedPlayersAreListedByWhereTheyAreHeard) {
   login();
   Heard blocked(AppEvent::PROXY_SHIELDCHAT_INFO);
-  chat.onShieldPlayerReq(true, guanYu.playerId);
-  chat.onShieldPlayerListReq(false);
-  chat.onShieldPlayerListReq(true);
+  chat_.onShieldPlayerReq(true, guanYu_.playerId);
+  chat_.onShieldPlayerListReq(false);
+  chat_.onShieldPlayerListReq(true);
   play(0.5);
   EXPECT_EQ(blocked.times, 2);
   EXPECT_TRUE(blocked.last.inChat);
   ASSERT_EQ(blocked.last.players.size(), 1U);
-  chat.removeShieldReq(true, guanYu.playerId);
+  chat_.removeShieldReq(true, guanYu_.playerId);
   play(0.5);
   EXPECT_THAT(blocked.last.players, IsEmpty());
 }

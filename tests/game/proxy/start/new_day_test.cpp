@@ -74,17 +74,17 @@ constexpr Subject subjects[] = {{"/activitys", 230010, "/activityInfo"},
 class NewDayTest : public CityTest, public testing::WithParamInterface<const char*> {
  protected:
   void SetUp() override {
-    server.meddle([this](int command, Json& message) {
+    server_.meddle([this](int command, Json& message) {
       said_[command] = message;
       return 1;
     });
-    server.play(GetParam());
+    server_.play(GetParam());
     login();
   }
   // What the server answers to the player's request now. The client hears it with the next play().
   Json ask(int command, const std::string& request = "{}") {
     said_.erase(command);
-    server.ask(command, request);
+    server_.ask(command, request);
     return said_[command];
   }
   static Json at(const Json& message, std::string_view place) {  // "/lines/0/name"; null: there is none
@@ -135,7 +135,7 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
   };
   login();
   compare("on the same day");
-  server.beginDay();
+  server_.beginDay();
   play(0.5);
   compare("on the next day");
 }

@@ -24,22 +24,22 @@ class SystemProxyTest : public LinkTest {
   // Logs in at a gate that puts the player at this place of its queue.
   void queueAt(int place) {
     connect();
-    server.answer(9999, R"({"rs": -2, "queueNum": )" + std::to_string(place) + "}");
+    server_.answer(9999, R"({"rs": -2, "queueNum": )" + std::to_string(place) + "}");
     system_.sendGateLogin(GateLogin::FIRST);
     play(0.1);
   }
-  std::string box() const { return ui->boxes.empty() ? "" : ui->boxes.back().content; }
+  std::string box() const { return ui_->boxes.empty() ? "" : ui_->boxes.back().content; }
 };
 
 TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
   queueAt(7);
   EXPECT_TRUE(GameConfig::run().isInGateQueue);
   EXPECT_THAT(box(), HasSubstr("第7位"));
-  EXPECT_THAT(ui->messages, IsEmpty());  // the queue has no error text
+  EXPECT_THAT(ui_->messages, IsEmpty());  // the queue has no error text
   play(5);
   EXPECT_THAT(box(), HasSubstr("第6位"));
-  server.forgetSent();
-  server.answer(9999, "");  // the gate lets everybody in now
+  server_.forgetSent();
+  server_.answer(9999, "");  // the gate lets everybody in now
   play(29);
   EXPECT_THAT(received(), ElementsAre(8888, 8888));  // signs of life
   play(2);
@@ -50,10 +50,10 @@ TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
 
 TEST_F(SystemProxyTest, movesUpWhenTheQueueDoes) {
   queueAt(100);
-  server.answer(8888, R"({"serverTime": 150})");
+  server_.answer(8888, R"({"serverTime": 150})");
   play(17);
   EXPECT_THAT(box(), HasSubstr("第97位"));  // not 150, which would lead backwards
-  server.answer(8888, R"({"serverTime": 2})");
+  server_.answer(8888, R"({"serverTime": 2})");
   play(16);
   EXPECT_THAT(box(), HasSubstr("第2位"));
 }
@@ -61,20 +61,20 @@ TEST_F(SystemProxyTest, movesUpWhenTheQueueDoes) {
 TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
   queueAt(0);
   play(5.5);
-  server.answer(9999, R"({"rs": -3})");
+  server_.answer(9999, R"({"rs": -3})");
   play(5.5);
   EXPECT_THAT(received(), ElementsAre(9999, 9999, 9999));
 }
 
 TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
-  server.answer(8888, "null");  // some gates never answer
+  server_.answer(8888, "null");  // some gates never answer
   queueAt(100);
-  ui->state = GameStates::Login;
+  ui_->state = GameStates::Login;
   play(100);
   EXPECT_NE(box(), "");
-  server.answer(8888, R"({"serverTime": 100})");
+  server_.answer(8888, R"({"serverTime": 100})");
   play(16);
-  server.silent(1000);
+  server_.silent(1000);
   play(46);
   EXPECT_NE(box(), "") << "as after a tunnel";
   play(20);
@@ -84,21 +84,21 @@ TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
 
 TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   queueAt(7);
-  ui->state = GameStates::Login;
-  ui->boxes.back().onCancel();
+  ui_->state = GameStates::Login;
+  ui_->boxes.back().onCancel();
   play(0.1);
-  EXPECT_TRUE(server.wasSent(9988, "{}"));
+  EXPECT_TRUE(server_.wasSent(9988, "{}"));
   queueAt(7);
-  server.drop();
+  server_.drop();
   play(1.1);
   EXPECT_EQ(box(), "");
-  EXPECT_EQ(ui->messages.back(), "网络已断开，请重新登录");
+  EXPECT_EQ(ui_->messages.back(), "网络已断开，请重新登录");
 }
 
 // The snapshot tells what has happened meanwhile, so the server says nothing of it before.
 TEST_F(SystemProxyTest, hearsNoNewsAheadOfItsLogin) {
   std::vector<int> heard;
-  server.meddle([&heard](int command, Json&) {
+  server_.meddle([&heard](int command, Json&) {
     heard.push_back(command);
     return 1;
   });
@@ -126,12 +126,12 @@ TEST_F(SystemProxyTest, keepsNotesOnTheServer) {
   connect();
   system_.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
   play(0.1);
-  std::string stored = server.sent().back();
+  std::string stored = server_.sent().back();
   EXPECT_THAT(stored, HasSubstr(R"("msgType":2)"));
   system_.forgetAll();
   EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 0);
   // "CAE=" are the two bytes of {enter 1}
-  server.answer(20000, R"({"cacheInfos": [{"msgType": 2, "msg": "CAE="}, {"msgType": 1, "msg": "/w=="}]})");
+  server_.answer(20000, R"({"cacheInfos": [{"msgType": 2, "msg": "CAE="}, {"msgType": 1, "msg": "/w=="}]})");
   NetChannel::send<20000>();
   play(0.1);
   EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 1);
@@ -141,10 +141,10 @@ TEST_F(SystemProxyTest, keepsNotesOnTheServer) {
 TEST_F(SystemProxyTest, confirmsBookmarksUnlessItIsToldNotTo) {
   connect();
   system_.setIsShowCollectSysMsg(false);
-  for (int i = 0; i < 2; ++i) server.push(30101, R"({"msgType": 1})");
-  server.push(30101, R"({"msgType": 2})");
+  for (int i = 0; i < 2; ++i) server_.push(30101, R"({"msgType": 1})");
+  server_.push(30101, R"({"msgType": 2})");
   play(0.1);
-  EXPECT_THAT(ui->messages, ElementsAre("收藏成功"));
+  EXPECT_THAT(ui_->messages, ElementsAre("收藏成功"));
 }
 
 }  // namespace

@@ -30,50 +30,50 @@ struct Notebook final : LocalServer {
 
 class TimerMirrorTest : public CityTest {
  protected:
-  Notebook local;
-  TimerMirror& timers = proxy<TimerMirror>();
+  Notebook local_;
+  TimerMirror& timers_ = proxy<TimerMirror>();
   static constexpr int UPGRADE = TimerDefine::BUILDING_LEVEL_UP, ORDER = TimerDefine::BUILD_CREATE;
 };
 
 TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
   login();
-  ASSERT_EQ(local.launched.size(), 1u);
-  EXPECT_EQ(local.launched[0].timeInfos.size(), 4u);  // an upgrade, a science, soldiers and others that wait
-  EXPECT_THAT(local.asked, IsEmpty());                // the local server knew nothing to answer by
-  local.heard.clear();
+  ASSERT_EQ(local_.launched.size(), 1u);
+  EXPECT_EQ(local_.launched[0].timeInfos.size(), 4u);  // an upgrade, a science, soldiers and others that wait
+  EXPECT_THAT(local_.asked, IsEmpty());                // the local server knew nothing to answer by
+  local_.heard.clear();
   NetChannel::send<280015>();
   play(0.2);
-  EXPECT_THAT(local.asked, ElementsAre(280015));
-  EXPECT_THAT(local.heard, ElementsAre(280015));
+  EXPECT_THAT(local_.asked, ElementsAre(280015));
+  EXPECT_THAT(local_.heard, ElementsAre(280015));
 
-  server.drop();
+  server_.drop();
   play(0.2);
   NetChannel::send<280015>();  // this request is lost with the link
-  EXPECT_EQ(local.asked.size(), 1u);
-  ui->boxes.clear();
+  EXPECT_EQ(local_.asked.size(), 1u);
+  ui_->boxes.clear();
   connect();
-  server.push(30000, "{}");  // the snapshot has yet to come
+  server_.push(30000, "{}");  // the snapshot has yet to come
   play(0.2);
   NetChannel::send<280015>();
-  EXPECT_EQ(local.asked.size(), 1u);
+  EXPECT_EQ(local_.asked.size(), 1u);
   login();
-  EXPECT_EQ(local.launched.size(), 2u);
+  EXPECT_EQ(local_.launched.size(), 2u);
 }
 
 TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
   login();
-  EXPECT_EQ(timers.getRemainTime(UPGRADE, 4, 18), 240);
-  EXPECT_EQ(timers.getRemainTime(ORDER, 2, 1), 150);
-  EXPECT_EQ(timers.getRemainTime(ORDER, 2, 2), 0);  // this order waits
+  EXPECT_EQ(timers_.getRemainTime(UPGRADE, 4, 18), 240);
+  EXPECT_EQ(timers_.getRemainTime(ORDER, 2, 1), 150);
+  EXPECT_EQ(timers_.getRemainTime(ORDER, 2, 2), 0);  // this order waits
   receive(30000,
           R"({"fromClient": true, "timeInfos": [{"bigtype": 1, "smalltype": 4, "othertype": 18, "remainTime": 20},
                                                       {"bigtype": 2, "smalltype": 2, "othertype": 1, "remainTime": 9}]})");
   play(10);
-  EXPECT_EQ(local.steps, 1);
+  EXPECT_EQ(local_.steps, 1);
   play(11);  // automatic building runs on, though nothing has come of the first step
-  EXPECT_EQ(local.steps, 2);
+  EXPECT_EQ(local_.steps, 2);
   play(5);
-  EXPECT_EQ(local.steps, 2);
+  EXPECT_EQ(local_.steps, 2);
 }
 
 TEST_F(TimerMirrorTest, dropsOnlyWhatAListCouldTell) {
@@ -90,12 +90,12 @@ TEST_F(TimerMirrorTest, dropsOnlyWhatAListCouldTell) {
         Case{R"({"fromAllServer": true})", false, false, 1}}) {
     receive(30000, R"({"timeInfos": [{"bigtype": 1, "smalltype": 6, "othertype": 2, "remainTime": 90},
         {"bigtype": 7, "remainTime": 90}, {"bigtype": 8, "remainTime": 90, "isReset": 1}, {"bigtype": 3, "remainTime": 5}]})");
-    local.steps = 0;
+    local_.steps = 0;
     receive(30000, one.list);
-    EXPECT_EQ(timers.getRemainTime(UPGRADE, 6, 2) > 0, one.keepsUpgrade) << one.list;
-    EXPECT_EQ(timers.getRemainTime(7, 0, 0) > 0, one.keepsOther) << one.list;
-    EXPECT_EQ(timers.getRemainTime(8, 0, 0), 0);
-    EXPECT_EQ(local.steps, one.steps) << one.list;
+    EXPECT_EQ(timers_.getRemainTime(UPGRADE, 6, 2) > 0, one.keepsUpgrade) << one.list;
+    EXPECT_EQ(timers_.getRemainTime(7, 0, 0) > 0, one.keepsOther) << one.list;
+    EXPECT_EQ(timers_.getRemainTime(8, 0, 0), 0);
+    EXPECT_EQ(local_.steps, one.steps) << one.list;
   }
   EXPECT_EQ(runs.times, 4);
 }
@@ -103,7 +103,7 @@ TEST_F(TimerMirrorTest, dropsOnlyWhatAListCouldTell) {
 TEST_F(TimerMirrorTest, keepsNothingWithoutALocalServer) {
   LocalServer::setCurrent(nullptr);
   login();
-  EXPECT_EQ(timers.getRemainTime(UPGRADE, 4, 18), 0);
+  EXPECT_EQ(timers_.getRemainTime(UPGRADE, 4, 18), 0);
 }
 
 }  // namespace

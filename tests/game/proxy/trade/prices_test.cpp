@@ -8,31 +8,31 @@ namespace {
 class PricesTest : public CityTest {};
 
 TEST_F(PricesTest, areTheServersOnes) {
-  server.play("veteran");  // this player's world takes a tenth off what brings resources
+  server_.play("veteran");  // this player's world takes a tenth off what brings resources
   login();
   EXPECT_EQ(ItemPrices::now(1036, 45), 41);
   EXPECT_EQ(ItemPrices::now(4012, 45), 45);
   for (Row offer : ConfigDataManager::table(ConfigData::ShopConfig)) {
     int64_t gold = attr(Power::POWER_gold);
     int64_t price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice"));
-    int held = bag.getItemNumByType(offer.num("itemID"));
-    bag.buyGoods(offer.num("ID"), 1);
+    int held = bag_.getItemNumByType(offer.num("itemID"));
+    bag_.buyGoods(offer.num("ID"), 1);
     play(0.1);
     if (gold < price) continue;
     EXPECT_EQ(attr(Power::POWER_gold), gold - price) << offer.place();
-    EXPECT_EQ(bag.getItemNumByType(offer.num("itemID")), held + offer.num("num")) << offer.place();
+    EXPECT_EQ(bag_.getItemNumByType(offer.num("itemID")), held + offer.num("num")) << offer.place();
   }
 }
 
 TEST_F(PricesTest, ofBuildingsAreLoweredAlike) {
   login();
-  server.give({{GamePowerConfig::Resource, Power::POWER_buildLevelUpDiscount, 50}});
+  server_.give({{GamePowerConfig::Resource, Power::POWER_buildLevelUpDiscount, 50}});
   play(0.1);
   const AttrCell need = BuildingConfig::level(6, level(6, 2)).cells<AttrCell>("need")[0];
   const int64_t held = attr(need.id);
-  city.upgrade({6, 2}, BuildingProxy::PayType::RESOURCE);
+  city_.upgrade({6, 2}, BuildingProxy::PayType::RESOURCE);
   play(0.1);
-  EXPECT_NEAR(double(held - attr(need.id)), double(city.getNeedNumberByDiscount(need.value)), 200)
+  EXPECT_NEAR(double(held - attr(need.id)), double(city_.getNeedNumberByDiscount(need.value)), 200)
       << "but for what the mines yield meanwhile";
 }
 
@@ -42,7 +42,7 @@ TEST_F(PricesTest, ofWhatIsMissingGoByThePiece) {
   EXPECT_EQ(ItemPrices::of({Kind::Item, 4045, 7}), 35);       // sold by the piece, not by the fifty
   EXPECT_EQ(ItemPrices::of({Kind::Item, 3401, 11}), 2 * 28);  // sold by the ten alone
   EXPECT_FALSE(ItemPrices::areSold({{Kind::Item, 4045, 7}, {Kind::HeroFragment, 16, 1}}));
-  int held = bag.getItemNumByType(4012);
+  int held = bag_.getItemNumByType(4012);
   auto missing = ItemPrices::missingOf({{Kind::Item, 4012, held}, {Kind::Item, 4012, held + 3}});
   ASSERT_EQ(missing.size(), 1);
   EXPECT_EQ(missing[0].num, 3);

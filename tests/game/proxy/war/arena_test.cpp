@@ -21,70 +21,70 @@ class ArenaTest : public CityTest {
     play(0.3);
   }
   void tellOfNoReports() {
-    server.push(200100, R"({"rs": 0})");
+    server_.push(200100, R"({"rs": 0})");
     play(0.1);
   }
   std::vector<int64_t> ids(Reports of) const {
     std::vector<int64_t> all;
-    for (const ArenaReportInfo& report : *arena.getReports(of)) all.push_back(report.id);
+    for (const ArenaReportInfo& report : *arena_.getReports(of)) all.push_back(report.id);
     return all;
   }
   static Json line(int64_t id, int64_t time) { return {{"id", id}, {"time", time}, {"isRead", 2}}; }
   void pushAll(const std::vector<std::pair<int, int>>& idsAndTimes) {
     Json all = Json::array();
     for (auto [id, time] : idsAndTimes) all.push_back(line(id, time));
-    server.push(200105, Json{{"allInfos", all}}.dump());
+    server_.push(200105, Json{{"allInfos", all}}.dump());
     play(0.1);
   }
 
-  ArenaProxy& arena = proxy<ArenaProxy>();
+  ArenaProxy& arena_ = proxy<ArenaProxy>();
 };
 
 TEST_F(ArenaTest, theFirstTeamOpensIt) {
-  EXPECT_FALSE(arena.onGetIsSquire());
-  EXPECT_FALSE(arena.havaTimesOrReward());
-  EXPECT_EQ(arena.getReports(Reports::ALL), nullptr);
+  EXPECT_FALSE(arena_.onGetIsSquire());
+  EXPECT_FALSE(arena_.havaTimesOrReward());
+  EXPECT_EQ(arena_.getReports(Reports::ALL), nullptr);
   enter();
-  EXPECT_TRUE(arena.onGetIsSquire());
-  EXPECT_TRUE(arena.havaTimesOrReward());
-  ASSERT_NE(arena.getAllInfos(), nullptr);
-  EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
-  EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
+  EXPECT_TRUE(arena_.onGetIsSquire());
+  EXPECT_TRUE(arena_.havaTimesOrReward());
+  ASSERT_NE(arena_.getAllInfos(), nullptr);
+  EXPECT_EQ(arena_.getAllInfos()->fightInfos.size(), 6u);
+  EXPECT_FALSE(arena_.getReports(Reports::ALL)->empty());
   EXPECT_THAT(ids(Reports::OWN), IsEmpty()) << "the player had no team that could be fought";
-  arena.forgetAll();  // as for the next account, which has a team of its own, or none
-  EXPECT_FALSE(arena.onGetIsSquire());
+  arena_.forgetAll();  // as for the next account, which has a team of its own, or none
+  EXPECT_FALSE(arena_.onGetIsSquire());
 }
 
 TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   enter();
-  int rank = arena.getAllInfos()->fightInfos.back().rank;
-  int times = arena.getAllInfos()->challengetimes;
-  arena.challenge(rank);
+  int rank = arena_.getAllInfos()->fightInfos.back().rank;
+  int times = arena_.getAllInfos()->challengetimes;
+  arena_.challenge(rank);
   play(0.3);
-  ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
+  ASSERT_TRUE(ui_->isModuleShow(Modules::BattleModule.name));
   auto shown = proxy<BattleProxy>().getCurBattle();
-  ui->closeModule({Modules::BattleModule});
+  ui_->closeModule({Modules::BattleModule});
   proxy<BattleProxy>().onBattleClosed(*shown);
   play(0.1);
-  arena.askInfo();  // as the arena's screen does when the fight is over
+  arena_.askInfo();  // as the arena's screen does when the fight is over
   play(0.2);
-  EXPECT_EQ(arena.getAllInfos()->challengetimes, times - 1);
-  EXPECT_GT(arena.getRemainTime(ArenaProxy::PAUSE), 0);
+  EXPECT_EQ(arena_.getAllInfos()->challengetimes, times - 1);
+  EXPECT_GT(arena_.getRemainTime(ArenaProxy::PAUSE), 0);
   EXPECT_GT(attr(Power::POWER_arenaGrade), 0);
-  EXPECT_EQ(arena.getReports(Reports::OWN)->front().type, ArenaReportInfo::ATTACKED);
-  arena.endPause();
+  EXPECT_EQ(arena_.getReports(Reports::OWN)->front().type, ArenaReportInfo::ATTACKED);
+  arena_.endPause();
   play(0.2);
-  EXPECT_EQ(arena.getRemainTime(ArenaProxy::PAUSE), 0);
+  EXPECT_EQ(arena_.getRemainTime(ArenaProxy::PAUSE), 0);
 }
 
 TEST_F(ArenaTest, somebodyElseHoldsTheRankNow) {
   enter();
-  server.forgetSent();
-  server.answer(200001, R"({"rs": -8})");
-  arena.challenge(3);
+  server_.forgetSent();
+  server_.answer(200001, R"({"rs": -8})");
+  arena_.challenge(3);
   play(0.2);
-  EXPECT_TRUE(server.wasSent(200000, "{}"));
-  EXPECT_FALSE(ui->isModuleShow(Modules::BattleModule.name));
+  EXPECT_TRUE(server_.wasSent(200000, "{}"));
+  EXPECT_FALSE(ui_->isModuleShow(Modules::BattleModule.name));
 }
 
 TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
@@ -103,15 +103,15 @@ TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
 
 TEST_F(ArenaTest, aReportIsFetchedOnceAndIsReadThen) {
   enter();
-  auto isRead = [this] { return arena.getReports(Reports::ALL)->front().isRead == ArenaReportInfo::READ; };
+  auto isRead = [this] { return arena_.getReports(Reports::ALL)->front().isRead == ArenaReportInfo::READ; };
   EXPECT_FALSE(isRead());
   Heard read(AppEvent::PROXY_ARENA_READMAIL);
   int64_t id = ids(Reports::ALL).front();
-  arena.askReport(Reports::ALL, id);
+  arena_.askReport(Reports::ALL, id);
   play(0.2);
   ASSERT_EQ(read.last.id, id);
-  server.forgetSent();
-  arena.askReport(Reports::ALL, id);
+  server_.forgetSent();
+  arena_.askReport(Reports::ALL, id);
   EXPECT_EQ(read.times, 2);
   play(0.1);
   EXPECT_THAT(received(), IsEmpty());
@@ -121,14 +121,14 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndIsReadThen) {
 // What the server refused to delete stays, also when the next deletion succeeds.
 TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
   tellOfNoReports();
-  for (int id : {1, 2, 3}) server.push(200104, Json{{"perInfos", line(id, id)}}.dump());
+  for (int id : {1, 2, 3}) server_.push(200104, Json{{"perInfos", line(id, id)}}.dump());
   play(0.1);
-  server.answer(200102, R"({"rs": -1})");
-  arena.deleteReports({1, 2, 3});
+  server_.answer(200102, R"({"rs": -1})");
+  arena_.deleteReports({1, 2, 3});
   play(0.2);
   EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 2, 1));
-  server.answer(200102, R"({"rs": 0})");
-  arena.deleteReports({2});
+  server_.answer(200102, R"({"rs": 0})");
+  arena_.deleteReports({2});
   play(0.2);
   EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 1));
 }
@@ -136,11 +136,11 @@ TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
 TEST_F(ArenaTest, popularSupport) {
   auto& support = proxy<PopularSupportProxy>();
   ASSERT_EQ(support.getInfos().size(), 3u);
-  role.setRoleAttrValue(Power::POWER_militaryRank, 3);
+  role_.setRoleAttrValue(Power::POWER_militaryRank, 3);
   int free = support.getRefreshTimes().free;
   int second = support.getInfos()[1].id;
   int third = support.getInfos()[2].id;
-  server.answer(20601, Json{{"rs", 0}, {"id", second}, {"supportReward", {{"id", 900}, {"quality", 2}}}}.dump());
+  server_.answer(20601, Json{{"rs", 0}, {"id", second}, {"supportReward", {{"id", 900}, {"quality", 2}}}}.dump());
   Heard taken(AppEvent::PROXY_SUPPORT_TAKEN);
   support.take(second);
   play(0.2);
@@ -156,12 +156,12 @@ TEST_F(ArenaTest, popularSupport) {
   } prices[] = {{1, 0}, {0, 2}, {-1, 4}, {-9, 20}, {-12, 20}};
   for (auto [left, cost] : prices) EXPECT_EQ((PopularSupportProxy::RefreshTimes{left, 2, {}}.cost()), cost) << left;
 
-  role.setRoleAttrValue(Power::POWER_militaryRank, 99);  // above all that the tables have: new offers aren't free
+  role_.setRoleAttrValue(Power::POWER_militaryRank, 99);  // above all that the tables have: new offers aren't free
   EXPECT_EQ(support.getRefreshTimes().price, 2);
 
-  role.setRoleAttrValue(Power::POWER_supportLimit, 10);
+  role_.setRoleAttrValue(Power::POWER_supportLimit, 10);
   for (auto [before, after] : {std::pair{12, 12}, {4, 10}}) {
-    role.setRoleAttrValue(Power::POWER_support, before);
+    role_.setRoleAttrValue(Power::POWER_support, before);
     support.resetCountSyncData();
     EXPECT_EQ(attr(Power::POWER_support), after);
   }

@@ -21,29 +21,29 @@ class BattleTest : public CityTest {
 
   // What the battle screen does when it is closed.
   void close() {
-    auto shown = battles.getCurBattle();
-    ui->closeModule({Modules::BattleModule});
-    battles.onBattleClosed(*shown);
+    auto shown = battles_.getCurBattle();
+    ui_->closeModule({Modules::BattleModule});
+    battles_.onBattleClosed(*shown);
     play(0.2);
   }
   void report(int rc, int type, int64_t id) {
-    server.push(50000, Json{{"rc", rc}, {"type", type}, {"battle", {{"type", type}, {"id", id}}}}.dump());
+    server_.push(50000, Json{{"rc", rc}, {"type", type}, {"battle", {{"type", type}, {"id", id}}}}.dump());
     play(0.1);
   }
-  bool isOpen() const { return ui->isModuleShow(Modules::BattleModule.name); }
-  int64_t shown() const { return battles.getCurBattle() ? battles.getCurBattle()->battle.id : 0; }
+  bool isOpen() const { return ui_->isModuleShow(Modules::BattleModule.name); }
+  int64_t shown() const { return battles_.getCurBattle() ? battles_.getCurBattle()->battle.id : 0; }
 
-  const FightRequest request{.type = BattleType::level, .id = 1101, .infos = {{2, 101, 60}, {5, 401, 60}}};
-  BattleProxy& battles = proxy<BattleProxy>();
+  const FightRequest request_{.type = BattleType::level, .id = 1101, .infos = {{2, 101, 60}, {5, 401, 60}}};
+  BattleProxy& battles_ = proxy<BattleProxy>();
 };
 
 TEST_F(BattleTest, aFightCostsAndGainsWhenItWasSeen) {
   Heard ended(AppEvent::PROXY_BATTLE_END);
   int64_t experience = attr(Power::POWER_exp);
-  battles.startBattleReq(request);
+  battles_.startBattleReq(request_);
   play(0.2);
   ASSERT_TRUE(isOpen());
-  EXPECT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
+  EXPECT_EQ(battles_.getCurBattle()->rc, BattleReport::LEFT_WON);
   EXPECT_EQ(attr(Power::POWER_exp), experience);
   int64_t id = shown();
   close();
@@ -55,13 +55,13 @@ TEST_F(BattleTest, oneBattleFollowsTheOther) {
   report(0, BattleType::level, 7);
   report(1, BattleType::level, 8);  // comes while the first is being watched
   EXPECT_EQ(shown(), 7);
-  server.forgetSent();
+  server_.forgetSent();
   close();
-  EXPECT_TRUE(server.wasSent(50001, R"({"id": 7})"));
+  EXPECT_TRUE(server_.wasSent(50001, R"({"id": 7})"));
   EXPECT_EQ(shown(), 8);
-  battles.replay(7);  // this report is gone
+  battles_.replay(7);  // this report is gone
   EXPECT_TRUE(isOpen());
-  battles.replay(8);
+  battles_.replay(8);
   close();
   EXPECT_TRUE(isOpen());
   EXPECT_EQ(shown(), 8);
@@ -84,26 +84,26 @@ TEST_F(BattleTest, noBattleToSee) {
   EXPECT_FALSE(isOpen());
   EXPECT_EQ(refused.times, 1);
   report(2, BattleType::level, 7);  // a battle without a result has nothing to confirm
-  server.forgetSent();
+  server_.forgetSent();
   close();
   EXPECT_THAT(received(), IsEmpty());
 }
 
 TEST_F(BattleTest, theWorldBossIsSeenFirst) {
-  battles.startWorldBossAttack();
+  battles_.startWorldBossAttack();
   report(0, BattleType::world_boss, 7);
   report(0, BattleType::world_boss, 8);
   EXPECT_FALSE(isOpen());
-  battles.getWorldBossBattle();
+  battles_.getWorldBossBattle();
   EXPECT_EQ(shown(), 8);
   close();
-  battles.getWorldBossBattle();
+  battles_.getWorldBossBattle();
   EXPECT_FALSE(isOpen());
 
-  battles.startWorldBossAttack();
+  battles_.startWorldBossAttack();
   report(0, BattleType::world_boss, 9);
   GameProxys::endRequests();
-  battles.getWorldBossBattle();
+  battles_.getWorldBossBattle();
   EXPECT_FALSE(isOpen()) << "when the link is lost the next login tells what it has won";
 }
 
@@ -144,10 +144,10 @@ TEST_F(BattleTest, whatThePlayerSkips) {
                {2, BattleType::explore, R"({"saveTraffic": 0})"},
                {1, BattleType::arena, R"({"type": 3, "saveTraffic": 0})"}};
   for (auto& c : cases) {
-    server.forgetSent();
-    battles.startBattleReq({.type = c.type, .id = stageIn(c.adventure), .infos = request.infos});
+    server_.forgetSent();
+    battles_.startBattleReq({.type = c.type, .id = stageIn(c.adventure), .infos = request_.infos});
     play(0.1);
-    EXPECT_TRUE(server.wasSent(50000, c.sent)) << c.adventure << ' ' << c.type;
+    EXPECT_TRUE(server_.wasSent(50000, c.sent)) << c.adventure << ' ' << c.type;
     if (isOpen()) close();
   }
   login();
@@ -159,61 +159,61 @@ TEST_F(BattleTest, whatThePlayerSkips) {
 class SortieTest : public BattleTest {
  protected:
   SortieHost host() {
-    return {.isOpen = handler(this, [this] { return isVisible; }),
-            .onFightCallback = handler(this, [this](const Handler<void()>& start) { begin = start; }),
-            .onCloseCallback = handler(this, [this] { isVisible = false; })};
+    return {.isOpen = handler(this, [this] { return isVisible_; }),
+            .onFightCallback = handler(this, [this](const Handler<void()>& start) { begin_ = start; }),
+            .onCloseCallback = handler(this, [this] { isVisible_ = false; })};
   }
-  bool isVisible = true;
-  Handler<void()> begin;
-  TeamDetailProxy& sortie = proxy<TeamDetailProxy>();
+  bool isVisible_ = true;
+  Handler<void()> begin_;
+  TeamDetailProxy& sortie_ = proxy<TeamDetailProxy>();
 };
 
 TEST_F(SortieTest, theServerApprovesAFight) {
-  server.answer(60002, R"({"rs": -3})");
-  sortie.askToFight(request, host());
+  server_.answer(60002, R"({"rs": -3})");
+  sortie_.askToFight(request_, host());
   play(0.1);
-  EXPECT_TRUE(isVisible);
-  EXPECT_FALSE(begin);
+  EXPECT_TRUE(isVisible_);
+  EXPECT_FALSE(begin_);
 
-  server.answer(60002, "");
-  sortie.askToFight(request, host());
+  server_.answer(60002, "");
+  sortie_.askToFight(request_, host());
   play(0.1);
-  EXPECT_FALSE(isVisible);
-  ASSERT_TRUE(begin);  // the map shows its own attack first
+  EXPECT_FALSE(isVisible_);
+  ASSERT_TRUE(begin_);  // the map shows its own attack first
   EXPECT_FALSE(isOpen());
-  begin();
+  begin_();
   play(0.1);
   EXPECT_TRUE(isOpen());
   close();
 
-  begin = {};
-  sortie.askToFight(request, host());  // the sortie is closed before the answer
+  begin_ = {};
+  sortie_.askToFight(request_, host());  // the sortie is closed before the answer
   play(0.1);
-  EXPECT_FALSE(begin);
+  EXPECT_FALSE(begin_);
 }
 
 TEST_F(SortieTest, aFightThatWasGivenUpDoesNotStart) {
-  server.late(0.5);
-  sortie.askToFight(request, host());
-  sortie.giveUpFight();
-  FightRequest other = request;
+  server_.late(0.5);
+  sortie_.askToFight(request_, host());
+  sortie_.giveUpFight();
+  FightRequest other = request_;
   other.id = 1103;
-  sortie.askToFight(other, host());  // is sent when the first request has its answer
+  sortie_.askToFight(other, host());  // is sent when the first request has its answer
   play(1.5);
-  EXPECT_FALSE(begin);
-  sortie.askToFight(other, host());
+  EXPECT_FALSE(begin_);
+  sortie_.askToFight(other, host());
   play(1.5);
-  EXPECT_TRUE(begin);
+  EXPECT_TRUE(begin_);
 }
 
 TEST_F(SortieTest, theLegionAsksAnotherService) {
-  FightRequest legion = request;
+  FightRequest legion = request_;
   legion.type = BattleType::legion;
-  server.answer(270001, R"({"rs": 0})");
-  server.forgetSent();
-  sortie.askToFight(legion, host());
+  server_.answer(270001, R"({"rs": 0})");
+  server_.forgetSent();
+  sortie_.askToFight(legion, host());
   play(0.1);
-  begin();
+  begin_();
   play(0.1);
   EXPECT_THAT(received(), ElementsAre(270001, 270002));
 }
@@ -221,14 +221,14 @@ TEST_F(SortieTest, theLegionAsksAnotherService) {
 TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
   Heard energy(AppEvent::PROXY_TILI_UPDATE);
   Heard runs(AppEvent::PROXY_SWEPT);
-  server.answer(60005, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
-  sortie.sweep(request);
+  server_.answer(60005, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
+  sortie_.sweep(request_);
   play(0.1);
   EXPECT_EQ(proxy<SoldierProxy>().getSoldierCountById(101), 55);
   EXPECT_EQ(energy.last, attr(Power::POWER_energy));
   EXPECT_EQ(runs.last.result.continue_, 1);
-  server.answer(60005, R"({"rs": -1})");
-  sortie.sweep(request);
+  server_.answer(60005, R"({"rs": -1})");
+  sortie_.sweep(request_);
   play(0.1);
   EXPECT_EQ(runs.last.result.rs, -1);
   EXPECT_EQ(energy.times, 1);
@@ -237,9 +237,9 @@ TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
 TEST_F(SortieTest, aSweepGoesOnUntilTheEnergyIsUsedUp) {
   Heard heard(AppEvent::PROXY_SWEPT);
   std::vector<int> runs;
-  server.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attr(Power::POWER_energy)}});
+  server_.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attr(Power::POWER_energy)}});
   for (int run = 0; run < 3; ++run) {
-    sortie.sweep(request);
+    sortie_.sweep(request_);
     play(0.2);
     runs.push_back(heard.last.result.rs == 0 ? heard.last.result.continue_ : -1);
   }

@@ -22,13 +22,13 @@ using testing::IsEmpty;
 class CityWarsTest : public CityTest {
  protected:
   CityWarsTest() {
-    server.play("veteran");  // a player who has a legion
+    server_.play("veteran");  // a player who has a legion
     CountDownManager::init();
   }
-  LordCityProxy& cities = proxy<LordCityProxy>();
-  LordCityBattleProxy& battles = proxy<LordCityBattleProxy>();
-  CityWarProxy& towns = proxy<CityWarProxy>();
-  EmperorCityProxy& emperor = proxy<EmperorCityProxy>();
+  LordCityProxy& cities_ = proxy<LordCityProxy>();
+  LordCityBattleProxy& battles_ = proxy<LordCityBattleProxy>();
+  CityWarProxy& towns_ = proxy<CityWarProxy>();
+  EmperorCityProxy& emperor_ = proxy<EmperorCityProxy>();
 
   void host(int cityId, int state, int prepares, int left, const std::string& legion = "魏") {
     receive(360011,
@@ -46,104 +46,104 @@ class CityWarsTest : public CityTest {
 
 TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   login();
-  for (int command : {360010, 360011}) server.answer(command, "null");
+  for (int command : {360010, 360011}) server_.answer(command, "null");
   // The server is asked about the next war to come, not about one that has begun.
   listCities({{1, -10}, {2, 30}, {3, 40}});
   received();
   play(32);
-  EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
+  EXPECT_TRUE(server_.wasSent(360011, R"({"cityId": 2})"));
   EXPECT_THAT(received(), testing::Contains(360011).Times(1)) << "once, though no answer came";
 
   host(2, 1, 700, 0);
-  EXPECT_EQ(cities.getCityInfoById(2)->cityState, LordCityInfo::READY);
-  EXPECT_EQ(cities.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::TRUCE, 700}))
+  EXPECT_EQ(cities_.getCityInfoById(2)->cityState, LordCityInfo::READY);
+  EXPECT_EQ(cities_.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::TRUCE, 700}))
       << "its war isn't near yet";
   host(2, 1, 600, 0);
-  EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::READY);
+  EXPECT_EQ(cities_.getCityStateAndTime(2).state, LordCityInfo::READY);
   host(2, 1, 0, 5);
-  EXPECT_EQ(cities.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::BATTLE, 5}));
+  EXPECT_EQ(cities_.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::BATTLE, 5}));
   Heard ended(AppEvent::PROXY_LORDCITY_BATTLE_END);
   play(7);
   EXPECT_EQ(ended.last, 2);
-  EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
+  EXPECT_TRUE(server_.wasSent(360011, R"({"cityId": 2})"));
 }
 
 // All lord cities are fought for at the same hour.
 TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
   login();
-  server.answer(360011, R"({"rs": -1})");
+  server_.answer(360011, R"({"rs": -1})");
   Json list = Json::array();
   for (int id = 1; id <= 4; ++id) list.push_back({{"cityId", id}, {"cityState", 3}, {"startTime", Clock::now()}});
   receive(360010, Json{{"rs", 0}, {"cityInfos", list}}.dump());
   play(0.3);
-  for (int id = 1; id <= 4; ++id) EXPECT_TRUE(server.wasSent(360011, Json{{"cityId", id}}.dump()));
+  for (int id = 1; id <= 4; ++id) EXPECT_TRUE(server_.wasSent(360011, Json{{"cityId", id}}.dump()));
   host(2, 1, 0, 600);
   // What was known of a war is forgotten with its countdown.
-  EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::BATTLE);
+  EXPECT_EQ(cities_.getCityStateAndTime(2).state, LordCityInfo::BATTLE);
   GameProxys::onReconnect();
-  EXPECT_FALSE(cities.getCityHostById(2));
+  EXPECT_FALSE(cities_.getCityHostById(2));
 }
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
 TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
-  for (int command : {330000, 360011, 550001, 550004}) server.answer(command, R"({"rs": -1})");
-  server.answer(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
+  for (int command : {330000, 360011, 550001, 550004}) server_.answer(command, R"({"rs": -1})");
+  server_.answer(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
   login();
-  towns.watchTown({124, 49});
+  towns_.watchTown({124, 49});
   play(0.2);
-  server.answer(470000, R"({"rs": -1})");
+  server_.answer(470000, R"({"rs": -1})");
   GameUi::current().openModule(Modules::WarlordsModule);
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
   receive(550004, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
   listCities({{1, 1}});
-  cities.askCity(2);
-  cities.askCity(3);
+  cities_.askCity(2);
+  cities_.askCity(3);
   received();
   play(4);
   EXPECT_THAT(received(), testing::IsSupersetOf({330000, 360011, 470000, 550004}));
-  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_THAT(ui_->messages, IsEmpty());
 }
 
 // These answers don't name the city that they are about.
 TEST_F(CityWarsTest, answersFindTheirCity) {
   login();
-  for (int command : {360021, 360042}) server.answer(command, "null");
+  for (int command : {360021, 360042}) server_.answer(command, "null");
   for (int city : {1, 2}) host(city, 1, 0, 600);
-  battles.attack(1, {.type = LordCityDefender::BOSS}, {});
-  EXPECT_FALSE(battles.attack(2, {.type = LordCityDefender::BOSS}, {}));
+  battles_.attack(1, {.type = LordCityDefender::BOSS}, {});
+  EXPECT_FALSE(battles_.attack(2, {.type = LordCityDefender::BOSS}, {}));
   receive(360021, R"({"rs": 0, "cd": 60, "hpNow": 900})");
-  EXPECT_EQ(cities.getCityHostById(1)->bossNowHp, 900);
-  EXPECT_EQ(cities.getCityHostById(2)->bossNowHp, 0);
+  EXPECT_EQ(cities_.getCityHostById(1)->bossNowHp, 900);
+  EXPECT_EQ(cities_.getCityHostById(2)->bossNowHp, 0);
   using Rest = LordCityBattleProxy::Rest;
-  EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 1), 60);
-  EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 2), 0);
-  battles.askPlayerInfo(1);
+  EXPECT_EQ(battles_.getRestRemainTime(Rest::ATTACK, 1), 60);
+  EXPECT_EQ(battles_.getRestRemainTime(Rest::ATTACK, 2), 0);
+  battles_.askPlayerInfo(1);
   receive(360042, R"({"rs": 0, "infos": {"attackTime": -5, "defendTime": 30}})");
-  EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 1), 0);
-  EXPECT_EQ(battles.getRestRemainTime(Rest::DEFENCE, 1), 30);
-  EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "the answer has left it out";
+  EXPECT_EQ(battles_.getRestRemainTime(Rest::ATTACK, 1), 0);
+  EXPECT_EQ(battles_.getRestRemainTime(Rest::DEFENCE, 1), 30);
+  EXPECT_FALSE(battles_.getPlayerInfo(1)->participate) << "the answer has left it out";
 }
 
 // All lord cities are fought for at once, and the player may have turned to another one before the answer comes.
 TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   login();
-  for (int command : {360020, 360032}) server.answer(command, "null");
+  for (int command : {360020, 360032}) server_.answer(command, "null");
   auto who = [this](int city) {
     std::vector<std::string> names;
-    for (const LordCityDefender& one : *battles.getDefenderInfoMap(city)) names.push_back(one.name);
+    for (const LordCityDefender& one : *battles_.getDefenderInfoMap(city)) names.push_back(one.name);
     return names;
   };
   Heard fallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
-  battles.askDefenders(1);
+  battles_.askDefenders(1);
   receive(360020, R"({"rs": 0, "defenderInfoes": [{"type": 2, "name": "a"}]})");
-  receive(
-      360044,
-      Json{{"cityId", 2}, {"actionType", 0}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
+  receive(360044,
+          Json{{"cityId", 2}, {"actionType", 0}, {"defenderInfoes", {{{"type", 2}, {"name", role_.getRoleName()}}}}}
+              .dump());
   EXPECT_THAT(who(1), ElementsAre("a"));
-  EXPECT_THAT(who(2), ElementsAre(role.getRoleName()));
+  EXPECT_THAT(who(2), ElementsAre(role_.getRoleName()));
   EXPECT_EQ(fallen.last, 2);
-  EXPECT_TRUE(battles.getIsHaveTeam(2));
-  EXPECT_FALSE(battles.getIsHaveTeam(1));
+  EXPECT_TRUE(battles_.getIsHaveTeam(2));
+  EXPECT_FALSE(battles_.getIsHaveTeam(1));
 
   auto& votes = proxy<LordCityVoteProxy>();
   using Rank = LordCityVoteProxy::Rank;
@@ -202,7 +202,7 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   listCities({{1, 100}}, "");
   EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100)
       << "a city of nobody is not that of a player without legion";
-  std::string own = role.getLegionName();
+  std::string own = role_.getLegionName();
   ASSERT_FALSE(own.empty());
   listCities({{1, 100}, {3, 100}}, own);
   int cut = ConfigDataManager::find(ConfigData::CityBattleConfig, 2).num("secondDebuff");
@@ -215,7 +215,7 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
 TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   login();
   auto& votes = proxy<LordCityVoteProxy>();
-  for (int command : {360015, 360017, 360018, 360031, 360032}) server.answer(command, "null");
+  for (int command : {360015, 360017, 360018, 360031, 360032}) server_.answer(command, "null");
   votes.askVotes(1);
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   votes.vote(1, 7);
@@ -248,20 +248,20 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
 // The player may answer the second before the server has taken his first answer, and both may be lost with the link.
 TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   login();
-  server.answer(360048, "null");
+  server_.answer(360048, "null");
   auto& votes = proxy<LordCityVoteProxy>();
   for (int city : {2, 3}) receive(360047, Json{{"cityId", city}, {"legionName", "魏"}}.dump());
   for (int city : {2, 3}) votes.answerInvitation(city, true);
   play(0.1);
-  for (int city : {2, 3}) EXPECT_TRUE(server.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
-  server.drop();
+  for (int city : {2, 3}) EXPECT_TRUE(server_.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
+  server_.drop();
   play(0.1);
-  server.answer(360048, R"({"rs": 0})");
+  server_.answer(360048, R"({"rs": 0})");
   login();
   for (int city : {2, 3}) EXPECT_TRUE(votes.getInvitation(city));
   votes.answerInvitation(2, true);
   play(0.1);
-  server.drop();
+  server_.drop();
   play(0.1);
   login();
   EXPECT_FALSE(votes.getInvitation(2)) << "the server has heard of it";
@@ -270,27 +270,27 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
 // Some servers leave out that there is none, and while the boss of the next war stands, they name no other defender.
 TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   login();
-  for (int command : {360011, 360042}) server.answer(command, "null");
+  for (int command : {360011, 360042}) server_.answer(command, "null");
   auto defend = [this] {
-    receive(360044, Json{{"cityId", 2}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
-    EXPECT_TRUE(battles.getIsHaveTeam(2));
+    receive(360044, Json{{"cityId", 2}, {"defenderInfoes", {{{"type", 2}, {"name", role_.getRoleName()}}}}}.dump());
+    EXPECT_TRUE(battles_.getIsHaveTeam(2));
   };
   host(2, 1, 0, 3);
   defend();
   play(5);
-  EXPECT_FALSE(battles.getIsHaveTeam(2));
+  EXPECT_FALSE(battles_.getIsHaveTeam(2));
   host(2, 1, 0, 3);
   defend();
   receive(360043, R"({"host": {"cityId": 2}})");  // mostly comes before the client has counted down
-  EXPECT_FALSE(battles.getIsHaveTeam(2));
+  EXPECT_FALSE(battles_.getIsHaveTeam(2));
   defend();
   login();  // the war may have ended meanwhile
-  EXPECT_FALSE(battles.getIsHaveTeam(2));
+  EXPECT_FALSE(battles_.getIsHaveTeam(2));
 }
 
 TEST_F(CityWarsTest, aNewLoginNamesNoOldPrice) {
   login();
-  server.answer(360041, "null");
+  server_.answer(360041, "null");
   auto& votes = proxy<LordCityVoteProxy>();
   votes.askBuffs(2);
   receive(360041, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
@@ -303,40 +303,40 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   login();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   WorldTile at{town.num("dataX"), town.num("dataY")};
-  towns.watchTown(at);
+  towns_.watchTown(at);
   play(0.2);
-  ASSERT_TRUE(towns.getTown());
-  EXPECT_EQ(towns.getTown()->townInfo.townId, 2);
-  towns.declareWar();
+  ASSERT_TRUE(towns_.getTown());
+  EXPECT_EQ(towns_.getTown()->townInfo.townId, 2);
+  towns_.declareWar();
   play(0.2);
-  EXPECT_EQ(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
+  EXPECT_EQ(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
   received();
   Clock::step(3600);
   play(2);
-  EXPECT_TRUE(server.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
-  EXPECT_NE(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
+  EXPECT_TRUE(server_.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
+  EXPECT_NE(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
 
   // The offers of a town come with its id, though the answer names none.
   Heard offered(AppEvent::PROXY_WARCITY_TOWN_TRADE);
-  server.answer(470007, "null");
-  towns.askTrade(5);
-  towns.askTrade(1);
+  server_.answer(470007, "null");
+  towns_.askTrade(5);
+  towns_.askTrade(1);
   receive(470007, R"({"rs": 0, "exchangeInfoList": [{"exchangeRatio": 90}]})");
   EXPECT_EQ(offered.last, 5);
   receive(470007, R"({"rs": 0})");
   EXPECT_EQ(offered.last, 1);
 
-  towns.declareWar();
+  towns_.declareWar();
   play(0.2);
-  towns.leaveTown();
+  towns_.leaveTown();
   received();
   Clock::step(3600);
   play(2);
-  EXPECT_FALSE(server.wasSent(470000, "{}"));
+  EXPECT_FALSE(server_.wasSent(470000, "{}"));
 
   // An answer that comes after he has looked away brings no popup back.
   Heard shown(AppEvent::PROXY_WARCITY_UPDATE);
-  towns.declareWar();
+  towns_.declareWar();
   play(0.2);
   EXPECT_EQ(shown.times, 0);
 }
@@ -346,7 +346,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   auto& marches = proxy<MarchProxy>();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
-  server.give({{GamePowerConfig::Soldier, 101, 5000}});
+  server_.give({{GamePowerConfig::Soldier, 101, 5000}});
   const TeamSlots team{{1, 101, 5000}};
   const int before = marches.getMarchCount();
   auto send = [&] {
@@ -357,9 +357,9 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   send();
   EXPECT_FALSE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
-  towns.watchTown(target.tile);
+  towns_.watchTown(target.tile);
   play(0.2);
-  towns.declareWar();
+  towns_.declareWar();
   play(0.2);
   send();
   EXPECT_TRUE(marches.isStillThere(target));
@@ -377,8 +377,8 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
         Json{{"rs", 0}, {"x", target.tile.x}, {"y", target.tile.y}, {"worldTileInfos", Json::array({tile})}}.dump());
   };
   TeamOpen defence = target;
-  defence.legionName = role.getLegionName();
-  hold(role.getLegionName());
+  defence.legionName = role_.getLegionName();
+  hold(role_.getLegionName());
   EXPECT_TRUE(marches.isStillThere(defence));
   hold("魏");
   EXPECT_FALSE(marches.isStillThere(defence));
@@ -386,9 +386,9 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
   login();
-  emperor.askCity(1);
+  emperor_.askCity(1);
   play(0.2);
-  ASSERT_TRUE(emperor.getCity());
+  ASSERT_TRUE(emperor_.getCity());
   Heard changed(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
   receive(551000, R"({"rs": 0, "cityId": 2, "cityStatus": 4})");
   EXPECT_EQ(changed.times, 0) << "another city";
@@ -396,9 +396,9 @@ TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
           R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20, "occupyNum": 2350, "legionName": "魏"})");
   EXPECT_EQ(changed.times, 1);
   play(2);
-  EXPECT_EQ(emperor.getOccupyNum(), 2390);
+  EXPECT_EQ(emperor_.getOccupyNum(), 2390);
   play(2);
-  EXPECT_EQ(emperor.getOccupyNum(), 2400) << "that is all of the city";
+  EXPECT_EQ(emperor_.getOccupyNum(), 2400) << "that is all of the city";
 }
 
 TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
@@ -427,7 +427,7 @@ TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
   received();
   receive(220503, R"({"rs": 0})");
   play(1.2);
-  EXPECT_TRUE(server.wasSent(550001, "{}")) << "what cities yield was for his legion";
+  EXPECT_TRUE(server_.wasSent(550001, "{}")) << "what cities yield was for his legion";
 }
 
 }  // namespace

@@ -11,26 +11,26 @@ class LegionDungeonTest : public CityTest {
  protected:
   static constexpr int chapter = 2, next = 8, place = 2;  // place: that of the stronghold that is fought for
   void SetUp() override {
-    server.play("veteran");
+    server_.play("veteran");
     login();
-    dungeon.ask();
+    dungeon_.ask();
     play(0.1);
   }
   const LegionDungeonEventInfo& stronghold(int in, int at) const {
-    return dungeon.getOneChapterEventsInfoByID(in)[size_t(at)];
+    return dungeon_.getOneChapterEventsInfoByID(in)[size_t(at)];
   }
-  const LegionDungeonInfo& info(int id) const { return dungeon.getAllDungeonData().dungeonInfos[size_t(id - 1)]; }
+  const LegionDungeonInfo& info(int id) const { return dungeon_.getAllDungeonData().dungeonInfos[size_t(id - 1)]; }
 
-  DungeonXProxy& dungeon = proxy<DungeonXProxy>();
+  DungeonXProxy& dungeon_ = proxy<DungeonXProxy>();
 };
 
 TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
-  EXPECT_EQ(dungeon.getFoughtChapter(), chapter);
+  EXPECT_EQ(dungeon_.getFoughtChapter(), chapter);
   int progress = stronghold(chapter, place).curProgress;
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, LegionDungeonEventInfo::FULL);
   int stood = info(chapter).curCapterCount;
-  int boxes = dungeon.canGetAllCurBoxCount();
+  int boxes = dungeon_.canGetAllCurBoxCount();
 
   auto& battles = proxy<BattleProxy>();
   battles.startBattleReq(
@@ -42,24 +42,24 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   play(0.2);
   EXPECT_TRUE(stronghold(chapter, place).isCleared());
   EXPECT_EQ(stronghold(chapter, place + 1).curProgress, LegionDungeonEventInfo::FULL);
-  EXPECT_EQ(dungeon.getAllDungeonData().curCount, 4);
+  EXPECT_EQ(dungeon_.getAllDungeonData().curCount, 4);
   EXPECT_EQ(info(chapter).curCapterCount, stood - 1);
-  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes + 1);
+  EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), boxes + 1);
 }
 
 TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
-  server.push(270004, R"({"rs": 0, "curCount": 3, "maxPassId": 10,
+  server_.push(270004, R"({"rs": 0, "curCount": 3, "maxPassId": 10,
     "eventInfos": [{"id": 10, "chapter": 2, "curProgress": 0, "haveBox": 1}]})");
   play(0.1);
   EXPECT_EQ(info(3).openFlag, 1);
   EXPECT_FALSE(stronghold(3, 0).isLocked());
-  server.push(270004, R"({"rs": 0, "curCount": 3, "maxPassId": 25,
+  server_.push(270004, R"({"rs": 0, "curCount": 3, "maxPassId": 25,
     "eventInfos": [{"id": 25, "chapter": 5, "curProgress": 0}]})");
   play(0.1);
   EXPECT_TRUE(stronghold(5, 4).isCleared());
 
   // It has fallen while the player was away.
-  server.push(270000, R"({"rs": 0, "dungeonInfos": [{"id": 3, "curCapterCount": 0}]})");
+  server_.push(270000, R"({"rs": 0, "dungeonInfos": [{"id": 3, "curCapterCount": 0}]})");
   play(0.1);
   EXPECT_EQ(info(4).openFlag, 1);
 }
@@ -67,14 +67,14 @@ TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
 // The server tells of a stronghold after each fight there, also of those that others have ended sooner.
 TEST_F(LegionDungeonTest, aStrongholdFallsOnce) {
   int stood = info(chapter).curCapterCount;
-  int boxes = dungeon.canGetAllCurBoxCount();
+  int boxes = dungeon_.canGetAllCurBoxCount();
   for (int fights = 0; fights < 2; ++fights) {
-    server.push(270004, R"({"rs": 0, "curCount": 4, "maxPassId": 8,
+    server_.push(270004, R"({"rs": 0, "curCount": 4, "maxPassId": 8,
       "eventInfos": [{"id": 8, "chapter": 2, "curProgress": 0, "haveBox": 1}]})");
     play(0.1);
   }
   EXPECT_EQ(info(chapter).curCapterCount, stood - 1);
-  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes + 1);
+  EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), boxes + 1);
 }
 
 TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
@@ -82,34 +82,34 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   legion.ask();
   play(0.1);
   int64_t had = legion.getMineContribute();
-  int boxes = dungeon.canGetAllCurBoxCount();
-  dungeon.openBox(6);
+  int boxes = dungeon_.canGetAllCurBoxCount();
+  dungeon_.openBox(6);
   play(0.1);
   EXPECT_EQ(said(), TextWords::get(3702));
   EXPECT_EQ(stronghold(chapter, 0).haveBox, 0);
-  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes - 1);
+  EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), boxes - 1);
   legion.ask();
   play(0.1);
   EXPECT_EQ(legion.getMineContribute(), had - 20);
 }
 
 TEST_F(LegionDungeonTest, whoLeavesTheLegionLeavesItsCampaign) {
-  role.setLegionId({});
+  role_.setLegionId({});
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
-  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), 0);
+  EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), 0);
   EXPECT_EQ(info(chapter).openFlag, 0);
   EXPECT_FALSE(stronghold(1, 0).isLocked());
   EXPECT_TRUE(stronghold(1, 1).isLocked());
 }
 
 TEST_F(LegionDungeonTest, aDayThatBeginsWithoutTheClientBeginsTheCampaignAnew) {
-  server.drop();
+  server_.drop();
   play(0.1);
-  server.beginDay();
+  server_.beginDay();
   login();
-  dungeon.ask();
+  dungeon_.ask();
   play(0.1);
-  EXPECT_EQ(dungeon.getFoughtChapter(), 1);
+  EXPECT_EQ(dungeon_.getFoughtChapter(), 1);
   EXPECT_TRUE(stronghold(1, 1).isLocked());
 }
 

@@ -12,55 +12,55 @@ namespace {
 
 class WorldBossTest : public CityTest {
  protected:
-  WorldBossTest() { server.play("veteran"); }
+  WorldBossTest() { server_.play("veteran"); }
   void SetUp() override {
     login();
-    id = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)->activityId;
-    bosses.askBoss(id);
+    id_ = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)->activityId;
+    bosses_.askBoss(id_);
     play(0.2);
   }
-  const WorldBossInfo& boss() const { return *bosses.getBossInfoById(id); }
+  const WorldBossInfo& boss() const { return *bosses_.getBossInfoById(id_); }
   bool isOpen() const {
     return proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)->state ==
            ServerActivityInfo::OPEN;
   }
 
-  WorldBossProxy& bosses = proxy<WorldBossProxy>();
-  const TeamSlots team{{1, 105, 900}, {2, 205, 900}};
-  int id = 0;
+  WorldBossProxy& bosses_ = proxy<WorldBossProxy>();
+  const TeamSlots team_{{1, 105, 900}, {2, 205, 900}};
+  int id_ = 0;
 };
 
 TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_EQ(boss().state, WorldBossInfo::PREPARING);
-  play(double(bosses.getStartTime(id)) + 2);
+  play(double(bosses_.getStartTime(id_)) + 2);
   EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
-  EXPECT_GT(bosses.getEndTime(id), 300);
+  EXPECT_GT(bosses_.getEndTime(id_), 300);
 
-  bosses.saveTeam(team);
+  bosses_.saveTeam(team_);
   play(0.2);
-  EXPECT_EQ(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), team);
+  EXPECT_EQ(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), team_);
   EXPECT_EQ(boss().teamIcon, 105);
   proxy<BattleProxy>().startWorldBossAttack();
-  bosses.attack();
+  bosses_.attack();
   play(0.2);
-  EXPECT_FALSE(ui->isModuleShow(Modules::BattleModule.name)) << "his army is on its way";
+  EXPECT_FALSE(ui_->isModuleShow(Modules::BattleModule.name)) << "his army is on its way";
   proxy<BattleProxy>().getWorldBossBattle();
-  ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
+  ASSERT_TRUE(ui_->isModuleShow(Modules::BattleModule.name));
   EXPECT_GT(boss().myDamage, 0);
   EXPECT_EQ(proxy<BattleProxy>().getCurBattle()->damage, boss().myDamage);
-  EXPECT_GT(bosses.getColdDown(id), 0);
-  bosses.cancelColdDown();
+  EXPECT_GT(bosses_.getColdDown(id_), 0);
+  bosses_.cancelColdDown();
   play(0.2);
-  EXPECT_EQ(bosses.getColdDown(id), 0);
+  EXPECT_EQ(bosses_.getColdDown(id_), 0);
 
   Heard hits(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO);
-  bosses.watch(true);
+  bosses_.watch(true);
   play(5);
   EXPECT_GE(hits.times, 4);
   EXPECT_LT(boss().nowHp, boss().totalHp);
   EXPECT_GT(boss().myRank, 0);
   Heard ranks(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW);
-  bosses.askRanks();
+  bosses_.askRanks();
   play(0.2);
   EXPECT_GT(ranks.last.ranks.size(), 5u);
 
@@ -70,54 +70,54 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_EQ(boss().state, WorldBossInfo::OVER);
   EXPECT_EQ(boss().killerName.size(), 6u);
   EXPECT_FALSE(isOpen());
-  bosses.askRanks();
+  bosses_.askRanks();
   play(0.2);
   EXPECT_GT(ranks.last.ranks.front().damage, 100 * ranks.last.ranks.back().damage) << "places go by power";
   EXPECT_FALSE(proxy<TeamProxy>().isSaved(SavedTeam::WORLD_BOSS));
 }
 
 TEST_F(WorldBossTest, theFightBeginsForWhoComesInTheLastSecond) {
-  play(double(bosses.getStartTime(id)) + 2);
-  receive(320000, Json{{"activityId", id}, {"state", int(WorldBossInfo::PREPARING)}}.dump());
+  play(double(bosses_.getStartTime(id_)) + 2);
+  receive(320000, Json{{"activityId", id_}, {"state", int(WorldBossInfo::PREPARING)}}.dump());
   play(2);
   EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
 }
 
 TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
-  play(double(bosses.getStartTime(id)) + 2);
-  bosses.saveTeam(team);
+  play(double(bosses_.getStartTime(id_)) + 2);
+  bosses_.saveTeam(team_);
   play(0.2);
-  bosses.watch(true);
+  bosses_.watch(true);
   play(0.2);
-  bosses.setAutoBattle(true);
+  bosses_.setAutoBattle(true);
   play(40);
   int64_t counted = boss().myDamage;
   EXPECT_GT(counted, 0);
-  EXPECT_EQ(bosses.getColdDown(id), 0) << "automatic attacks show the player no pause";
-  bosses.setAutoBattle(false);
+  EXPECT_EQ(bosses_.getColdDown(id_), 0) << "automatic attacks show the player no pause";
+  bosses_.setAutoBattle(false);
   play(0.5);
   EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
-  EXPECT_GT(bosses.getColdDown(id), 0);
+  EXPECT_GT(bosses_.getColdDown(id_), 0);
 
   constexpr int all = -1'000'000;
   constexpr int prize = 4014;
-  server.give({{GamePowerConfig::Soldier, 105, all}, {GamePowerConfig::Soldier, 205, all}});
+  server_.give({{GamePowerConfig::Soldier, 105, all}, {GamePowerConfig::Soldier, 205, all}});
   play(0.2);
   const int before = proxy<ItemProxy>().getItemNumByType(prize);
-  bosses.setAutoBattle(true);
+  bosses_.setAutoBattle(true);
   play(40);
   EXPECT_EQ(proxy<ItemProxy>().getItemNumByType(prize), before) << "nobody was there to fight";
 }
 
 TEST_F(WorldBossTest, inspiresAreBoughtOneByOne) {
-  EXPECT_TRUE(bosses.buyInspire(2));
-  EXPECT_FALSE(bosses.buyInspire(3)) << "a second tap, while the first has no answer";
+  EXPECT_TRUE(bosses_.buyInspire(2));
+  EXPECT_FALSE(bosses_.buyInspire(3)) << "a second tap, while the first has no answer";
   play(0.2);
-  EXPECT_EQ(bosses.getInspireLevelByType(id, 2), 1);
-  server.answer(320002, R"({"rs": -4})");
-  EXPECT_TRUE(bosses.buyInspire(3));
+  EXPECT_EQ(bosses_.getInspireLevelByType(id_, 2), 1);
+  server_.answer(320002, R"({"rs": -4})");
+  EXPECT_TRUE(bosses_.buyInspire(3));
   play(0.2);
-  EXPECT_EQ(bosses.getInspireLevelByType(id, 3), 0);
+  EXPECT_EQ(bosses_.getInspireLevelByType(id_, 3), 0);
 }
 
 TEST_F(WorldBossTest, restsAndTimes) {
@@ -127,21 +127,21 @@ TEST_F(WorldBossTest, restsAndTimes) {
                                 activity, state, starts, rests));
   };
   tell(77, 0, 9, 30);
-  EXPECT_EQ(bosses.getStartTime(77), 0) << "this boss is gone";
-  EXPECT_EQ(bosses.getColdDown(77), 30);
-  tell(id, 2, 0, 30);
-  tell(id, 2, 0, 0);
-  EXPECT_EQ(bosses.getColdDown(id), 30) << "the pause runs on";
-  receive(320001, fmt::format(R"({{"rs": 0, "activityId": {}, "state": 2}})", id));
-  EXPECT_EQ(bosses.getColdDown(id), 0);
-  tell(id, 1, 3, 0);
+  EXPECT_EQ(bosses_.getStartTime(77), 0) << "this boss is gone";
+  EXPECT_EQ(bosses_.getColdDown(77), 30);
+  tell(id_, 2, 0, 30);
+  tell(id_, 2, 0, 0);
+  EXPECT_EQ(bosses_.getColdDown(id_), 30) << "the pause runs on";
+  receive(320001, fmt::format(R"({{"rs": 0, "activityId": {}, "state": 2}})", id_));
+  EXPECT_EQ(bosses_.getColdDown(id_), 0);
+  tell(id_, 1, 3, 0);
   tell(77, 1, 3, 0);
   play(5);
-  EXPECT_EQ(bosses.getStateById(id), WorldBossInfo::FIGHTING);
-  EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::FIGHTING) << "though the server hasn't told when it ends";
+  EXPECT_EQ(bosses_.getStateById(id_), WorldBossInfo::FIGHTING);
+  EXPECT_EQ(bosses_.getStateById(77), WorldBossInfo::FIGHTING) << "though the server hasn't told when it ends";
   receive(320000, R"({"rs": 0, "activityId": 77, "state": 2, "endTime": 3, "endActivityTime": 400})");
   play(5);
-  EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::OVER) << "nothing is sold, though the news of his end is late";
+  EXPECT_EQ(bosses_.getStateById(77), WorldBossInfo::OVER) << "nothing is sold, though the news of his end is late";
 }
 
 TEST_F(WorldBossTest, hisEndClosesHisOwnActivity) {

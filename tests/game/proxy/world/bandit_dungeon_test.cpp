@@ -11,7 +11,7 @@ namespace {
 
 class BanditDungeonTest : public CityTest {
  protected:
-  BanditDungeonProxy& bandits = proxy<BanditDungeonProxy>();
+  BanditDungeonProxy& bandits_ = proxy<BanditDungeonProxy>();
 };
 
 TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
@@ -19,36 +19,36 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1, "remainRestTime": 60},
                                 {"id": 72, "x": 11, "y": 20, "eventId": 0, "remainRestTime": 0},
                                 {"id": 73, "x": 13, "y": 20, "eventId": 9999, "remainRestTime": 0}]})");
-  ASSERT_TRUE(bandits.getBanditDungeon(10, 20));
-  EXPECT_FALSE(bandits.getBanditDungeon(13, 20)) << "nothing tells how strong they are";
-  EXPECT_FALSE(bandits.getBanditDungeon(11, 20)) << "a camp that is gone isn't seen";
-  EXPECT_EQ(bandits.getRemainRestTime(71), 60);
+  ASSERT_TRUE(bandits_.getBanditDungeon(10, 20));
+  EXPECT_FALSE(bandits_.getBanditDungeon(13, 20)) << "nothing tells how strong they are";
+  EXPECT_FALSE(bandits_.getBanditDungeon(11, 20)) << "a camp that is gone isn't seen";
+  EXPECT_EQ(bandits_.getRemainRestTime(71), 60);
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": -1}]})");
-  EXPECT_FALSE(bandits.getBanditDungeon(10, 20));
-  EXPECT_EQ(bandits.getBanditDungeon(12, 20)->eventId, 2);
-  EXPECT_EQ(bandits.getRemainRestTime(71), 60) << "below 0: the rest is as it was";
+  EXPECT_FALSE(bandits_.getBanditDungeon(10, 20));
+  EXPECT_EQ(bandits_.getBanditDungeon(12, 20)->eventId, 2);
+  EXPECT_EQ(bandits_.getRemainRestTime(71), 60) << "below 0: the rest is as it was";
 
   auto endsRest = [&](const char* answer) {
-    server.answer(340000, answer);
+    server_.answer(340000, answer);
     receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
     received();
     play(5);
     return std::ranges::count(received(), 340000);
   };
   EXPECT_EQ(endsRest(R"({"rs": -2, "remainRestTime": 40})"), 1);
-  EXPECT_GT(bandits.getRemainRestTime(71), 30);
+  EXPECT_GT(bandits_.getRemainRestTime(71), 30);
   EXPECT_GT(endsRest(R"({"rs": -2, "remainRestTime": 0})"), 1) << "not yet, by the server's clock";
 
-  server.answer(340000, "null");
+  server_.answer(340000, "null");
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
   play(2);
-  EXPECT_TRUE(server.wasSent(340000, R"({"id": 71})"));
+  EXPECT_TRUE(server_.wasSent(340000, R"({"id": 71})"));
   receive(340000, R"({"rs": 0, "banditInfo": {"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": -1}})");
   received();
   play(8);
-  EXPECT_FALSE(server.wasSent(340000, "{}")) << "the answer has ended the wait";
+  EXPECT_FALSE(server_.wasSent(340000, "{}")) << "the answer has ended the wait";
 
-  server.answer(340000, R"({"rs": -1})");
+  server_.answer(340000, R"({"rs": -1})");
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
   play(8);
   EXPECT_THAT(received(), testing::Contains(340000).Times(1))
@@ -59,34 +59,34 @@ TEST_F(BanditDungeonTest, aRefusedAttackTellsHowTheCampsAreNow) {
   login();
   receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
   auto refuse = [&](const char* camp) {
-    server.answer(340001, R"({"rs": -1})");
-    server.answer(340000, camp);
-    bandits.attack(71, {{1, 101, 60}}, false);
+    server_.answer(340001, R"({"rs": -1})");
+    server_.answer(340000, camp);
+    bandits_.attack(71, {{1, 101, 60}}, false);
     play(0.5);
   };
   refuse(R"({"rs": -2, "remainRestTime": 40})");
-  EXPECT_GT(bandits.getRemainRestTime(71), 30);
+  EXPECT_GT(bandits_.getRemainRestTime(71), 30);
   refuse(R"({"rs": -1})");
-  EXPECT_FALSE(bandits.getBanditDungeon(10, 20)) << "it is gone";
+  EXPECT_FALSE(bandits_.getBanditDungeon(10, 20)) << "it is gone";
 }
 
 TEST_F(BanditDungeonTest, campsThatHaveGoneMeanwhileAreNotThereAfterALogin) {
   login();
-  ASSERT_FALSE(bandits.getAllBandData().empty());
+  ASSERT_FALSE(bandits_.getAllBandData().empty());
   receive(20000, R"({"banditDungeonInfos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
-  EXPECT_EQ(bandits.getAllBandData().size(), 1u);
+  EXPECT_EQ(bandits_.getAllBandData().size(), 1u);
 }
 
 TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
   login();
-  EXPECT_TRUE(bandits.getOneBanditPosition()) << "the stand-in server has some near every city";
+  EXPECT_TRUE(bandits_.getOneBanditPosition()) << "the stand-in server has some near every city";
   receive(340002, R"({"infos": [{"id": 1, "x": 1, "y": 1, "eventId": 5, "remainRestTime": 60},
                                 {"id": 2, "x": 1, "y": 2, "eventId": 0, "remainRestTime": 0},
                                 {"id": 3, "x": 1, "y": 3, "eventId": 5, "remainRestTime": 0},
                                 {"id": 4, "x": 1, "y": 4, "eventId": 7, "remainRestTime": 0}]})");
-  EXPECT_EQ(bandits.getOneBanditPosition(), (WorldTile{1, 3}));
-  EXPECT_EQ(bandits.getOneBanditPosition(10), (WorldTile{1, 4})) << "the task wants bandits of this level";
-  EXPECT_EQ(bandits.getOneBanditPosition(50), (WorldTile{1, 3})) << "there are none of this level, so any will do";
+  EXPECT_EQ(bandits_.getOneBanditPosition(), (WorldTile{1, 3}));
+  EXPECT_EQ(bandits_.getOneBanditPosition(10), (WorldTile{1, 4})) << "the task wants bandits of this level";
+  EXPECT_EQ(bandits_.getOneBanditPosition(50), (WorldTile{1, 3})) << "there are none of this level, so any will do";
 }
 
 // The battle opens behind the answer: the victory over the last camp is proclaimed when it has closed. All of it counts
@@ -96,7 +96,7 @@ TEST_F(BanditDungeonTest, allCampsAreBeaten) {
   const std::string proclamation(Modules::TellTheWorldModule.name);
   const std::string battle(Modules::BattleModule.name);
   auto& military = proxy<MapMilitaryProxy>();
-  server.play("veteran");
+  server_.play("veteran");
   login();
   int64_t gold = attr(Power::POWER_gold);
   int boxes = military.getRewardNum();
@@ -104,18 +104,18 @@ TEST_F(BanditDungeonTest, allCampsAreBeaten) {
   team.fill(Team::Best::FIGHT);
   play(rest);
   for (int camp : {2, 3, 1}) {
-    EXPECT_FALSE(bandits.getAllBandData().empty());
-    bandits.attack(camp, team.slots(), false);
+    EXPECT_FALSE(bandits_.getAllBandData().empty());
+    bandits_.attack(camp, team.slots(), false);
     play(0.5);
-    EXPECT_EQ(ui->opened.back().moduleName, battle);
+    EXPECT_EQ(ui_->opened.back().moduleName, battle);
   }
-  EXPECT_TRUE(bandits.getAllBandData().empty());
-  ui->shown = {battle};
+  EXPECT_TRUE(bandits_.getAllBandData().empty());
+  ui_->shown = {battle};
   play(10);
-  EXPECT_EQ(ui->opened.back().moduleName, battle);
-  ui->shown.clear();
+  EXPECT_EQ(ui_->opened.back().moduleName, battle);
+  ui_->shown.clear();
   play(3);
-  EXPECT_EQ(ui->opened.back().moduleName, proclamation);
+  EXPECT_EQ(ui_->opened.back().moduleName, proclamation);
 
   EXPECT_GT(military.getRewardNum(), boxes);
   for (int task : {1, 2}) {

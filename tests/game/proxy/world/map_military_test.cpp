@@ -8,7 +8,7 @@ namespace {
 
 class MapMilitaryTest : public CityTest {
  protected:
-  MapMilitaryProxy& military = proxy<MapMilitaryProxy>();
+  MapMilitaryProxy& military_ = proxy<MapMilitaryProxy>();
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::MAP_MILITARY); }
 };
 
@@ -23,10 +23,10 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
                {6, 2, 1000, Reset::NEEDS_VIP, 248, 0}, {12, 4, 1000, Reset::ALL_USED, 388, 0}};
   login();
   for (const auto& c : cases) {
-    role.setRoleAttrValue(Power::POWER_vipLevel, c.vip);
-    role.setRoleAttrValue(Power::POWER_gold, c.gold);
+    role_.setRoleAttrValue(Power::POWER_vipLevel, c.vip);
+    role_.setRoleAttrValue(Power::POWER_gold, c.gold);
     receive(530002, Json{{"info", {{"value", 5}, {"usedTimes", c.used}}}}.dump());
-    Reset reset = military.getReset();
+    Reset reset = military_.getReset();
     EXPECT_EQ(reset.state, c.state) << c.vip << " " << c.used;
     EXPECT_EQ(reset.price, c.price) << c.used;
     EXPECT_EQ(reset.left, c.left) << c.vip << " " << c.used;
@@ -35,20 +35,20 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
 
 TEST_F(MapMilitaryTest, aNewDayBeginsWithoutBoxes) {
   login();
-  role.setRoleAttrValue(Power::POWER_level, 20);
+  role_.setRoleAttrValue(Power::POWER_level, 20);
   receive(530002, R"({"info": {"value": 9000, "rewardNum": 3, "groupId": 7}})");
   receive(580002,
           R"({"chapterInfo": {"id": 1, "state": 1, "taskInfo": [{"id": 1, "state": 1}, {"id": 2, "state": 2}]}})");
   EXPECT_EQ(badge(), 2) << "he can't open boxes yet";
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 24}]})");
   EXPECT_EQ(badge(), 5);
-  server.answer(530000, "null");
-  military.openBoxes(5);
+  server_.answer(530000, "null");
+  military_.openBoxes(5);
   play(0.1);
-  EXPECT_TRUE(server.wasSent(530000, R"({"times": 3})")) << "no more than there are";
-  role.setRoleAttrValue(Power::POWER_level, 35);
-  military.resetCountSyncData();
-  EXPECT_EQ(military.getExploits().groupId, 3);
+  EXPECT_TRUE(server_.wasSent(530000, R"({"times": 3})")) << "no more than there are";
+  role_.setRoleAttrValue(Power::POWER_level, 35);
+  military_.resetCountSyncData();
+  EXPECT_EQ(military_.getExploits().groupId, 3);
   EXPECT_EQ(badge(), 2) << "what the plains owe him stays";
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 class RebelsTest : public CityTest {
  protected:
-  RebelsProxy& rebels = proxy<RebelsProxy>();
+  RebelsProxy& rebels_ = proxy<RebelsProxy>();
 };
 
 TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
@@ -20,20 +20,20 @@ TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   login();
   receive(400000,
           R"({"rs": 0, "alreadyKill": -1, "canKill": 20, "endTime": 900, "eliteinTime": 30, "headerTime": 600})");
-  EXPECT_EQ(rebels.getAlreadyKill(), 0);
-  EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{2, 30})) << "the elite is the next to come";
+  EXPECT_EQ(rebels_.getAlreadyKill(), 0);
+  EXPECT_EQ(rebels_.getNextRebelsTypeAndAppearRemainTime(), (Appearance{2, 30})) << "the elite is the next to come";
   receive(400000, R"({"rs": 0, "alreadyKill": 7, "eliteinTime": -5, "headerTime": 600})");
-  EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 600}));
+  EXPECT_EQ(rebels_.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 600}));
   receive(400000,
           R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [{"type": 1, "state": 0}, {"type": 1, "state": 1},
                                                                       {"type": 1, "state": 2}]})");
-  EXPECT_EQ(rebels.getAlreadyKill(), 7) << "below 0: as before";
-  EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 0}));
-  EXPECT_EQ(rebels.getAllKillNumByType(1), 2) << "all but the dead";
+  EXPECT_EQ(rebels_.getAlreadyKill(), 7) << "below 0: as before";
+  EXPECT_EQ(rebels_.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 0}));
+  EXPECT_EQ(rebels_.getAllKillNumByType(1), 2) << "all but the dead";
   receive(400000, R"({"rs": -1})");
-  EXPECT_EQ(rebels.getRebelsList(1)->size(), 3u);
+  EXPECT_EQ(rebels_.getRebelsList(1)->size(), 3u);
 
-  server.answer(400000, R"({"rs": -1})");
+  server_.answer(400000, R"({"rs": -1})");
   receive(400000, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
   received();
   play(6);
@@ -51,18 +51,18 @@ TEST_F(RebelsTest, scoresKillsByTheirGrade) {
 // A raid from its first army on the map to the reward of its last hour.
 TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   constexpr int opens = 600, lasts = 420, march = 120;
-  server.play("veteran");
+  server_.play("veteran");
   login();
-  EXPECT_FALSE(rebels.isInActivity());
+  EXPECT_FALSE(rebels_.isInActivity());
   play(opens + 5);
-  ASSERT_TRUE(rebels.isInActivity());
-  rebels.askRaid();
+  ASSERT_TRUE(rebels_.isInActivity());
+  rebels_.askRaid();
   play(0.3);
-  EXPECT_EQ(rebels.getRebelsList(1)->size(), size_t(RebelsProxy::kindOf(1).num("monsterNum")));
-  EXPECT_EQ(rebels.getRebelsList(3)->front().state, RebelArmyInfo::NOT_CREATE);
-  EXPECT_LT(rebels.getRebelsList(3)->front().x, 0) << "nobody knows where yet";
+  EXPECT_EQ(rebels_.getRebelsList(1)->size(), size_t(RebelsProxy::kindOf(1).num("monsterNum")));
+  EXPECT_EQ(rebels_.getRebelsList(3)->front().state, RebelArmyInfo::NOT_CREATE);
+  EXPECT_LT(rebels_.getRebelsList(3)->front().x, 0) << "nobody knows where yet";
 
-  RebelArmyInfo army = rebels.getRebelsList(1)->front();
+  RebelArmyInfo army = rebels_.getRebelsList(1)->front();
   proxy<WorldProxy>().requestTiles({army.x, army.y});
   play(0.3);
   WorldTileInfo tile = proxy<WorldProxy>().tile(army.x, army.y);
@@ -72,23 +72,23 @@ TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   team.fill(Team::Best::FIGHT);
   proxy<MarchProxy>().attack(team.slots(), {army.x, army.y}, false);
   play(march);
-  rebels.askRaid();
-  rebels.askRanks();
+  rebels_.askRaid();
+  rebels_.askRanks();
   play(0.3);
-  EXPECT_EQ(rebels.getAlreadyKill(), 1);
-  EXPECT_GT(rebels.getRanksData(RebelsRank::PLAYER).own, 0);
+  EXPECT_EQ(rebels_.getAlreadyKill(), 1);
+  EXPECT_GT(rebels_.getRanksData(RebelsRank::PLAYER).own, 0);
 
   play(lasts);
-  EXPECT_FALSE(rebels.isInActivity());
-  EXPECT_EQ(rebels.getRankRewardRedPointCount(), 1);
-  rebels.askLastRaid();
+  EXPECT_FALSE(rebels_.isInActivity());
+  EXPECT_EQ(rebels_.getRankRewardRedPointCount(), 1);
+  rebels_.askLastRaid();
   play(0.3);
   for (RebelsRank side : {RebelsRank::PLAYER, RebelsRank::LEGION}) {
-    EXPECT_EQ(rebels.getRankRewardRedPointCount(), 1) << "one still waits";
-    rebels.takeReward(side);
+    EXPECT_EQ(rebels_.getRankRewardRedPointCount(), 1) << "one still waits";
+    rebels_.takeReward(side);
     play(0.3);
   }
-  EXPECT_EQ(rebels.getRankRewardRedPointCount(), 0);
+  EXPECT_EQ(rebels_.getRankRewardRedPointCount(), 0);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 class WorldTest : public CityTest {
  protected:
-  WorldProxy& world = proxy<WorldProxy>();
+  WorldProxy& world_ = proxy<WorldProxy>();
   // A free resource point near the own city.
   WorldTile point() const {
     for (int x = 116;; ++x)
@@ -27,63 +27,63 @@ class WorldTest : public CityTest {
 TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   login();
   Heard tiles(AppEvent::PROXY_WORLD_TILES);
-  WorldTile home = role.getWorldTilePos();
+  WorldTile home = role_.getWorldTilePos();
   WorldTile at = point();
-  EXPECT_EQ(world.tile(at.x, at.y).tileType, WorldTileType::Resource);
-  EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
-  world.requestTiles(home);
+  EXPECT_EQ(world_.tile(at.x, at.y).tileType, WorldTileType::Resource);
+  EXPECT_FALSE(world_.tile(at.x, at.y).isPlayerRes);
+  world_.requestTiles(home);
   play(0.2);
   EXPECT_EQ(tiles.last, home);
-  ASSERT_TRUE(world.tile(home.x, home.y).buildingInfo);
-  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->name, "刘备");
+  ASSERT_TRUE(world_.tile(home.x, home.y).buildingInfo);
+  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->name, "刘备");
 
   std::string held = fmt::format(R"({{"x": {}, "y": {}, "tileType": 2, "legionName": "魏"}})", at.x, at.y);
   receive(80000, answer(home, held));
-  EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
-  EXPECT_EQ(world.tile(at.x, at.y).resInfo, WorldLayout::getTileByPos(at.x, at.y));
-  EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
+  EXPECT_TRUE(world_.tile(at.x, at.y).isPlayerRes);
+  EXPECT_EQ(world_.tile(at.x, at.y).resInfo, WorldLayout::getTileByPos(at.x, at.y));
+  EXPECT_FALSE(world_.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
   // A player who has moved stands at his new place alone.
   const char* city = R"({{"x": {}, "y": {}, "tileType": 1, "buildingInfo": {{"playerId": "77"}}}})";
   receive(80000, answer(home, held + ", " + fmt::format(fmt::runtime(city), home.x - 4, home.y)));
   receive(80000, answer({home.x + 9, home.y}, fmt::format(fmt::runtime(city), home.x + 9, home.y)));
-  EXPECT_FALSE(world.tile(home.x - 4, home.y).buildingInfo);
+  EXPECT_FALSE(world_.tile(home.x - 4, home.y).buildingInfo);
   // An answer about another place says nothing of this one, until the player is far away.
   receive(80000, answer({at.x + 9, at.y}, ""));
-  EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
-  world.setLastMoveTile(at);
+  EXPECT_TRUE(world_.tile(at.x, at.y).isPlayerRes);
+  world_.setLastMoveTile(at);
   receive(80000, answer({at.x + 30, at.y}, ""));
-  EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes) << "the map still shows it";
-  world.setLastMoveTile({at.x + 30, at.y});
+  EXPECT_TRUE(world_.tile(at.x, at.y).isPlayerRes) << "the map still shows it";
+  world_.setLastMoveTile({at.x + 30, at.y});
   receive(80000, answer({at.x + 30, at.y}, ""));
-  EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
+  EXPECT_FALSE(world_.tile(at.x, at.y).isPlayerRes);
 }
 
 TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
   for (int type : {1, 3, 4, 5, 7, 99}) {
     WorldTile at{300 + type % 4, 120};
-    WorldTileInfo before = world.tile(at.x, at.y);
+    WorldTileInfo before = world_.tile(at.x, at.y);
     receive(80000, answer(at, fmt::format(R"({{"x": {}, "y": {}, "tileType": {}}})", at.x, at.y, type)));
-    EXPECT_EQ(world.tile(at.x, at.y), before) << type;
+    EXPECT_EQ(world_.tile(at.x, at.y), before) << type;
   }
 }
 
 TEST_F(WorldTest, otherAnswersChangeACity) {
   login();
-  WorldTile home = role.getWorldTilePos();
-  world.requestTiles(home);
+  WorldTile home = role_.getWorldTilePos();
+  world_.requestTiles(home);
   play(0.2);
   Heard tiles(AppEvent::PROXY_WORLD_TILES);
   receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
   play(3);
   EXPECT_EQ(tiles.times, 1) << "the map draws the city anew once";
-  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->protect, 1);
+  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->protect, 1);
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 99}]})");
-  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->level, 99) << "as its label says on the map";
-  world.updateCity(home, 120, 300, 7);
-  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->degree, 120);
-  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->buildIcon, 7);
-  world.forgetAll();
-  EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "it was another account's city";
+  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->level, 99) << "as its label says on the map";
+  world_.updateCity(home, 120, 300, 7);
+  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->degree, 120);
+  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->buildIcon, 7);
+  world_.forgetAll();
+  EXPECT_FALSE(world_.tile(home.x, home.y).buildingInfo) << "it was another account's city";
 }
 
 // A player who looks at the map hears of what changes there: once, until he has asked again.
@@ -92,17 +92,17 @@ TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
   Heard changed(AppEvent::PROXY_WORLD_CHANGED);
   auto& system = proxy<SystemProxy>();
   system.enterScene(GlobalConfig::WORLD_MAP);
-  world.requestTiles(role.getWorldTilePos());
+  world_.requestTiles(role_.getWorldTilePos());
   play(3);
   EXPECT_EQ(changed.times, 0);
-  server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
+  server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
   play(3);
   EXPECT_EQ(changed.times, 1);
-  world.requestTiles(role.getWorldTilePos());
+  world_.requestTiles(role_.getWorldTilePos());
   play(2);
   system.leaveScene(GlobalConfig::WORLD_MAP);
   play(0.1);  // until the server knows that he has left
-  server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
+  server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
   play(3);
   EXPECT_EQ(changed.times, 1);
 }
@@ -117,7 +117,7 @@ TEST_F(WorldTest, ownTeamsStayOnCrowdedRoads) {
   auto isThere = [](int team) {
     return std::ranges::count(proxy<RoadProxy>().getMarches(), team, &MarchLineInfo::teamId) == 1;
   };
-  tell(sets, 1, role.getPlayerId());
+  tell(sets, 1, role_.getPlayerId());
   for (int team = 2; team < 60; ++team) tell(sets, team, {99});
   EXPECT_TRUE(isThere(1) && isThere(59));
   EXPECT_FALSE(isThere(2)) << "the oldest of the others makes room";
