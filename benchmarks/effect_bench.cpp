@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float step = 0.025f;
+constexpr float kStep = 0.025f;
 
 struct Stage {
   std::shared_ptr<Node> scene = std::make_shared<Node>();
@@ -22,7 +22,7 @@ struct Stage {
   }
   ~Stage() { scene->end(); }
   void frame() {
-    Actions::frame(step);
+    Actions::frame(kStep);
     list.refresh(*scene);
   }
 };

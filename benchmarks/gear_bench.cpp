@@ -69,14 +69,14 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
     state.SetIterationTime(longest);
   }
 }
-constexpr Hoard advisers{ConfigData::CounsellorConfig, GamePowerConfig::Counsellor, 171, "ConsigliereModule",
-                         "ConsigliereListPanel"};
-constexpr Hoard parts{ConfigData::OrdnanceConfig, GamePowerConfig::Ordnance, 107, "PartsWarehouseModule",
-                      "PWPartsPanel"};
-constexpr Hoard equipment{ConfigData::WarriorsConfig, GamePowerConfig::General, 300, "EquipModule", "EquipAddPanel"};
-BENCHMARK_CAPTURE(hoardOpens, advisers, advisers)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(hoardOpens, parts, parts)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(hoardOpens, equipment, equipment)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+constexpr Hoard kAdvisers{ConfigData::CounsellorConfig, GamePowerConfig::Counsellor, 171, "ConsigliereModule",
+                          "ConsigliereListPanel"};
+constexpr Hoard kParts{ConfigData::OrdnanceConfig, GamePowerConfig::Ordnance, 107, "PartsWarehouseModule",
+                       "PWPartsPanel"};
+constexpr Hoard kEquipment{ConfigData::WarriorsConfig, GamePowerConfig::General, 300, "EquipModule", "EquipAddPanel"};
+BENCHMARK_CAPTURE(hoardOpens, kAdvisers, kAdvisers)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, kParts, kParts)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, kEquipment, kEquipment)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
 // From the choice to the end of the show, and how often the screen was told to draw anew.
 void manyDevoured(benchmark::State& state) {

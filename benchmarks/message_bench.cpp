@@ -18,10 +18,10 @@ struct Building {
 };
 struct Mail {
   Id id;
-  int type = 0, state = 0;
+  int kType = 0, state = 0;
   int64_t createTime = 0;
   std::string title, name;
-  FIELDS(id, type, state, createTime, title, name)
+  FIELDS(id, kType, state, createTime, title, name)
 };
 struct Snapshot {
   std::vector<Building> buildingInfos;
@@ -29,7 +29,7 @@ struct Snapshot {
   FIELDS(buildingInfos, mails)
 };
 
-const std::string type = "M2.M20000.S2C";
+const std::string kType = "M2.M20000.S2C";
 
 const std::string& bytes() {
   static const std::string made = [] {
@@ -38,7 +38,7 @@ const std::string& bytes() {
       s.buildingInfos.push_back({i % 20, i, i % 60, i * 3, {{i, 2, 3, 4, 5}}});
       s.mails.push_back({{uint64_t(i)}, i % 4, 1, 1700000000 + i, "战报：进攻洛阳", "曹操"});
     }
-    return Message::of(type, s).bytes();
+    return Message::of(kType, s).bytes();
   }();
   return made;
 }
@@ -46,7 +46,7 @@ const std::string& bytes() {
 void snapshotByLibrary(benchmark::State& state) {
   const std::string& data = bytes();
   google::protobuf::DynamicMessageFactory factory;
-  std::unique_ptr<google::protobuf::Message> message(factory.GetPrototype(Schemas::find(type))->New());
+  std::unique_ptr<google::protobuf::Message> message(factory.GetPrototype(Schemas::find(kType))->New());
   for (auto _ : state) benchmark::DoNotOptimize(message->ParseFromString(data));
   state.SetBytesProcessed(int64_t(state.iterations() * data.size()));
 }
@@ -54,7 +54,7 @@ BENCHMARK(snapshotByLibrary)->Unit(benchmark::kMillisecond);
 
 void snapshotToStructs(benchmark::State& state) {
   const std::string& data = bytes();
-  for (auto _ : state) benchmark::DoNotOptimize(Message(type, data).as<Snapshot>().mails.size());
+  for (auto _ : state) benchmark::DoNotOptimize(Message(kType, data).as<Snapshot>().mails.size());
   state.SetBytesProcessed(int64_t(state.iterations() * data.size()));
 }
 BENCHMARK(snapshotToStructs)->Unit(benchmark::kMillisecond);

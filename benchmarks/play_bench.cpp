@@ -256,12 +256,12 @@ void fill(pb::Message& record, int number, int depth) {
   }
 }
 
-const std::string snapshotType = "M2.M20000.S2C";
+const std::string kSnapshotType = "M2.M20000.S2C";
 
 // The usual one with longer lists of everything but buildings.
 std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
-  std::unique_ptr<pb::Message> record(factory.GetPrototype(Schemas::find(snapshotType))->New());
-  record->ParseFromString(fromJson(snapshotType, snapshot()).bytes());
+  std::unique_ptr<pb::Message> record(factory.GetPrototype(Schemas::find(kSnapshotType))->New());
+  record->ParseFromString(fromJson(kSnapshotType, snapshot()).bytes());
   const pb::Reflection& fields = *record->GetReflection();
   for (int number = 1; record->ByteSizeLong() < 1 << 20; ++number)
     for (int i = 0; i < record->GetDescriptor()->field_count(); ++i) {
@@ -274,7 +274,7 @@ std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
 }
 
 void snapshotParsed(benchmark::State& state) {
-  Schemas::find(snapshotType);
+  Schemas::find(kSnapshotType);
   pb::DynamicMessageFactory factory;
   auto record = largeSnapshot(factory);
   std::string bytes = record->SerializeAsString();
@@ -286,7 +286,7 @@ void snapshotApplied(benchmark::State& state) {
   Session session;
   session.play("start\nwait 2\n");
   pb::DynamicMessageFactory factory;
-  Message message(snapshotType, largeSnapshot(factory)->SerializeAsString());
+  Message message(kSnapshotType, largeSnapshot(factory)->SerializeAsString());
   std::string frame = FrameCodec::toClient({{2, 20000, message}});
   for (auto _ : state) {
     double start = worked();

@@ -19,22 +19,22 @@ void operator delete(void* p, size_t) noexcept { std::free(p); }
 
 namespace {
 
-constexpr int sprites = 10000;
-constexpr float step = 0.016f;
+constexpr int kSprites = 10000;
+constexpr float kStep = 0.016f;
 
 void bareLoop(benchmark::State& state) {
   struct One {
     float x, y, turn, vx, vy;
   };
-  std::vector<One> all(sprites);
-  for (int i = 0; i < sprites; ++i)
+  std::vector<One> all(kSprites);
+  for (int i = 0; i < kSprites; ++i)
     all[size_t(i)] = {float(i * 37 % 640), float(i * 91 % 960), float(i), float(i % 7 - 3), float(i % 5 - 2)};
-  std::vector<Vertex> vertices(sprites * 4);
+  std::vector<Vertex> vertices(kSprites * 4);
   for (auto _ : state) {
     Vertex* v = vertices.data();
     for (One& o : all) {
-      o.x += o.vx * step;
-      o.y += o.vy * step;
+      o.x += o.vx * kStep;
+      o.y += o.vy * kStep;
       o.turn += 0.01f;
       float c = std::cos(o.turn) * 8;
       float s = std::sin(o.turn) * 8;
@@ -60,7 +60,7 @@ struct Crowd {
     std::shared_ptr<Texture> texture(reinterpret_cast<Texture*>(this), [](Texture*) {});
     for (int p = 0; p < 100; ++p) {
       Node& parent = root->add<Node>();
-      for (int i = 0; i < sprites / 100; ++i) {
+      for (int i = 0; i < kSprites / 100; ++i) {
         Node& n = parent.add<Node>();
         n.setSize(16, 16);
         n.setAnchor(0.5f, 0.5f);
@@ -83,11 +83,11 @@ void movingSprites(benchmark::State& state) {
     n->run(act::forever(act::sequence(act::moveBy(2, {30, 40}), act::moveBy(2, {-30, -40}))));
     n->run(act::forever(act::rotateBy(3, 360)));
   }
-  Actions::frame(step);
+  Actions::frame(kStep);
   crowd.list.refresh(*crowd.root);
   size_t before = allocations;
   for (auto _ : state) {
-    Actions::frame(step);
+    Actions::frame(kStep);
     crowd.list.refresh(*crowd.root);
   }
   state.counters["allocations"] = double(allocations - before);

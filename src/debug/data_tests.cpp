@@ -18,8 +18,8 @@
 
 namespace {
 
-constexpr const char* host = "127.0.0.1";
-constexpr int port = 8080;
+constexpr const char* kHost = "127.0.0.1";
+constexpr int kPort = 8080;
 
 std::string reason(PackageError error) {
   switch (error) {
@@ -35,7 +35,7 @@ std::string reason(PackageError error) {
 }
 
 void download(TestPanel& page) {
-  const std::string server = fmt::format("http://{}:{}/", host, port);
+  const std::string server = fmt::format("http://{}:{}/", kHost, kPort);
   const PackageDownload::Events events{
       handler(&page, [&page](int percent) { page.print("onProgress {}", percent); }),
       handler(&page, [&page] { page.print("onSuccess"); }),
@@ -46,7 +46,7 @@ void download(TestPanel& page) {
 }
 
 void openSocket(TestPanel& page) {
-  const std::string url = fmt::format("ws://{}:{}", host, port);
+  const std::string url = fmt::format("ws://{}:{}", kHost, kPort);
   page.print("{}", url);
   page.keep<WebSocketClient>(
       url,
@@ -62,10 +62,10 @@ void plainSocket(TestPanel& page) {
   int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in to{};
   to.sin_family = AF_INET;
-  to.sin_port = htons(port);
-  inet_pton(AF_INET, host, &to.sin_addr);
+  to.sin_port = htons(kPort);
+  inet_pton(AF_INET, kHost, &to.sin_addr);
   if (connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to) != 0) {
-    page.print("{}:{} 没有服务器", host, port);
+    page.print("{}:{} 没有服务器", kHost, kPort);
   } else {
     fcntl(link, F_SETFL, O_NONBLOCK);
     page.print("已发送 {} 字节", send(link, text.data(), text.size(), MSG_NOSIGNAL));

@@ -18,22 +18,22 @@ namespace {
 using Power = PlayerPowerDefine;
 using Click = GmButton::Click;
 
-constexpr int64_t day = 86'400;
-constexpr const char* addItem = "zb add 401 ";
+constexpr int64_t kDay = 86'400;
+constexpr const char* kAddItem = "zb add 401 ";
 
-const CommandFile custom1{"custom_1.txt",
-                          "--保存自定义命令，zb开头 可多行\n"
-                          "zb add 407 110 30\n"
-                          "zb charge 9999999 0\n"
-                          "zb addallres 99999999\n"
-                          "zb add 401 4012 1000\n"
-                          "zb as 100\n"};
-const CommandFile custom2{"custom_2.txt",
-                          "--保存自定义命令，zb开头 可多行\n"
-                          "--*游戏F5刷新之前，先关掉此文件，否则游戏会奔溃\n"
-                          "zb bl 1 1 33\n"
-                          "zb bl 9 2 33\n"
-                          "closeNet\n"};
+const CommandFile kCustom1{"custom_1.txt",
+                           "--保存自定义命令，zb开头 可多行\n"
+                           "zb add 407 110 30\n"
+                           "zb charge 9999999 0\n"
+                           "zb addallres 99999999\n"
+                           "zb add 401 4012 1000\n"
+                           "zb as 100\n"};
+const CommandFile kCustom2{"custom_2.txt",
+                           "--保存自定义命令，zb开头 可多行\n"
+                           "--*游戏F5刷新之前，先关掉此文件，否则游戏会奔溃\n"
+                           "zb bl 1 1 33\n"
+                           "zb bl 9 2 33\n"
+                           "closeNet\n"};
 
 // ---- what a button does
 
@@ -93,38 +93,36 @@ Click setsTime(int64_t (*clock)(), int64_t later = 0, const char* format = "%Y-%
 
 std::vector<GmButton> buttons() {
   const int64_t server = serverTime(), device = Clock::now();
-  return {{"添加道具\n(快捷键1)",
-           [] {
-             CommandBox::showKeyboard(fmt::format("{}...\n输入...部分", addItem), addItem);
-             return true;
-           }},
-          {"自定义1", runs(custom1, true), edits(custom1)},
-          {"自定义2", runs(custom2, false), edits(custom2)},
-          {"断线重连",
-           [] {
-             proxy<GmProxy>().closeNet();
-             return true;
-           }},
-          {"+1 等级", changesLevel(1), changesLevel(5)},
-          {"-5 等级", changesLevel(-5)},
-          {"充 100 壕币", sends("zb charge 100 0"), sends("zb charge 9999999 0")},
-          {"+战法秘籍*10", sends("zb add 401 4012 10"), sends("zb add 401 4012 1000"), true},
-          {"+10K 五资源", sends("zb addallres 9999"), sends("zb addallres 99999999")},
-          {"清空 vip元宝", clearsGold},
-          {"清空 背包", sends("zb delItem")},
-          {"清空五资源", sends("zb delallres")},
-          {"+各英雄*1",
-           [] {
-             return send({"zb addallhero", std::string(closeNetLine)});
-           }},
-          {"+各英雄宝具*1", sends("zb addallbaoju")},
-          {"+各军师*1", sends("zb alljunshi 1")},
-          {"+各兵种军械*1", sends("zb addallod 1")},
-          {"+各兵种*10", sends("zb as 10"), sends("zb as 200")},
-          {"清 兵", clearsSoldiers},
-          {"设为当天晚\n" + dateOf(server, "%m-%d 23:59:40"), setsTime(serverTime, 0, "%Y-%m-%d 23:59:40")},
-          {"加一天为\n" + dateOf(server + day, "%Y-%m-%d"), setsTime(serverTime, day), setsTime(serverTime, 2 * day)},
-          {"校准为本地\n" + dateOf(device, "%m-%d %X"), setsTime(Clock::now)}};
+  return {
+      {"添加道具\n(快捷键1)",
+       [] {
+         CommandBox::showKeyboard(fmt::format("{}...\n输入...部分", kAddItem), kAddItem);
+         return true;
+       }},
+      {"自定义1", runs(kCustom1, true), edits(kCustom1)},
+      {"自定义2", runs(kCustom2, false), edits(kCustom2)},
+      {"断线重连",
+       [] {
+         proxy<GmProxy>().closeNet();
+         return true;
+       }},
+      {"+1 等级", changesLevel(1), changesLevel(5)},
+      {"-5 等级", changesLevel(-5)},
+      {"充 100 壕币", sends("zb charge 100 0"), sends("zb charge 9999999 0")},
+      {"+战法秘籍*10", sends("zb add 401 4012 10"), sends("zb add 401 4012 1000"), true},
+      {"+10K 五资源", sends("zb addallres 9999"), sends("zb addallres 99999999")},
+      {"清空 vip元宝", clearsGold},
+      {"清空 背包", sends("zb delItem")},
+      {"清空五资源", sends("zb delallres")},
+      {"+各英雄*1", [] { return send({"zb addallhero", std::string(closeNetLine)}); }},
+      {"+各英雄宝具*1", sends("zb addallbaoju")},
+      {"+各军师*1", sends("zb alljunshi 1")},
+      {"+各兵种军械*1", sends("zb addallod 1")},
+      {"+各兵种*10", sends("zb as 10"), sends("zb as 200")},
+      {"清 兵", clearsSoldiers},
+      {"设为当天晚\n" + dateOf(server, "%m-%d 23:59:40"), setsTime(serverTime, 0, "%Y-%m-%d 23:59:40")},
+      {"加一天为\n" + dateOf(server + kDay, "%Y-%m-%d"), setsTime(serverTime, kDay), setsTime(serverTime, 2 * kDay)},
+      {"校准为本地\n" + dateOf(device, "%m-%d %X"), setsTime(Clock::now)}};
 }
 
 }  // namespace

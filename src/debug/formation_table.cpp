@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr const char* head =
+constexpr const char* kHead =
     "{\"columns\": {\"ID\": \"number\", \"type\": \"number\", \"eye\": \"number\", \"camp\": \"number\", "
     "\"x\": \"number\",\n  \"y\": \"number\"},\n\"rows\": [\n";
-constexpr int left = 1, right = 2;
+constexpr int kLeft = 1, kRight = 2;
 
 // The number that follows a name's beginning; 0 when there is none.
 int numberAfter(std::string_view beginning, std::string_view name, std::string_view& rest) {
@@ -40,7 +40,7 @@ std::string formationTable(const Node& panels, std::string& problem) {
   for (auto& side : panels.children()) {
     std::string_view letter;
     const int type = numberAfter("zhenfa", side->name(), letter);
-    const int camp = letter == "_R" ? right : left;
+    const int camp = letter == "_R" ? kRight : kLeft;
     if (type <= 0 || !letter.starts_with('_')) return refuse(side->name() + " 不是阵法");
     if (eyes.contains({type, camp})) return refuse(side->name() + " 重复");
     for (auto& place : side->children()) {
@@ -55,10 +55,10 @@ std::string formationTable(const Node& panels, std::string& problem) {
   }
   if (rows.empty()) return refuse("没有阵法");
   for (const auto& [side, all] : eyes)
-    if (eyes[{side.first, left + right - side.second}] != all)
+    if (eyes[{side.first, kLeft + kRight - side.second}] != all)
       return refuse(fmt::format("阵法 {} 两边不一样", side.first));
   for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig))
     if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))
       return refuse(fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")));
-  return head + rows + "\n]}\n";
+  return kHead + rows + "\n]}\n";
 }

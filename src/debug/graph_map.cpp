@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int nodeLayers = 5;
+constexpr int kNodeLayers = 5;
 
 std::string keyOf(TilePlace at) { return fmt::format("{}-{}", at.column, at.row); }
 
@@ -25,7 +25,7 @@ GraphMap::GraphMap(const TmxMap& map) : tile_(map.tile), height_(map.size().heig
       logger::warn("地图没有对象层 {}", name);
     xml_ += "</objectgroup>\n";
   };
-  for (int type = 0; type < nodeLayers; ++type)
+  for (int type = 0; type < kNodeLayers; ++type)
     group(fmt::format("node{}", type), [&](auto& objects) { addNodes(type, objects); });
   group("edge", [&](auto& objects) { addEdges(objects); });
   xml_ += "</map>";

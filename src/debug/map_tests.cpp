@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr const char* tileLayer = "layer";
+constexpr const char* kTileLayer = "layer";
 
 ScrollView& addWindow(TestPanel& page, Size size) {
   auto& window = page.stage.add<ScrollView>();
@@ -94,18 +94,18 @@ class TileProbe : public Owner {
     const TilePlace corner{int(area.x / tile.width), map_->map().rows - 1 - int(area.y / tile.height)};  // lower left
     for (int row = 0; row < int(area.height / tile.height); ++row)
       for (int column = 0; column < int(area.width / tile.width); ++column)
-        if (Sprite* one = map_->tile(tileLayer, {corner.column + column, corner.row - row}))
+        if (Sprite* one = map_->tile(kTileLayer, {corner.column + column, corner.row - row}))
           one->setTint(ColorUtils::wordBlueColor);
   }
   void onFinger(const TouchEvent& event) {
     if (event.kind == TouchEvent::Press) page_.print("第{}指", event.finger + 1);
     if (event.kind != TouchEvent::Release) return;
     const TilePlace at = map_->placeAt(map_->toLocal(event.at));
-    int gid = map_->gid(tileLayer, at);
+    int gid = map_->gid(kTileLayer, at);
     auto change = std::ranges::find(changes, at, &Change::at);
     if (change != std::end(changes)) gid = change->gid;
-    map_->setGid(tileLayer, at, gid);
-    Sprite* tile = map_->tile(tileLayer, at);
+    map_->setGid(kTileLayer, at, gid);
+    Sprite* tile = map_->tile(kTileLayer, at);
     if (tile && change != std::end(changes)) tile->setTint(change->color);
     page_.print("{:03}_{:03} gid {}", at.column, at.row, gid);
   }

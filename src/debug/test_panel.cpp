@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t mostLines = 16;
+constexpr size_t kMostLines = 16;
 
 TestState& tests() { return static_cast<TestState&>(GameBaseState::current()); }
 
@@ -63,7 +63,7 @@ Button& TestPanel::addButton(const std::string& caption, Vec2 at, const Handler<
 void TestPanel::write(const std::string& line) {
   logger::info("{}", line);
   lines_.push_back(line);
-  if (lines_.size() > mostLines) lines_.pop_front();
+  if (lines_.size() > kMostLines) lines_.pop_front();
   std::string all;
   for (const std::string& one : lines_) all += (all.empty() ? "" : "\n") + one;
   output_.setText(all);

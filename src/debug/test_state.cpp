@@ -8,7 +8,7 @@
 namespace {
 
 constexpr ModuleName<> DeveloperTestModule{"DeveloperTestModule"};
-constexpr const char* usualTest = "playCCB";
+constexpr const char* kUsualTest = "playCCB";
 
 class TestModule : public BasicModule {
  public:
@@ -21,7 +21,7 @@ class TestModule : public BasicModule {
 }  // namespace
 
 TestState::TestState(std::string test)
-    : GameBaseState(GameStates::Test), test_(test.empty() ? usualTest : std::move(test)) {}
+    : GameBaseState(GameStates::Test), test_(test.empty() ? kUsualTest : std::move(test)) {}
 
 const std::vector<DeveloperTest>& TestState::catalogue() {
   static const std::vector<DeveloperTest> all = [] {

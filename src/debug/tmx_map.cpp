@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr int largest = 1000;              // tiles a side, and pixels of a tile
-constexpr float farthest = 1e6f;           // of what lies on a map
-constexpr size_t deepest = 20;             // open elements
-constexpr unsigned gidBits = 0x1fff'ffff;  // the upper ones say how a tile is turned, which is not shown
-constexpr std::string_view spaces = " \t\r\n";
+constexpr int kLargest = 1000;              // tiles a side, and pixels of a tile
+constexpr float kFarthest = 1e6f;           // of what lies on a map
+constexpr size_t kDeepest = 20;             // open elements
+constexpr unsigned kGidBits = 0x1fff'ffff;  // the upper ones say how a tile is turned, which is not shown
+constexpr std::string_view kSpaces = " \t\r\n";
 
 struct Damaged {
   std::string what;
@@ -26,7 +26,7 @@ N number(std::string_view text) {
   const std::string_view digits = StringUtils::trim(text);
   const auto read = readNumber(digits.data(), digits.data() + digits.size(), value);
   bool isGood = read.ec == std::errc{} && read.ptr == digits.data() + digits.size();
-  if constexpr (std::is_floating_point_v<N>) isGood = isGood && std::fabs(value) < farthest;
+  if constexpr (std::is_floating_point_v<N>) isGood = isGood && std::fabs(value) < kFarthest;
   if (!isGood) throw Damaged{fmt::format("no number: '{}'", digits)};
   return value;
 }
@@ -86,7 +86,7 @@ class Xml {
   }
   void begin() {
     Element element{.name = word()};
-    if (element.name.empty() || open_.size() == deepest) throw Damaged{"a tag without sense"};
+    if (element.name.empty() || open_.size() == kDeepest) throw Damaged{"a tag without sense"};
     while (true) {
       std::string attribute = word();
       if (attribute.empty()) break;
@@ -109,7 +109,7 @@ class Xml {
     isDone_ = open_.empty();
     (isDone_ ? root_ : open_.back().children.emplace_back()) = std::move(done);
   }
-  void skipSpaces() { rest_.remove_prefix(std::min(rest_.find_first_not_of(spaces), rest_.size())); }
+  void skipSpaces() { rest_.remove_prefix(std::min(rest_.find_first_not_of(kSpaces), rest_.size())); }
   std::string word() {
     skipSpaces();
     std::string_view name = rest_.substr(0, rest_.find_first_of(" \t\r\n=/>"));
@@ -142,15 +142,15 @@ int within(int value, int least, int most, const char* what) {
 
 TmxTileSet readTileSet(const Element& from, Size tile) {
   if (from.attributes.contains("source")) throw Damaged{"the tile set lies in a file of its own"};
-  TmxTileSet set{.firstGid = within(from.num("firstgid"), 1, int(gidBits), "first tile")};
+  TmxTileSet set{.firstGid = within(from.num("firstgid"), 1, int(kGidBits), "first tile")};
   if (const Element* picture = from.child("image")) {
     set.picture = picture->get("source");
-    set.columns = within(picture->num("width") / int(tile.width), 1, largest, "columns");
-    set.count = set.columns * within(picture->num("height") / int(tile.height), 1, largest, "rows");
+    set.columns = within(picture->num("width") / int(tile.width), 1, kLargest, "columns");
+    set.count = set.columns * within(picture->num("height") / int(tile.height), 1, kLargest, "rows");
   }
   for (const Element& one : from.children)
     if (const Element* picture = one.child("image"); picture && one.name == "tile") {
-      int id = within(one.num("id"), 0, largest * largest, "a tile's number");
+      int id = within(one.num("id"), 0, kLargest * kLargest, "a tile's number");
       set.pictures[id] = picture->get("source");
       set.count = std::max(set.count, id + 1);
     }
@@ -162,7 +162,7 @@ TmxMap::Layer readLayer(const Element& from, size_t count) {
   const Element* data = from.child("data");
   if (!data) throw Damaged{"layer " + layer.name + " has no tiles"};
   const std::string encoding = data->get("encoding");
-  auto add = [&](unsigned gid) { layer.gids.push_back(int(gid & gidBits)); };
+  auto add = [&](unsigned gid) { layer.gids.push_back(int(gid & kGidBits)); };
   if (encoding == "csv") {
     for (const std::string& one : StringUtils::split(data->text, ",")) add(number<unsigned>(one));
   } else if (encoding.empty()) {
@@ -178,7 +178,7 @@ TmxMap::Layer readLayer(const Element& from, size_t count) {
 // The file counts from the top. A tile stands on its place, everything else hangs from it.
 TmxObject readObject(const Element& from, float height) {
   TmxObject object{.name = from.get("name"), .type = from.get("type")};
-  object.gid = int(from.num<unsigned>("gid", 0) & gidBits);
+  object.gid = int(from.num<unsigned>("gid", 0) & kGidBits);
   Size size{from.num("width", 0.f), from.num("height", 0.f)};
   Vec2 at{from.num<float>("x"), height - from.num<float>("y")};
   object.area = {at.x, object.gid ? at.y : at.y - size.height, size.width, size.height};
@@ -198,10 +198,10 @@ TmxMap readMap(const Element& root) {
   if (root.name != "map") throw Damaged{"<" + root.name + "> is no map"};
   if (std::string way = root.get("orientation"); way != "orthogonal") throw Damaged{"tiles lie " + way};
   TmxMap map;
-  map.columns = within(root.num("width"), 1, largest, "a width");
-  map.rows = within(root.num("height"), 1, largest, "a height");
-  map.tile = {float(within(root.num("tilewidth"), 1, largest, "tiles")),
-              float(within(root.num("tileheight"), 1, largest, "tiles"))};
+  map.columns = within(root.num("width"), 1, kLargest, "a width");
+  map.rows = within(root.num("height"), 1, kLargest, "a height");
+  map.tile = {float(within(root.num("tilewidth"), 1, kLargest, "tiles")),
+              float(within(root.num("tileheight"), 1, kLargest, "tiles"))};
   for (const Element& one : root.children) {
     if (one.name == "tileset") map.tileSets.push_back(readTileSet(one, map.tile));
     if (one.name == "layer") map.layers.push_back(readLayer(one, size_t(map.columns * map.rows)));

@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr Color ink = color(0xf4e3b8);
-constexpr auto longText =
+constexpr Color kInk = color(0xf4e3b8);
+constexpr auto kLongText =
     "建安十三年，曹操率水陆大军南下，孙刘联军以火攻破之于赤壁。The wind turned to the south-east that night.";
 
 std::vector<RewardItem> goods(int count) {
@@ -36,7 +36,7 @@ Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, st
   Text& text = page.stage.add<Text>(words, size, font);
   text.setAnchor(0.5f, 0.5f);
   text.setPosition(at);
-  text.setOwnColor(ink);
+  text.setOwnColor(kInk);
   return text;
 }
 
@@ -115,7 +115,7 @@ void widgetTimes(TestPanel& page) {
   text.setSize(560, 0);
   for (int times : {1, 5})
     page.print("长文本更新{}次：{:.2f}毫秒", times, TestPanel::timed([&] {
-                 for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + longText);
+                 for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + kLongText);
                }));
   page.print("特效：{:.2f}毫秒", TestPanel::timed([&] {
                Effects::play("rgb-vippinzi-zi", page.stage).setPosition(page.centre() + Vec2{0, 120});
@@ -272,7 +272,7 @@ std::shared_ptr<Node> layoutByCode() {
   Text& text = parent->add<Text>("文字", 24.f);
   text.setAnchor(0.5f, 0.5f);
   text.setPosition(320, 200);
-  text.setOwnColor(ink);
+  text.setOwnColor(kInk);
   return root;
 }
 void layoutTimes(TestPanel& page) {

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr size_t deepest = 200;  // open elements; those inside of the last one lie side by side
-constexpr std::string_view spaces = " \t\r\n\v\f";
+constexpr size_t kDeepest = 200;  // open elements; those inside of the last one lie side by side
+constexpr std::string_view kSpaces = " \t\r\n\v\f";
 
 struct Grammar {
   using Tags = std::set<std::string, std::less<>>;
@@ -54,7 +54,7 @@ std::string withoutEntities(std::string_view text) {
 }
 
 std::string tagName(std::string_view tag) {
-  size_t begin = std::min(tag.find_first_not_of(spaces, tag.starts_with("</") ? 2 : 1), tag.size());
+  size_t begin = std::min(tag.find_first_not_of(kSpaces, tag.starts_with("</") ? 2 : 1), tag.size());
   auto end = std::find_if_not(tag.begin() + ptrdiff_t(begin), tag.end(), isWord);
   return {tag.begin() + ptrdiff_t(begin), end};
 }
@@ -63,10 +63,10 @@ std::string tagName(std::string_view tag) {
 std::map<std::string, std::string> attributes(std::string_view tag) {
   std::map<std::string, std::string> all;
   for (size_t at = tag.find('='); at != tag.npos; at = tag.find('=', at)) {
-    size_t nameEnd = tag.find_last_not_of(spaces, at - 1) + 1;
+    size_t nameEnd = tag.find_last_not_of(kSpaces, at - 1) + 1;
     size_t name = nameEnd;
     while (isWord(tag[name - 1])) --name;
-    size_t quote = tag.find_first_not_of(spaces, ++at);
+    size_t quote = tag.find_first_not_of(kSpaces, ++at);
     if (quote == tag.npos || (tag[quote] != '"' && tag[quote] != '\'')) continue;
     size_t end = tag.find(tag[quote], quote + 1);
     if (end == tag.npos) break;
@@ -95,7 +95,7 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
       if (rule == grammar.mayHold.end() || rule->second.contains(name)) break;
     }
     auto& added = open.back()->children.emplace_back(HtmlElement{name, attributes(tag)});
-    if (!grammar.voids.contains(name) && open.size() < deepest) open.push_back(&std::get<HtmlElement>(added));
+    if (!grammar.voids.contains(name) && open.size() < kDeepest) open.push_back(&std::get<HtmlElement>(added));
   };
   auto end = [&](const std::string& name) {
     auto nearest = std::find_if(open.rbegin(), open.rend() - 1, [&](HtmlElement* e) { return e->tag == name; });

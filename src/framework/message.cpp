@@ -201,7 +201,7 @@ std::string defaultsOf(const Plan& plan) {
 
 // The texts that may have several lines. Most others come from players, such as names: with an altered client somebody
 // could put a page into every list that shows him. A text that may be a recording isn't cut (isSound).
-constexpr std::string_view prose[] = {"context", "info", "msg", "reason", "str", "text"};
+constexpr std::string_view kProse[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
   auto [entry, isNew] = plans->try_emplace({&record, type});
@@ -218,7 +218,7 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
       reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
-      bool isProse = std::ranges::count(prose, member.name) > 0;
+      bool isProse = std::ranges::count(kProse, member.name) > 0;
       bool isSound = member.name == "context" && type->FindFieldByName("audioSec");
       plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, isSound});
     }

@@ -12,8 +12,8 @@ namespace {
 
 using Json = nlohmann::json;
 
-constexpr size_t maxSize = 1 << 20;  // bytes; a value takes up to a hundred times the text that it is written in
-constexpr int maxDepth = 64;
+constexpr size_t kMaxSize = 1 << 20;  // bytes; a value takes up to a hundred times the text that it is written in
+constexpr int kMaxDepth = 64;
 
 const Value& nothing() {
   static const Value none;
@@ -32,7 +32,7 @@ Id idFrom(const std::string& text) {
 
 // Nothing when the text goes too deep.
 std::optional<Value> fromJson(const Json& json, int depth) {
-  if (depth > maxDepth) return {};
+  if (depth > kMaxDepth) return {};
   switch (json.type()) {
     case Json::value_t::boolean:
       return json.get<bool>();
@@ -87,7 +87,7 @@ Json toJson(const Value& value) {
 // Reads the table-literal text from front to back. `good_` becomes false at the first thing that is no literal.
 class LiteralReader {
  public:
-  explicit LiteralReader(std::string_view text) : text_(text), good_(text.size() <= maxSize) {}
+  explicit LiteralReader(std::string_view text) : text_(text), good_(text.size() <= kMaxSize) {}
 
   Value whole() {
     std::string_view all = text_;
@@ -100,7 +100,7 @@ class LiteralReader {
  private:
   Value value(int depth) {
     skipSpace();
-    if (depth > maxDepth || text_.empty()) return fail();
+    if (depth > kMaxDepth || text_.empty()) return fail();
     if (take('{')) return table(depth);
     if (text_[0] == '"' || text_[0] == '\'') return string();
     bool minus = take('-');
@@ -347,7 +347,7 @@ Value Value::make(const Shape& shape, const void* from) {
 
 Value jsonDecode(std::string_view text) {
   std::optional<Value> value;
-  if (text.size() <= maxSize) {
+  if (text.size() <= kMaxSize) {
     Json json = Json::parse(text, nullptr, false);
     if (!json.is_discarded()) value = fromJson(json, 0);
   }

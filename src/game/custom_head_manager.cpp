@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double patience = 20;  // s: the phone doesn't tell of a download that failed, nor always of an upload
+constexpr double kPatience = 20;  // s: the phone doesn't tell of a download that failed, nor always of an upload
 
 struct RoleSnapshotOfHead {
   CustomHeadState actorInfo;
@@ -105,7 +105,7 @@ void CustomHeadManager::showSelectPicUpload(int selectType) {
 void CustomHeadManager::onUploadProgress(const std::string& percent) {
   if (uploading_ != ownFileName()) return;  // it comes behind the result, or for the player before
   GameUi::current().showLoading(TextWords::get(142008, percent));
-  TimerManager::addOnce(patience * 1000, handler(this, &CustomHeadManager::hideProgress));
+  TimerManager::addOnce(kPatience * 1000, handler(this, &CustomHeadManager::hideProgress));
 }
 void CustomHeadManager::hideProgress() { GameUi::current().hideLoading(); }
 void CustomHeadManager::onUploadResult(const std::string& result) {
@@ -143,7 +143,7 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
   auto& [asked, waiting] = download->second;
   std::erase_if(waiting, [&](const Handler<void()>& call) { return !call.alive() || call == onArrived; });
   if (onArrived) waiting.push_back(onArrived);
-  if (!isNew && Clock::seconds() - asked < patience) return;
+  if (!isNew && Clock::seconds() - asked < kPatience) return;
   asked = Clock::seconds();
   SDKManager::downloadHeadPic(name);
 }

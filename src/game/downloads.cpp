@@ -16,13 +16,13 @@
 
 namespace {
 
-constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
-                                   Downloads::PRE_MODULES};
-constexpr std::span fetched = std::span(all).subspan(1);
-constexpr std::string_view names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
+constexpr Downloads::Kind kAll[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
+                                    Downloads::PRE_MODULES};
+constexpr std::span kFetched = std::span(kAll).subspan(1);
+constexpr std::string_view kNames[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
 
 std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
-constexpr int unpacked = 2;
+constexpr int kUnpacked = 2;
 
 std::string versionKey(Downloads::Kind patch) {
   return fmt::format("{}{}{}", patch == Downloads::PATCH ? "localVersion" : "preLocalVersion",
@@ -30,7 +30,7 @@ std::string versionKey(Downloads::Kind patch) {
 }
 
 std::string countKey(Downloads::Kind kind) {
-  return fmt::format("files.{}{}", names[kind], GameConfig::build().mainVersion);
+  return fmt::format("files.{}{}", kNames[kind], GameConfig::build().mainVersion);
 }
 
 int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
@@ -44,7 +44,7 @@ void removeOthers() {
     const std::string file = entry.path().filename().string();
     const size_t digits = file.find_first_of("0123456789");
     const bool isFetched =
-        digits != file.npos && std::ranges::count(names, std::string_view(file).substr(0, digits)) > 0;
+        digits != file.npos && std::ranges::count(kNames, std::string_view(file).substr(0, digits)) > 0;
     if (isFetched && std::atoi(file.c_str() + digits) != GameConfig::build().mainVersion)
       Files::remove(entry.path().string());
   }
@@ -67,7 +67,7 @@ std::string secondTrialMark() { return Files::writablePath() + "update.trial2"; 
 }  // namespace
 
 std::string Downloads::folder(Kind kind) {
-  return fmt::format("{}{}{}", Files::writablePath(), names[kind], GameConfig::build().mainVersion);
+  return fmt::format("{}{}{}", Files::writablePath(), kNames[kind], GameConfig::build().mainVersion);
 }
 
 // A client may be ended while it unpacks or removes files, so the files and the note of them have to be there. A patch
@@ -76,7 +76,7 @@ std::string Downloads::folder(Kind kind) {
 bool Downloads::isInstalled(Kind kind) {
   auto noted = [](const std::string& key) { return KeyValueStore::versions().getInteger(key); };
   if (!isThere(kind)) return false;
-  if (kind == PACKED) return noted(unpackedKey()) == unpacked;
+  if (kind == PACKED) return noted(unpackedKey()) == kUnpacked;
   if (kind == PATCH) return noted(versionKey(PATCH)) > GameConfig::run().localVersion;
   if (kind == PRE_PATCH) return noted(versionKey(PRE_PATCH)) > getVersion(PATCH);
   return !GameConfig::run().isFullPackage;
@@ -86,18 +86,18 @@ void Downloads::search() {
   removeOthers();
   for (Kind patch : {PATCH, PRE_PATCH})  // the last client may have been ended before it could note the version
     if (int version = PackageDownload::wholeVersion(folder(patch))) setVersion(patch, version);
-  for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
+  for (Kind kind : kAll) PackageDownload::finishInstall(folder(kind));
   const bool hasEndedEarly = Files::exists(trialMark());
   if (Files::exists(secondTrialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");
-    for (Kind kind : fetched) remove(kind);
+    for (Kind kind : kFetched) remove(kind);
   }
-  for (Kind kind : all)
+  for (Kind kind : kAll)
     if (!isInstalled(kind) || hasLostFiles(kind)) remove(kind);
   setProven();
-  if (std::ranges::any_of(fetched, isThere)) Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
+  if (std::ranges::any_of(kFetched, isThere)) Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
-  for (Kind kind : fetched) PackageDownload::search(folder(kind));
+  for (Kind kind : kFetched) PackageDownload::search(folder(kind));
 }
 
 void Downloads::setProven() {
@@ -106,7 +106,7 @@ void Downloads::setProven() {
 }
 
 void Downloads::dropArchives() {
-  for (Kind kind : fetched) PackageDownload::dropArchive(folder(kind));
+  for (Kind kind : kFetched) PackageDownload::dropArchive(folder(kind));
 }
 
 std::string Downloads::packedFiles() {
@@ -114,7 +114,7 @@ std::string Downloads::packedFiles() {
   return isPhone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
 void Downloads::setUnpacked() {
-  KeyValueStore::versions().setInteger(unpackedKey(), unpacked);
+  KeyValueStore::versions().setInteger(unpackedKey(), kUnpacked);
   KeyValueStore::versions().flush();
 }
 
@@ -168,7 +168,7 @@ bool Downloads::dropDamaged() {
   constexpr int none = -1;  // 0 is the first package of a main version
   int version = getVersion(PATCH);
   const bool canDrop =
-      std::ranges::any_of(all, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
+      std::ranges::any_of(kAll, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
   KeyValueStore::versions().setInteger(dropped, canDrop ? version : none);  // the next start tries again
   if (canDrop)
     for (Kind kind : {PACKED, PATCH, MODULES}) remove(kind);

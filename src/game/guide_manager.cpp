@@ -32,11 +32,11 @@
 
 namespace {
 
-constexpr int alwaysOn = 101;    // guides up to this one run even without isTriggerGuide
-constexpr int skipped = 999;     // in place of a step, in the log
-constexpr double shortest = 30;  // ms between two steps
-constexpr std::string_view battle = "battle";
-constexpr std::string_view snapshotKey = "guideSnapshot", creatingKey = "creatingRole";
+constexpr int kAlwaysOn = 101;    // guides up to this one run even without isTriggerGuide
+constexpr int kSkipped = 999;     // in place of a step, in the log
+constexpr double kShortest = 30;  // ms between two steps
+constexpr std::string_view kBattle = "battle";
+constexpr std::string_view kSnapshotKey = "guideSnapshot", kCreatingKey = "creatingRole";
 
 struct State {
   int guide = 0, step = 0;
@@ -76,7 +76,7 @@ bool isOrderGone(const Row& step) { return speedsUp(step) && barracksOrders().em
 Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
 }
-bool isAllowed(int guide) { return guide <= alwaysOn || GameConfig::run().isTriggerGuide; }
+bool isAllowed(int guide) { return guide <= kAlwaysOn || GameConfig::run().isTriggerGuide; }
 std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
 
@@ -104,15 +104,15 @@ void end() {
   int guide = std::exchange(state->guide, 0);
   ++state->entry;
   GameUi::current().closeModule(Modules::GuideModule);
-  LocalDBManager::setValueForKey(snapshotKey, "");
+  LocalDBManager::setValueForKey(kSnapshotKey, "");
   if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
   int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
-  if (next != 0) TimerManager::addOnce(shortest, handler([next] { GuideManager::triggerNext(next); }));
+  if (next != 0) TimerManager::addOnce(kShortest, handler([next] { GuideManager::triggerNext(next); }));
 }
 
 void keep(const std::string& step) {
-  LocalDBManager::setValueForKey(snapshotKey, fmt::format("{}-{}", state->guide, step));
+  LocalDBManager::setValueForKey(kSnapshotKey, fmt::format("{}-{}", state->guide, step));
 }
 
 // A step whose request has no answer yet isn't done: the link or the client may end before it comes.
@@ -123,7 +123,7 @@ void enter(int step, double wait) {
   if (!stepOf(state->guide, step)) return end();
   state->isAwaiting = !before.empty() && isAwaiting();
   keep(state->isAwaiting ? fmt::format("{}-{}", last, before) : std::to_string(step));
-  TimerManager::addOnce(std::max(shortest, wait), handler([entry = ++state->entry] { begin(entry); }));
+  TimerManager::addOnce(std::max(kShortest, wait), handler([entry = ++state->entry] { begin(entry); }));
 }
 
 void start(int guide, int step) {
@@ -136,20 +136,20 @@ void start(int guide, int step) {
 // The step at which the client was left. A step whose request had no answer is repeated, unless the player's
 // possessions have changed since: then it was granted. A fight finds its own way back.
 Row interruptedAt() {
-  auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(snapshotKey).value_or(""), "-");
+  auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(kSnapshotKey).value_or(""), "-");
   if (stored.size() < 2) return {};
   int guide = std::atoi(stored[0].c_str());
   int step = std::atoi(stored[1].c_str());
   if (stored.size() == 2) return stepOf(guide, step);
   Row next = stepOf(guide, step + 1);
-  return stored[2] != possessions() || next.text("kind") == battle ? next : stepOf(guide, step);
+  return stored[2] != possessions() || next.text("kind") == kBattle ? next : stepOf(guide, step);
 }
 
 // Whether the campaign's fight that the step waits for was won when the link broke, with all stars up to its stage.
 bool isWon(const Row& step) {
   constexpr int firstChapter = 101;
   const int stage = step.num("arg");
-  if (step.text("kind") != battle || stage == 0) return false;
+  if (step.text("kind") != kBattle || stage == 0) return false;
   auto chapter = lookUp(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos, firstChapter, &DungeonChapterInfo::id);
   return chapter && chapter->star >= stage * DungeonDetailInfo::STARS;
 }
@@ -213,20 +213,20 @@ void GuideManager::nextAction() {
   if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
 }
 void GuideManager::goTo(int step) {
-  if (isStartGuide()) enter(step, shortest);
+  if (isStartGuide()) enter(step, kShortest);
 }
 
 void GuideManager::skipGuide() {
   int guide = getCurGuideId();
   if (guide == 0) return;
   end();
-  log(guide, skipped);
+  log(guide, kSkipped);
 }
 
 // A gift that wasn't taken yet would be lost if no guide led to it.
 void GuideManager::askOpenGift() {
   if (!proxy<RoleProxy>().hasNewGift()) return;
-  TimerManager::addOnce(shortest, handler([] {
+  TimerManager::addOnce(kShortest, handler([] {
                           if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
                         }));
 }
@@ -248,11 +248,11 @@ void GuideManager::onEnterScene() {
   if (!role.getRoleName().empty() && !beginStory() && !resume(isReconnected)) askOpenGift();
 }
 
-void GuideManager::awaitRole() { LocalDBManager::setValueForKey(creatingKey, true); }
+void GuideManager::awaitRole() { LocalDBManager::setValueForKey(kCreatingKey, true); }
 bool GuideManager::beginStory() {
   auto& role = proxy<RoleProxy>();
-  if (role.getRoleName().empty() || !LocalDBManager::getValueForKey(creatingKey)) return false;
-  LocalDBManager::setValueForKey(creatingKey, "");
+  if (role.getRoleName().empty() || !LocalDBManager::getValueForKey(kCreatingKey)) return false;
+  LocalDBManager::setValueForKey(kCreatingKey, "");
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
   Answering made({});  // the story begins, whatever he has tapped while he waited

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr std::string_view anyField = "MainSceneModule0";  // a lot outside the walls, for whatever the player likes
+constexpr std::string_view kAnyField = "MainSceneModule0";  // a lot outside the walls, for whatever the player likes
 
 // The lot on which the player can build what a target like "MainSceneModule3" names and his city lacks so far.
 std::optional<int> freeLot(const std::string& target) {
@@ -33,7 +33,7 @@ std::optional<int> freeLot(const std::string& target) {
   if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
-    if (target == anyField ? types.size() > 1 : std::ranges::count(types, type) > 0) return blank->index;
+    if (target == kAnyField ? types.size() > 1 : std::ranges::count(types, type) > 0) return blank->index;
   }
   return {};
 }
@@ -46,7 +46,7 @@ void buildOn(int lot) { openInCity({"BuildingCreatePanel", BuildingPos{BuildingT
 }  // namespace
 
 bool ModuleJumpManager::lacksLot(const std::string& target) {
-  const bool isThere = target != anyField && proxy<BuildingProxy>().getBuildConfigByModuleName(target);
+  const bool isThere = target != kAnyField && proxy<BuildingProxy>().getBuildConfigByModuleName(target);
   return target.starts_with(Modules::MainSceneModule.name) && !isThere && !freeLot(target);
 }
 
@@ -70,7 +70,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
 
   // What isn't built yet can be, if a lot is free.
   auto& city = proxy<BuildingProxy>();
-  const bool isAnyField = target == anyField;
+  const bool isAnyField = target == kAnyField;
   auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
   if (!to) {
     const auto lot = isAnyField || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;

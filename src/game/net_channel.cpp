@@ -31,8 +31,8 @@ const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 
 
 // Frames with only these don't count as waiting for an answer, since there may never be one: what is said at the gate,
 // and what the server takes without a word.
-constexpr std::array notCounted = {9999, 8888, 9988, 10002};
-constexpr int maxSendFrame = 3, maxBatch = 10, maxDispatch = 5;
+constexpr std::array kNotCounted = {9999, 8888, 9988, 10002};
+constexpr int kMaxSendFrame = 3, kMaxBatch = 10, kMaxDispatch = 5;
 
 struct WaitingRequest {
   NetMessage message;
@@ -80,9 +80,9 @@ struct State : Owner, Link {
     MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
   }
 
-  static bool isCounted(int command) { return std::ranges::find(notCounted, command) == notCounted.end(); }
+  static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
-    if (!GameConfig::run().isConnected || ++curSendCount < maxSendFrame) return;
+    if (!GameConfig::run().isConnected || ++curSendCount < kMaxSendFrame) return;
     isCanSend = false;
     curSendCount = 0;
   }
@@ -154,13 +154,13 @@ struct State : Owner, Link {
     }
     std::vector<NetMessage> batch;
     bool isAnswered = false;
-    for (; !sendQueue.empty() && batch.size() < maxBatch; sendQueue.pop_front()) {
+    for (; !sendQueue.empty() && batch.size() < kMaxBatch; sendQueue.pop_front()) {
       isAnswered |= isCounted(sendQueue.front().message.cmdId);
       batch.push_back(std::move(sendQueue.front().message));
     }
     if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
     if (isAnswered) countFrame();
-    for (int i = 0; i < maxDispatch; ++i) {
+    for (int i = 0; i < kMaxDispatch; ++i) {
       if (recvQueue.empty() && !recvFrames.empty()) unpackNext();
       if (recvQueue.empty()) continue;
       NetMessage message = std::move(recvQueue.front());

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int debugChannel = 9988;
+constexpr int kDebugChannel = 9988;
 
 PerRun<Value::Map> info;
 
@@ -44,7 +44,7 @@ void readSwitches(const Value& record) {
   switchOff(run.isFullPackage, record["isFullPackage"]);
   if (record["autoLoginDebug"].text() != "true") return;
   run.autoLoginDebug = true;
-  run.platformChanleId = debugChannel;
+  run.platformChanleId = kDebugChannel;
 }
 
 std::string getNetName(int net) { return net == 1 ? "2G" : net == 2 ? "3G" : net == 3 ? "wifi" : "other"; }

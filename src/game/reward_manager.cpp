@@ -34,7 +34,7 @@ const struct {
     {Kind::SoldierBarrack, ConfigData::ArmKindsConfig, "barrackIcon"},
 };
 
-constexpr int secondFolderFrom = 20000;  // items' pictures from this number on lie in a second folder
+constexpr int kSecondFolderFrom = 20000;  // items' pictures from this number on lie in a second folder
 
 struct State {
   std::set<std::pair<int, int>> unknown;  // named in the log already
@@ -62,7 +62,7 @@ KindIconInfo RewardManager::getConfigByPowerAndID(int power, int typeId) {
   std::string_view number = power == Kind::Counsellor ? "head" : "icon";
   info.icon = info.row.num(number, 0);
   info.color = info.row.num("quality", info.row.num("color", 1));
-  if (power == Kind::Item && info.icon >= secondFolderFrom) info.iconFolder = "item2Icon";
+  if (power == Kind::Item && info.icon >= kSecondFolderFrom) info.iconFolder = "item2Icon";
   info.url = info.row.has(number) ? picture(info.iconFolder, info.icon) : "images/itemIcon/101.png";
   info.name = info.row ? info.row.text("name") : std::to_string(typeId);
   if (!info.row && state->unknown.emplace(power, typeId).second)

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int neverInstalled = -100, removed = -1000;
+constexpr int kNeverInstalled = -100, kRemoved = -1000;
 
 struct State {
   std::vector<Subcontract::Package> packages{
@@ -54,7 +54,7 @@ Subcontract::Package* Subcontract::packageOf(std::string_view module) {
 }
 
 int Subcontract::getVersion(std::string_view moduleName, std::optional<std::string_view> prefix) {
-  return int(KeyValueStore::versions().getInteger(getLocalKey(moduleName, prefix), neverInstalled));
+  return int(KeyValueStore::versions().getInteger(getLocalKey(moduleName, prefix), kNeverInstalled));
 }
 void Subcontract::setVersion(std::string_view moduleName, int version) {
   KeyValueStore::versions().setInteger(getLocalKey(moduleName), version);
@@ -63,7 +63,7 @@ void Subcontract::setVersion(std::string_view moduleName, int version) {
 void Subcontract::removeAllSubcontract(std::optional<std::string_view> prefix) {
   for (Package& package : state->packages) {
     for (std::string_view module : package.modules) KeyValueStore::versions().remove(getLocalKey(module, prefix));
-    KeyValueStore::versions().setInteger(getLocalKey(package.moduleName, prefix), removed);
+    KeyValueStore::versions().setInteger(getLocalKey(package.moduleName, prefix), kRemoved);
     package.finish = false;
   }
 }
@@ -72,7 +72,7 @@ bool Subcontract::areAnnounced(std::string_view prefix) {
   auto isAnnounced = [prefix](std::string_view name) {
     int version = getVersion(name, prefix);
     auto announced = VersionManager::getModuleVersionInfo(name);
-    return version == neverInstalled || version == removed || (announced && version <= announced->version);
+    return version == kNeverInstalled || version == kRemoved || (announced && version <= announced->version);
   };
   return std::ranges::all_of(state->packages, [&](const Package& package) {
     return isAnnounced(package.moduleName) && std::ranges::all_of(package.modules, isAnnounced);

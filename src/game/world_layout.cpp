@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr int pattern = 50;  // tiles a side
-constexpr int resourceKinds = 5;
+constexpr int kPattern = 50;  // tiles a side
+constexpr int kResourceKinds = 5;
 
 struct Rect {
   int left = 0, right = 0, bottom = 0, top = 0;  // right and top still belong to it
@@ -28,7 +28,7 @@ struct LordCity {
 };
 struct Layout {
   std::vector<Ground> grounds;
-  std::map<int, std::array<WorldLayout::Res, pattern * pattern>> patterns;  // by ground group
+  std::map<int, std::array<WorldLayout::Res, kPattern * kPattern>> patterns;  // by ground group
   std::vector<Rect> locks;
   std::vector<LordCity> lordCities;
   std::map<WorldTile, int> lordCityTiles;
@@ -39,7 +39,7 @@ struct Layout {
     for (Row row : ConfigDataManager::table(ConfigData::MapSampleConfig)) {
       int kind = row.num("restype");
       int at = row.num("randnum");
-      if (kind < 1 || kind > resourceKinds || at < 0 || at >= pattern * pattern) continue;
+      if (kind < 1 || kind > kResourceKinds || at < 0 || at >= kPattern * kPattern) continue;
       patterns[row.num("group")][size_t(at)] = {kind, row.num("level")};
     }
     for (Row row : ConfigDataManager::table(ConfigData::MapLockConfig)) locks.push_back(rectOf(row));
@@ -58,7 +58,7 @@ struct Layout {
 };
 PerRun<Layout> layout;
 
-constexpr int wrapped(int coordinate) { return (coordinate % pattern + pattern) % pattern; }
+constexpr int wrapped(int coordinate) { return (coordinate % kPattern + kPattern) % kPattern; }
 
 }  // namespace
 
@@ -71,7 +71,7 @@ WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
       break;
     }
   auto found = layout->patterns.find(group);
-  return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * pattern + wrapped(y))];
+  return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * kPattern + wrapped(y))];
 }
 
 bool WorldLayout::isLockPos(int x, int y) {

@@ -11,7 +11,7 @@ namespace {
 using Kind = GamePowerConfig;
 using Types = BuildingTypeConfig;
 
-constexpr int highestLevel = 9999;
+constexpr int kHighestLevel = 9999;
 
 struct Snapshot {
   struct Actor {
@@ -67,7 +67,7 @@ void City::update(const std::vector<BuildingRecord>& some) {
   for (const BuildingRecord& info : some) {
     Site* building = at({info.buildingType, info.index});
     if (!building) continue;
-    *building = {info.buildingType, info.index, std::clamp(info.level, 0, highestLevel)};
+    *building = {info.buildingType, info.index, std::clamp(info.level, 0, kHighestLevel)};
     if (info.levelTime > 0) building->end = now() + info.levelTime;
     for (const TechnologyInfo& one : info.technologyInfos) set(ScienceLevel, one.typeid_, one.level);
     building->since = now();

@@ -86,8 +86,8 @@ NetMessage write(const T& body) {
   return {Schemas::moduleOf(Command), Command, Message::of(Schemas::typeName(Command, Way::S2C), body)};
 }
 
-constexpr double patience = 15;  // seconds
-constexpr int64_t moment = 5;    // seconds by which ends may differ between here and the game server
+constexpr double kPatience = 15;  // seconds
+constexpr int64_t kMoment = 5;    // seconds by which ends may differ between here and the game server
 
 bool isOfBuilding(const TimeInfo& timer) {
   return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
@@ -97,7 +97,7 @@ bool isOfBuilding(const TimeInfo& timer) {
 bool agrees(const City& city, const TimeList& list) {
   std::map<std::tuple<int, int, int>, int64_t> here, there;
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
-    if (end > now() + moment) ends[timer] = end;
+    if (end > now() + kMoment) ends[timer] = end;
   };
   for (const Site& one : city.sites) {
     add(here, {TimerDefine::BUILDING_LEVEL_UP, one.type, one.index}, one.end);
@@ -107,7 +107,7 @@ bool agrees(const City& city, const TimeList& list) {
   for (const TimeInfo& one : list.timeInfos)
     if (isOfBuilding(one)) add(there, {one.bigtype, one.smalltype, one.othertype}, one.lasttime);
   return std::ranges::equal(here, there, [](const auto& a, const auto& b) {
-    return a.first == b.first && std::abs(a.second - b.second) <= moment;
+    return a.first == b.first && std::abs(a.second - b.second) <= kMoment;
   });
 }
 
@@ -269,14 +269,14 @@ void GameServer::remember(Asked asked, const City& before) {
   for (size_t i = 0; i < before.sites.size(); ++i)
     if (before.sites[i] != city_.sites[i]) asked.before.push_back(before.sites[i]);
   asked.autoBuild = before.autoBuild;
-  if (asked_.empty()) TimerManager::addOnce(patience * 1000, handler(this, &GameServer::onLate));
+  if (asked_.empty()) TimerManager::addOnce(kPatience * 1000, handler(this, &GameServer::onLate));
   asked_.push_back(std::move(asked));
 }
 
 // A late request isn't sent again, as the game server may have carried it out. What it cost is given back here, unless
 // the game server has told the amounts itself.
 void GameServer::onLate() {
-  auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= patience - 0.1; };
+  auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= kPatience - 0.1; };
   const City before = city_;
   for (const Asked& one : std::views::reverse(asked_))
     if (isLate(one)) takeBack(one);
@@ -286,7 +286,7 @@ void GameServer::onLate() {
     refresh();
   }
   if (asked_.empty()) return;
-  double left = patience - (Clock::seconds() - asked_.front().at);
+  double left = kPatience - (Clock::seconds() - asked_.front().at);
   TimerManager::addOnce(left * 1000, handler(this, &GameServer::onLate));
 }
 
@@ -311,7 +311,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
     case 20007: {
       // Orders that are about to end here may be among its totals already, and mustn't be added once more.
       const City before = city_;
-      city_.settle(moment);
+      city_.settle(kMoment);
       auto heard = city_.isAutoBuildOn() ? std::vector<NetMessage>() : newsSince(before);
       auto push = message.data.as<RewardDelivery>();
       for (const AttrInfo& one : push.diffs) set(Kind::Resource, one.typeid_, one.value);

@@ -17,12 +17,12 @@
 
 namespace {
 
-constexpr double step = 0.025;
+constexpr double kStep = 0.025;
 
 void play(double seconds) {
-  for (double passed = 0; passed < seconds; passed += step) {
-    Clock::step(step);
-    Director::frame(step, false);
+  for (double passed = 0; passed < seconds; passed += kStep) {
+    Clock::step(kStep);
+    Director::frame(kStep, false);
   }
 }
 

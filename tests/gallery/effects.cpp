@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr float step = 1 / 40.f;
+constexpr float kStep = 1 / 40.f;
 
 std::vector<std::string> namesIn(const char* folder, const char* ending, const std::regex& pattern) {
   std::set<std::string> names;
@@ -97,7 +97,7 @@ int main(int count, char** words) {
   Image all(640 * int(times.size()), 960);
   float passed = 0;
   for (size_t i = 0; i < times.size(); ++i) {
-    for (; passed < times[i]; passed += step) Director::frame(step, false);
+    for (; passed < times[i]; passed += kStep) Director::frame(kStep, false);
     lay(Director::shot(), all, int(i) * 640);
   }
   sheet.scene.reset();

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int gap = 10;
+constexpr int kGap = 10;
 
 struct Placed {
   Image image;
@@ -57,7 +57,7 @@ int main(int count, char** arguments) {
   float scale = std::stof(argument(3, "1"));
   paint::StyleSheet sheet(Files::read("ui/styles.txt"));
   std::vector<Placed> all;
-  int width = 1600, x = gap, y = gap, row = 0;
+  int width = 1600, x = kGap, y = kGap, row = 0;
   auto start = std::chrono::steady_clock::now();
   for (const std::string& line : sheet.names()) {
     if (!std::regex_search(line, pattern)) continue;
@@ -65,18 +65,18 @@ int main(int count, char** arguments) {
       auto style = sheet.find(name);
       if (!style) continue;
       Image image = paint::paintPicture(*style, scale);
-      if (x + image.width + gap > width) {
-        x = gap;
-        y += row + gap;
+      if (x + image.width + kGap > width) {
+        x = kGap;
+        y += row + kGap;
         row = 0;
       }
       row = std::max(row, image.height);
       all.push_back({std::move(image), x, y});
-      x += all.back().image.width + gap;
+      x += all.back().image.width + kGap;
     }
   }
   double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-  Image whole(width, y + row + gap);
+  Image whole(width, y + row + kGap);
   for (int i = 0; i < whole.width * whole.height; ++i)
     whole.pixels[size_t(i)] = (i / whole.width / 16 + i % whole.width / 16) & 1 ? 0xff4a5058 : 0xff565c64;
   for (const Placed& p : all) lay(p.image, whole, p.x, p.y);

@@ -45,7 +45,7 @@ struct RecordingAudio final : AudioOut {
 };
 
 // A moment of silence, as MP3 in base64.
-const std::string recording = "/+MYxAAA" + std::string(88, 'A');
+const std::string kRecording = "/+MYxAAA" + std::string(88, 'A');
 
 struct AudioManagerTest : testing::Test, Owner {
   AudioManagerTest() {
@@ -125,9 +125,9 @@ TEST_F(AudioManagerTest, anIphoneHasFilesOfItsOwn) {
 TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   AudioManager::playSceneMusic();
   audio.take();
-  EXPECT_TRUE(playVoice("0_7-1", recording));
+  EXPECT_TRUE(playVoice("0_7-1", kRecording));
   std::string file = data / "chat2017112/chat0_7-1.mp3";
-  EXPECT_EQ(Files::readFile(file), base64Decode(recording));
+  EXPECT_EQ(Files::readFile(file), base64Decode(kRecording));
   AudioManager::playEffect("Button");
   AudioManager::playWorldMusic();
   EXPECT_THAT(audio.take(), ElementsAre("pause", file));
@@ -138,21 +138,21 @@ TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   EXPECT_THAT(audio.take(), ElementsAre("stop 7", "resume"));
 
   EXPECT_TRUE(playVoice("0_7-1", "", 0)) << "the voice message was kept";
-  EXPECT_TRUE(playVoice("b", recording));
+  EXPECT_TRUE(playVoice("b", kRecording));
   EXPECT_EQ(ended, "0_7-10_7-1") << "one at a time";
   EXPECT_FALSE(playVoice("unknown", ""));
   EXPECT_EQ(ended, "0_7-10_7-1b");
 }
 
 TEST_F(AudioManagerTest, theIdOfAVoiceMessageLeadsNowhereElse) {
-  for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, recording)) << id;
+  for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, kRecording)) << id;
   EXPECT_FALSE(playVoice("a", "no base64!"));
   EXPECT_TRUE(std::filesystem::is_empty(data / ""));
 }
 
 TEST_F(AudioManagerTest, onlyTheDaysLastVoiceMessagesAreKept) {
   Files::setOpenPath(data / "sdcard");  // where another app would replace them
-  for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), recording);
+  for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), kRecording);
   const std::filesystem::directory_iterator kept(data / "chat2017112");
   EXPECT_EQ(std::distance(begin(kept), end(kept)), 16);
   EXPECT_TRUE(playVoice("29", ""));

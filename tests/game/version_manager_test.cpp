@@ -15,19 +15,19 @@ class VersionManagerTest : public testing::Test {
   void SetUp() override { endRun(); }
 };
 
-constexpr auto record = R"(return {
+constexpr auto kRecord = R"(return {
   mainVersion = 3, ["subVersion"] = 15, versionName = '1.3.15', isbnName = "第一行\n第二行", isShowRank = false,
   packageMap = {["3-package-12-15"] = {url = "http://a/b.zip", filesize = 5000000000, fileNum = "42"},},
   moduleMap = {HeroModule = {version = 7, url = "http://a/hero.zip"}},
 })";
 
 TEST_F(VersionManagerTest, aRecordFromASafePlaceNamesNoOther) {
-  std::string safe = record;
+  std::string safe = kRecord;
   safe.replace(safe.find("http://a/hero"), 4, "https");
   ASSERT_TRUE(VersionManager::loadServerVersion(safe, "https://a/version.txt"));
   EXPECT_FALSE(VersionManager::getPackageInfo("package-12-15"));
   EXPECT_TRUE(VersionManager::getModuleVersionInfo("HeroModule"));
-  ASSERT_TRUE(VersionManager::loadPreviewVersion(record, "http://a/preversion.txt"));
+  ASSERT_TRUE(VersionManager::loadPreviewVersion(kRecord, "http://a/preversion.txt"));
   VersionManager::endPreview();
   EXPECT_FALSE(VersionManager::getPackageInfo("package-12-15"));
 }
@@ -41,7 +41,7 @@ TEST_F(VersionManagerTest, hasAnAnswerBeforeAnyRecord) {
 }
 
 TEST_F(VersionManagerTest, readsTheRecord) {
-  ASSERT_TRUE(VersionManager::loadServerVersion(record));
+  ASSERT_TRUE(VersionManager::loadServerVersion(kRecord));
   EXPECT_EQ(VersionManager::getServerSrcVersion(), "3.15");
   EXPECT_EQ(VersionManager::getISBNName(), "第一行  第二行");
   EXPECT_EQ(VersionManager::getPackageInfo("package-12-15")->filesize, 5e9);
@@ -55,7 +55,7 @@ TEST_F(VersionManagerTest, readsTheRecord) {
 }
 
 TEST_F(VersionManagerTest, keepsTheRecordWhenAnotherTextIsNone) {
-  ASSERT_TRUE(VersionManager::loadServerVersion(record));
+  ASSERT_TRUE(VersionManager::loadServerVersion(kRecord));
   for (auto text : {"", "<html>404</html>", "return os.execute('x')", "return 5", "return {mainVersion = f()}"})
     EXPECT_FALSE(VersionManager::loadServerVersion(text)) << text;
   EXPECT_EQ(VersionManager::getMainVersion(), 3);
@@ -66,7 +66,7 @@ TEST_F(VersionManagerTest, keepsTheRecordWhenAnotherTextIsNone) {
 TEST_F(VersionManagerTest, checksThatAPackageIsComplete) {
   std::string folder = testing::TempDir() + "version_manager_test";
   std::filesystem::create_directories(folder);
-  VersionManager::loadServerVersion(record);
+  VersionManager::loadServerVersion(kRecord);
   EXPECT_FALSE(VersionManager::checkDownloadFile("package-12-15", folder));
   for (auto [content, complete] : {std::pair{"42\r\n", true}, {"41", false}, {"", false}}) {
     std::ofstream(folder + "/3-package-12-15.txt") << content;

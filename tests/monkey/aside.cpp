@@ -19,15 +19,15 @@ namespace {
 
 // Both processes share their connections. Here these stay open, also when the player logs out, or he would lose his link
 // in the other process, which plays on. What was left unread there would reach it, too.
-constexpr int mostLinks = 256;
+constexpr int kMostLinks = 256;
 bool isAside = false;
 void keepLinks() {
   isAside = true;
-  for (int link = 0; link < mostLinks; ++link) fcntl(link, F_DUPFD, mostLinks);
+  for (int link = 0; link < kMostLinks; ++link) fcntl(link, F_DUPFD, kMostLinks);
 }
 void emptyLinks() {
   char bytes[65536];
-  for (int link = 0; link < 2 * mostLinks; ++link)
+  for (int link = 0; link < 2 * kMostLinks; ++link)
     while (recv(link, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
     }
 }

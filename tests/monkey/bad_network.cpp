@@ -12,7 +12,7 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 namespace {
-constexpr auto serverName = "server.invalid", here = "127.0.0.1";
+constexpr auto kServerName = "server.invalid", kHere = "127.0.0.1";
 }
 
 struct BadNetwork::State {
@@ -30,9 +30,9 @@ struct BadNetwork::State {
     bool wasHeld = false;
   };
 
-  State(uint16_t port, Nonsense& someLuck) : server(asio::ip::make_address(here), port), luck(someLuck) {
+  State(uint16_t port, Nonsense& someLuck) : server(asio::ip::make_address(kHere), port), luck(someLuck) {
     entry.non_blocking(true);
-    giveAddresses(serverName, {SilentAddress::address, here});
+    giveAddresses(kServerName, {SilentAddress::address, kHere});
   }
 
   void accept() {
@@ -93,7 +93,7 @@ struct BadNetwork::State {
   }
 
   asio::io_context io;
-  tcp::acceptor entry{io, {asio::ip::make_address(here), 0}};
+  tcp::acceptor entry{io, {asio::ip::make_address(kHere), 0}};
   const SilentAddress silent{entry.local_endpoint().port()};
   tcp::endpoint server;
   Nonsense& luck;
@@ -105,13 +105,13 @@ struct BadNetwork::State {
 BadNetwork::BadNetwork(uint16_t server, Nonsense& luck) : state_(std::make_unique<State>(server, luck)) {}
 BadNetwork::~BadNetwork() = default;
 std::string BadNetwork::address() const {
-  return std::string(serverName) + "," + std::to_string(state_->entry.local_endpoint().port());
+  return std::string(kServerName) + "," + std::to_string(state_->entry.local_endpoint().port());
 }
 void BadNetwork::lead(uint16_t server) { state_->server.port(server); }
 void BadNetwork::poll() { state_->poll(); }
 
 void BadNetwork::hold(double seconds, bool isOnlyOld) {
-  giveAddresses(serverName, {SilentAddress::address, here});
+  giveAddresses(kServerName, {SilentAddress::address, kHere});
   const double until = Clock::seconds() + seconds;
   for (auto& link : state_->links) link.heldUntil = std::max(link.heldUntil, until);
   if (!isOnlyOld) state_->deadUntil = until;
@@ -120,7 +120,7 @@ void BadNetwork::cut() {
   for (auto link = state_->links.begin(); link != state_->links.end();) link = state_->drop(link);
 }
 void BadNetwork::calmDown() {
-  giveAddresses(serverName, {here});  // it takes time to find out that the first one is dead
+  giveAddresses(kServerName, {kHere});  // it takes time to find out that the first one is dead
   for (auto& link : state_->links) link.heldUntil = 0;
   state_->deadUntil = 0;
 }

@@ -11,7 +11,7 @@
 #include "support/folders.h"
 
 namespace {
-constexpr std::string_view mark = "FOUND ", lookedMark = "LOOKED ";
+constexpr std::string_view kMark = "FOUND ", kLookedMark = "LOOKED ";
 
 // The JSON that follows the sign; nothing for other lines, and for one that was cut off.
 std::optional<Json> behind(std::string_view sign, const std::string& line) try {
@@ -23,20 +23,20 @@ std::optional<Json> behind(std::string_view sign, const std::string& line) try {
 
 std::string Finding::line() const {
   Json all = {what, example, trail};
-  return std::string(mark) + all.dump();
+  return std::string(kMark) + all.dump();
 }
 std::optional<Finding> Finding::read(const std::string& line) {
-  auto all = behind(mark, line);
+  auto all = behind(kMark, line);
   return all ? std::optional(Finding{(*all)[0], (*all)[1], (*all)[2]}) : std::nullopt;
 }
 
 std::string Looked::line() const {
   Json all = Json::array();
   for (const std::string& panel : panels) all.push_back(panel);
-  return std::string(lookedMark) + all.dump();
+  return std::string(kLookedMark) + all.dump();
 }
 std::optional<Looked> Looked::read(const std::string& line) {
-  auto all = behind(lookedMark, line);
+  auto all = behind(kLookedMark, line);
   if (!all) return {};
   Looked looked;
   for (const Json& panel : *all) looked.panels.insert(panel);

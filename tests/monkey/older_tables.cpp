@@ -18,53 +18,53 @@ namespace fs = std::filesystem;
 namespace {
 
 // What updates bring, and the server then names by its id.
-constexpr std::string_view growing[] = {"AdventureConfig",
-                                        "ArenaShopConfig",
-                                        "ArmKindsConfig",
-                                        "BroadSealConfig",
-                                        "BuffShowConfig",
-                                        "ChapterConfig",
-                                        "ChargeGoodsConfig",
-                                        "CookingWineConfig",
-                                        "CoronaConfig",
-                                        "CounsellorConfig",
-                                        "CourteousConfig",
-                                        "DayActiveConfig",
-                                        "DayRechargeConfig",
-                                        "EmperorEnfeoffsConfig",
-                                        "FortuneConfig",
-                                        "HeadFrameConfig",
-                                        "HeadPortraitConfig",
-                                        "HeroConfig",
-                                        "ItemConfig",
-                                        "LegionFixShopConfig",
-                                        "LegionRandShopConfig",
-                                        "LegionTaskConfig",
-                                        "LionCoronaConfig",
-                                        "LuckyCoronaConfig",
-                                        "MainMissionConfig",
-                                        "MartialManageConfig",
-                                        "OrdnanceConfig",
-                                        "OrdnanceForgingConfig",
-                                        "PanditMonsterConfig",
-                                        "PendantConfig",
-                                        "RechargeRebateConfig",
-                                        "RedBagConfig",
-                                        "RichManorConfig",
-                                        "ShopConfig",
-                                        "ShopLimiteActiveConfig",
-                                        "ShopRewardConfig",
-                                        "TheleagueConfig",
-                                        "TitleConfig",
-                                        "TombCityConfig",
-                                        "TreasureBaseConfig",
-                                        "VipBoxConfig",
-                                        "VipDataConfig",
-                                        "WarriorsConfig"};
+constexpr std::string_view kGrowing[] = {"AdventureConfig",
+                                         "ArenaShopConfig",
+                                         "ArmKindsConfig",
+                                         "BroadSealConfig",
+                                         "BuffShowConfig",
+                                         "ChapterConfig",
+                                         "ChargeGoodsConfig",
+                                         "CookingWineConfig",
+                                         "CoronaConfig",
+                                         "CounsellorConfig",
+                                         "CourteousConfig",
+                                         "DayActiveConfig",
+                                         "DayRechargeConfig",
+                                         "EmperorEnfeoffsConfig",
+                                         "FortuneConfig",
+                                         "HeadFrameConfig",
+                                         "HeadPortraitConfig",
+                                         "HeroConfig",
+                                         "ItemConfig",
+                                         "LegionFixShopConfig",
+                                         "LegionRandShopConfig",
+                                         "LegionTaskConfig",
+                                         "LionCoronaConfig",
+                                         "LuckyCoronaConfig",
+                                         "MainMissionConfig",
+                                         "MartialManageConfig",
+                                         "OrdnanceConfig",
+                                         "OrdnanceForgingConfig",
+                                         "PanditMonsterConfig",
+                                         "PendantConfig",
+                                         "RechargeRebateConfig",
+                                         "RedBagConfig",
+                                         "RichManorConfig",
+                                         "ShopConfig",
+                                         "ShopLimiteActiveConfig",
+                                         "ShopRewardConfig",
+                                         "TheleagueConfig",
+                                         "TitleConfig",
+                                         "TombCityConfig",
+                                         "TreasureBaseConfig",
+                                         "VipBoxConfig",
+                                         "VipDataConfig",
+                                         "WarriorsConfig"};
 
 // An update that lets players and all that they have rise further brings levels, too: the column that counts them.
 // Not here: levels whose highest is also named by another table, such as those of heroes.
-constexpr std::pair<std::string_view, std::string_view> levels[] = {
+constexpr std::pair<std::string_view, std::string_view> kLevels[] = {
     {"ActiveExpConfig", "level"},       {"ActiveResConfig", "level"},       {"AdvanceRemouldConfig", "remouldLv"},
     {"BoomLevelConfig", "boomlv"},      {"BuildFunctionConfig", "lv"},      {"BuildResourceConfig", "lv"},
     {"CommandLvConfig", "commandlv"},   {"CommanderConfig", "leve"},        {"CounsellorLvupConfig", "lv"},
@@ -157,14 +157,14 @@ class OlderTables {
 std::string writeOlderTables(const std::string& folder, Nonsense& random) {
   static const std::vector<int> percents{0, 5, 50};  // of a table's rows: all that runs now may be new
   OlderTables older;
-  for (TableName name : growing) {
+  for (TableName name : kGrowing) {
     const int percent = random.oneOf(percents);
     for (Row row : ConfigDataManager::table(name))
       if (random.chance(percent)) older.lack(row);
   }
   if (random.chance(50)) {
     const size_t known = 50 + random.below(50);  // percent of the levels
-    for (const auto& [name, column] : levels) {
+    for (const auto& [name, column] : kLevels) {
       const Table& table = ConfigDataManager::table(name);
       int highest = 0;
       for (Row row : table) highest = std::max(highest, row.num(column));

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr size_t phonesEdge = 38;  // units from an edge of the screen within which the phone's own swipes begin
+constexpr size_t kPhonesEdge = 38;  // units from an edge of the screen within which the phone's own swipes begin
 
 // What a phone says to the client's window.
 void tell(uint32_t type) {
@@ -212,7 +212,7 @@ void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::fun
   const Vec2 way = direction * float(least + int(fate_.below(further)));
   const int moves = 1 + int(fate_.below(5));
   const Node* target = Touch::taker(from);
-  const bool mayOpen = direction.x != 0 && from.y > phonesEdge && target && target->touchArea()->isSafe;
+  const bool mayOpen = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isSafe;
   if (target && !mayOpen) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
 }
 void RandomPlayer::swipeAway() {
@@ -222,16 +222,16 @@ void RandomPlayer::swipeAway() {
                                                      {"the swipe to the next app", {-1, 0}},
                                                      {"the swipe that lowers the picture", {0, -1}}};
   const auto& [what, direction] = swipes[fate_.below(std::size(swipes))];
-  swipe(what, direction, [this] {
-    return Vec2{float(fate_.below(size_t(Screen::visible().width))), float(fate_.below(phonesEdge))};
-  });
+  swipe(what, direction,
+        [this] { return Vec2{float(fate_.below(size_t(Screen::visible().width))), float(fate_.below(kPhonesEdge))}; });
   if (direction.y > 0) goAway();
 }
 // From a side he may as well drag something, so what is safe may come of it.
 void RandomPlayer::swipeBack() {
   const bool isLeft = fate_.chance(50);
   swipe("the swipe back", {isLeft ? 1.f : -1.f, 0}, [this, isLeft] {
-    const float inwards = float(fate_.below(phonesEdge)), height = float(fate_.below(size_t(Screen::visible().height)));
+    const float inwards = float(fate_.below(kPhonesEdge)),
+                height = float(fate_.below(size_t(Screen::visible().height)));
     return Vec2{isLeft ? inwards : Screen::visible().width - inwards, height};
   });
 }

@@ -19,7 +19,7 @@ std::string panelOf(const std::string& path) {  // layer, module and panel
   return path.substr(0, end);
 }
 
-constexpr int fightSeen = 50001;  // what a fight brings is shown before it comes
+constexpr int kFightSeen = 50001;  // what a fight brings is shown before it comes
 
 // What comes by itself, also while he has no link (20000), was ordered or bought, or is paid back is no reward. Training
 // shows a rising soldier instead.
@@ -99,8 +99,8 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
   std::map<Thing, int64_t> fought;
   for (const auto& [command, things] : gained)
     for (const RewardItem& thing : things) {
-      if (command == fightSeen) fought[{thing.power, thing.typeid_}] += thing.num;
-      if (isExperience(thing) || command == fightSeen) continue;
+      if (command == kFightSeen) fought[{thing.power, thing.typeid_}] += thing.num;
+      if (isExperience(thing) || command == kFightSeen) continue;
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
       if (command == 0) sum.byItself += thing.num;

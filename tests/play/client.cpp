@@ -26,7 +26,7 @@ void startGame() {
   game = std::make_unique<Game>(&tools);
 }
 
-constexpr ModuleLayer popupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
+constexpr ModuleLayer kPopupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
 
 // None while no game state has begun.
 GameBaseState* current() { return dynamic_cast<GameBaseState*>(&GameUi::current()); }
@@ -100,7 +100,7 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
   };
   for (BasicPanel* panel : panelsInFront()) read(panel->getPanelRoot());
   if (current())
-    for (ModuleLayer layer : popupLayers)
+    for (ModuleLayer layer : kPopupLayers)
       for (auto& stage : current()->getGameLayer().getLayer(layer).children())
         if (Node* popup = stage->child(stage->name()); popup && stage->isVisible()) read(*popup);
   return all;
@@ -112,7 +112,7 @@ std::vector<std::string> Client::popups() {
 }
 Node* Client::popup(const std::string& name) {
   if (!current()) return nullptr;
-  for (ModuleLayer layer : popupLayers) {
+  for (ModuleLayer layer : kPopupLayers) {
     Node* stage = current()->getGameLayer().getLayer(layer).child(name);
     if (stage && stage->isVisible()) return stage->child(name);
   }

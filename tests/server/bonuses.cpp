@@ -16,34 +16,34 @@ using Own = UntoldPower;
 using Kind = GamePowerConfig;
 using Bonuses = Player::Bonuses;
 
-constexpr Gain sciences[] = {{1, Power::NOR_POWER_ironyield, 5},       {2, Power::POWER_infantryHpMax, 500},
-                             {3, Power::POWER_infantryAtk, 500},       {4, Power::NOR_POWER_stonesyield, 5},
-                             {5, Power::POWER_cavalryHpMax, 500},      {6, Power::POWER_cavalryAtk, 500},
-                             {7, Power::NOR_POWER_woodyield, 5},       {8, Power::POWER_pikemanHpMax, 500},
-                             {9, Power::POWER_pikemanAtk, 500},        {10, Power::NOR_POWER_foodyield, 5},
-                             {11, Power::POWER_archerHpMax, 500},      {12, Power::POWER_archerHpatk, 500},
-                             {13, Power::NOR_POWER_buildspeedrate, 5}, {14, Power::NOR_POWER_taelyield, 5},
-                             {15, Power::NOR_POWER_taelcontent, 5},    {15, Power::NOR_POWER_ironcontent, 5},
-                             {15, Power::NOR_POWER_woodcontent, 5},    {15, Power::NOR_POWER_stonescontent, 5},
-                             {15, Power::NOR_POWER_foodcontent, 5},    {15, Power::POWER_warehouse_Yield_Per, 5},
-                             {16, Own::BATTLE_EXPERIENCE, 5},          {17, Power::NOR_POWER_speedRate, 500}};
+constexpr Gain kSciences[] = {{1, Power::NOR_POWER_ironyield, 5},       {2, Power::POWER_infantryHpMax, 500},
+                              {3, Power::POWER_infantryAtk, 500},       {4, Power::NOR_POWER_stonesyield, 5},
+                              {5, Power::POWER_cavalryHpMax, 500},      {6, Power::POWER_cavalryAtk, 500},
+                              {7, Power::NOR_POWER_woodyield, 5},       {8, Power::POWER_pikemanHpMax, 500},
+                              {9, Power::POWER_pikemanAtk, 500},        {10, Power::NOR_POWER_foodyield, 5},
+                              {11, Power::POWER_archerHpMax, 500},      {12, Power::POWER_archerHpatk, 500},
+                              {13, Power::NOR_POWER_buildspeedrate, 5}, {14, Power::NOR_POWER_taelyield, 5},
+                              {15, Power::NOR_POWER_taelcontent, 5},    {15, Power::NOR_POWER_ironcontent, 5},
+                              {15, Power::NOR_POWER_woodcontent, 5},    {15, Power::NOR_POWER_stonescontent, 5},
+                              {15, Power::NOR_POWER_foodcontent, 5},    {15, Power::POWER_warehouse_Yield_Per, 5},
+                              {16, Own::BATTLE_EXPERIENCE, 5},          {17, Power::NOR_POWER_speedRate, 500}};
 
-constexpr Gain skills[] = {
+constexpr Gain kSkills[] = {
     {1, Power::POWER_cavalryAtk, 100},   {2, Power::POWER_infantryAtk, 100},  {3, Power::POWER_pikemanAtk, 100},
     {4, Power::POWER_archerHpatk, 100},  {5, Power::POWER_cavalryHpMax, 100}, {6, Power::POWER_infantryHpMax, 100},
     {7, Power::POWER_pikemanHpMax, 100}, {8, Power::POWER_archerHpMax, 100},  {9, Power::POWER_hitRate, 20},
     {10, Power::POWER_dodgeRate, 20},    {11, Power::POWER_critRate, 20},     {12, Power::POWER_defRate, 20}};
 
 // What each percent that an adviser's office shows is worth, by his post.
-constexpr Gain offices[] = {{1, Own::DAILY_GOLD, 1},
-                            {2, Power::NOR_POWER_cityspeedrate, 1},
-                            {3, Power::NOR_POWER_buildspeedrate, 1},
-                            {4, Power::NOR_POWER_scirespeedrate, 1},
-                            {5, Power::NOR_POWER_armproductrate, 1},
-                            {6, Own::HOME_DAMADD, 100},
-                            {7, Own::HOME_DAMDER, 100},
-                            {8, Own::SIEGE_DAMADD, 100},
-                            {9, Own::SIEGE_DAMDER, 100}};
+constexpr Gain kOffices[] = {{1, Own::DAILY_GOLD, 1},
+                             {2, Power::NOR_POWER_cityspeedrate, 1},
+                             {3, Power::NOR_POWER_buildspeedrate, 1},
+                             {4, Power::NOR_POWER_scirespeedrate, 1},
+                             {5, Power::NOR_POWER_armproductrate, 1},
+                             {6, Own::HOME_DAMADD, 100},
+                             {7, Own::HOME_DAMDER, 100},
+                             {8, Own::SIEGE_DAMADD, 100},
+                             {9, Own::SIEGE_DAMDER, 100}};
 
 // Prosperity raises the city's level, and the number of men at each post.
 void addProsperity(Bonuses& sum, const Player& player) {
@@ -122,7 +122,7 @@ void addOffices(Bonuses& sum, const Player& player, int percent) {
     if (post <= 0) continue;                                                  // free, or away with a team
     int shown = std::stoi(ConsigliereProxy::getForeignAddVul(typeId, post));  // "+15%"
     Bonuses share;
-    addLevels(share, offices, post, int64_t(shown) * percent);
+    addLevels(share, kOffices, post, int64_t(shown) * percent);
     for (auto [attribute, value] : share) sum[attribute] += (value + 50) / 100;
     if (percent != 100) continue;
     for (int skill : ConsigliereProxy::getLevelRow(typeId, adviser.value("lv", 0)).cells<int>("skillID")) {
@@ -138,8 +138,8 @@ void addOwnBonuses(World& world) {
   Player& player = world.player;
   sumEachHour(world);
   player.sources.push_back([&player](Bonuses& sum) {
-    for (auto [science, level] : player.sciences) addLevels(sum, sciences, science, level);
-    for (const Json& skill : player.part(SKILLS)) addLevels(sum, skills, skill["skillId"], skill["level"]);
+    for (auto [science, level] : player.sciences) addLevels(sum, kSciences, science, level);
+    for (const Json& skill : player.part(SKILLS)) addLevels(sum, kSkills, skill["skillId"], skill["level"]);
     addOffices(sum, player);
     addLeaders(sum, player);
     addRank(sum, player);

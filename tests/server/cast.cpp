@@ -9,9 +9,9 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-constexpr int64_t firstId = (1LL << 32) + 100;
-constexpr int64_t firstAfar = firstId + 1000;
-constexpr int64_t firstSmallLegion = 8'589'934'601;
+constexpr int64_t kFirstId = (1LL << 32) + 100;
+constexpr int64_t kFirstAfar = kFirstId + 1000;
+constexpr int64_t kFirstSmallLegion = 8'589'934'601;
 
 WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 
@@ -43,7 +43,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
   }
   const auto great = this->great();
   for (const Json& one : people["players"]) {
-    Person person{.playerId = std::to_string(firstId + int64_t(people_.size())),
+    Person person{.playerId = std::to_string(kFirstId + int64_t(people_.size())),
                   .name = one[0],
                   .iconId = one[1],
                   .level = one[2],
@@ -60,7 +60,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
   }
   for (const Json& one : people["legions"])
     std::ranges::find(legions_, one[1].get<std::string>(), &Legion::name)->leader = findOther(one[3]);
-  int64_t id = firstSmallLegion;
+  int64_t id = kFirstSmallLegion;
   for (const Json& one : legions["others"]) {
     const int members = one[4];
     const int64_t capacity = one[5];
@@ -148,7 +148,7 @@ const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, i
   do {
     ground_ = ground_.x + apart < edge ? WorldTile{ground_.x + apart, ground_.y} : WorldTile{200, ground_.y + apart};
   } while (!WorldLayout::isFree(ground_.x, ground_.y));
-  return afar_.emplace_back(Person{.playerId = std::to_string(firstAfar + int64_t(afar_.size())),
+  return afar_.emplace_back(Person{.playerId = std::to_string(kFirstAfar + int64_t(afar_.size())),
                                    .name = name,
                                    .iconId = iconId,
                                    .level = level,

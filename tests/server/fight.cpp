@@ -11,7 +11,7 @@
 namespace {
 
 enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // the hundreds of a model's number
-constexpr int adviserModel = 1001, adviserPost = TeamSlot::ADVISER;
+constexpr int kAdviserModel = 1001, kAdviserPost = TeamSlot::ADVISER;
 constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
 
 struct OwnFights {
@@ -346,7 +346,7 @@ class Field {
     help.buff = HEALED;
     help.lasts = 1;
     rounds_.push_back(
-        {.index = camp * 10 + adviserPost, .skill = adviserModel, .hit = {help}, .end = {{weakest->index, HEALED}}});
+        {.index = camp * 10 + kAdviserPost, .skill = kAdviserModel, .hit = {help}, .end = {{weakest->index, HEALED}}});
   }
 
   static Change changeHealth(Fighter& f, int64_t by) {
@@ -377,9 +377,9 @@ Json told(const Fighter& f) {
 }
 Json toldAdviser(const Army& army, int camp) {
   return {{"attr",
-           {{"index", camp * 10 + adviserPost},
+           {{"index", camp * 10 + kAdviserPost},
             {"num", 1},
-            {"modelList", adviserModel},
+            {"modelList", kAdviserModel},
             {"heroId", army.adviser},
             {"star", army.adviserStar}}}};
 }
@@ -459,7 +459,7 @@ Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
     int post = slot.value("post", 0);
     int typeId = slot.value("typeid", 0);
     int num = slot.value("num", 0);
-    if (post == adviserPost) {
+    if (post == kAdviserPost) {
       army.adviser = typeId;
       army.adviserStar = slot.value("adviserLv", 0);
     }

@@ -12,11 +12,11 @@ struct CountKind {
   int kind;
   const char* list;  // of a login, and of a delivery
 };
-constexpr CountKind countKinds[] = {{Kind::Item, "itemList"},
-                                    {Kind::Soldier, "soldierList"},
-                                    {Kind::OrdnanceFragment, "odpInfos"},
-                                    {Kind::HeroTreasureFragment, "treasurePieceInfos"},
-                                    {Kind::HeroFragment, "heroPieceInfos"}};
+constexpr CountKind kCountKinds[] = {{Kind::Item, "itemList"},
+                                     {Kind::Soldier, "soldierList"},
+                                     {Kind::OrdnanceFragment, "odpInfos"},
+                                     {Kind::HeroTreasureFragment, "treasurePieceInfos"},
+                                     {Kind::HeroFragment, "heroPieceInfos"}};
 
 struct RecordKind {
   int kind;
@@ -27,7 +27,7 @@ struct RecordKind {
   const char* position;
   int gone;  // the type that tells the client to forget a record
 };
-constexpr RecordKind recordKinds[] = {
+constexpr RecordKind kRecordKinds[] = {
     {Kind::Hero, "heroInfo", "heros", "heroDbId", "heroId", "heroPosition", 0},
     {Kind::HeroTreasure, "treasureInfos", "treasureInfos", "id", "typeid", "postId", -1},
     {Kind::Counsellor, "adviserinfos", "adviserInfos", "id", "typeId", "pos", 0},
@@ -37,8 +37,8 @@ constexpr RecordKind recordKinds[] = {
     {Holdings::TreasurePosts, "bastPostInfos", "postInfos", "postId", "postId", "postId", 0}};
 
 const RecordKind* recordKind(int kind) {
-  auto found = std::ranges::find(recordKinds, kind, &RecordKind::kind);
-  return found == std::end(recordKinds) ? nullptr : found;
+  auto found = std::ranges::find(kRecordKinds, kind, &RecordKind::kind);
+  return found == std::end(kRecordKinds) ? nullptr : found;
 }
 
 // A new thing as its table describes it.
@@ -74,22 +74,22 @@ Json::Json(const RewardItem& reward)
     : Json({{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}}) {}
 
 Holdings::Holdings(const Json& snapshot) {
-  for (const CountKind& kind : countKinds)
+  for (const CountKind& kind : kCountKinds)
     for (const Json& one : snapshot.value(kind.list, Json::array()))
       counts_[kind.kind].held[one["typeid"]] = one["num"];
-  for (const RecordKind& kind : recordKinds)
+  for (const RecordKind& kind : kRecordKinds)
     for (const Json& one : snapshot.value(kind.atLogin, Json::array())) addRecord(kind.kind, one);
   changes();
 }
 
 void Holdings::writeTo(Json& snapshot) const {
-  for (const CountKind& kind : countKinds) {
+  for (const CountKind& kind : kCountKinds) {
     Json& list = snapshot[kind.list] = Json::array();
     if (auto counts = counts_.find(kind.kind); counts != counts_.end())
       for (const auto& [typeId, num] : counts->second.held)
         if (num > 0) list.push_back({{"typeid", typeId}, {"num", num}});
   }
-  for (const RecordKind& kind : recordKinds) {
+  for (const RecordKind& kind : kRecordKinds) {
     Json& list = snapshot[kind.atLogin] = Json::array();
     for (const auto& [id, record] : all(kind.kind)) list.push_back(record);
   }
@@ -165,10 +165,10 @@ void Holdings::remove(int kind, int64_t id) {
 
 Json Holdings::changes() {
   Json lists = Json::object();
-  for (const CountKind& kind : countKinds)
+  for (const CountKind& kind : kCountKinds)
     for (int typeId : std::exchange(counts_[kind.kind].changed, {}))
       lists[kind.list].push_back({{"typeid", typeId}, {"num", counts_[kind.kind].held[typeId]}});
-  for (const RecordKind& kind : recordKinds)
+  for (const RecordKind& kind : kRecordKinds)
     for (int64_t id : std::exchange(records_[kind.kind].changed, {})) {
       auto found = all(kind.kind).find(id);
       lists[kind.delivered].push_back(found != all(kind.kind).end() ? found->second

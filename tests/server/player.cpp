@@ -17,7 +17,7 @@ using Kind = GamePowerConfig;
 struct Resource {
   int held, capacity, moreCapacity, yield, moreYield;  // attributes; more: in percent
 };
-constexpr Resource resourceKinds[] = {
+constexpr Resource kResourceKinds[] = {
     {Power::POWER_tael, Power::POWER_tael_Capacity, Power::NOR_POWER_taelcontent, Power::POWER_tael_Yield,
      Power::NOR_POWER_taelyield},
     {Power::POWER_iron, Power::POWER_iron_Capacity, Power::NOR_POWER_ironcontent, Power::POWER_iron_Yield,
@@ -269,7 +269,7 @@ void Player::tell() {
   lists["diffs"] = attrList(attrs);
   if (!isDelivery) return void(said_.emplace_back(20002, lists));
   // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
-  for (const Resource& kind : resourceKinds)
+  for (const Resource& kind : kResourceKinds)
     if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
       yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
   if (!yields.empty()) said_.emplace_back(20002, Json{{"diffs", yields}});
@@ -296,7 +296,7 @@ void Player::yield(int64_t until) {
   const bool isRuined = RoleProxy::calcBoomState(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit)).isLow;
   const double hours = double(until - settled_) / 3600 / (isRuined ? 2 : 1);
   settled_ = until;
-  for (const Resource& kind : resourceKinds) {
+  for (const Resource& kind : kResourceKinds) {
     double& held = attrs_[kind.held];
     held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
   }
@@ -346,7 +346,7 @@ void Player::sumUp() {
     if (building.type > 0 && building.type <= Types::WAREHOUSE)
       for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
         built[id] += value;
-  for (const Resource& kind : resourceKinds) {
+  for (const Resource& kind : kResourceKinds) {
     sum[kind.yield] =
         built[kind.yield] * (100 + sum[kind.moreYield]) * (100 + sum[Power::NOR_POWER_cityspeedrate]) / (100 * 100);
     sum[kind.capacity] = built[kind.capacity] * (100 + sum[kind.moreCapacity]) / 100;

@@ -28,7 +28,7 @@ using Error = boost::system::error_code;
 
 namespace {
 
-constexpr size_t worthPacking = 1024;
+constexpr size_t kWorthPacking = 1024;
 
 struct Page {
   std::string body;
@@ -241,7 +241,7 @@ struct StandInServer::State : Link::Owner {
     int times = meddler ? meddler(command, json) : 1;
     const std::string type = Schemas::typeName(command, Way::S2C);
     Message message = fromJson(type, isSparse ? sparse(type, std::move(json)) : json);
-    bool pack = message.bytes().size() >= worthPacking;
+    bool pack = message.bytes().size() >= kWorthPacking;
     for (; times > 0; --times) send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
   }
   // A rule's message that doesn't fit its schema is a fault like a rule that throws.

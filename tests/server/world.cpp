@@ -17,10 +17,10 @@
 
 namespace {
 
-constexpr int64_t day = 86'400;
-constexpr int64_t timeZone = 8 * 3600;
+constexpr int64_t kDay = 86'400;
+constexpr int64_t kTimeZone = 8 * 3600;
 
-const std::filesystem::path folder = inSource("tests/server/world");
+const std::filesystem::path kFolder = inSource("tests/server/world");
 
 Json read(const std::filesystem::path& file) try {
   return Json::parse(Files::readFile(file.string()));
@@ -62,14 +62,14 @@ void checkWords(int command, const Json& answer) {
       reportFault("a refusal has no words in ErrorCodeConfig: " + key);
   }
 }
-std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
+std::filesystem::path playerFile(const std::string& name) { return kFolder / "players" / (name + ".json"); }
 // A player may be like another one but for some attributes and perhaps the name: {"like": "player", "attributes":
 // {"114": 0}}. One whose id is "new" has just come into the world.
-constexpr int64_t firstNewRole = 1LL << 33;
+constexpr int64_t kFirstNewRole = 1LL << 33;
 Json readPlayer(const std::string& name) {
   Json player = read(playerFile(name));
   if (Json& actor = player["actorInfo"]; actor["playerId"] == "new") {
-    actor["playerId"] = std::to_string(firstNewRole + Clock::now());
+    actor["playerId"] = std::to_string(kFirstNewRole + Clock::now());
     actor["roleCreateTime"] = Clock::now();
   }
   if (!player.contains("like")) return player;
@@ -84,13 +84,13 @@ Json readPlayer(const std::string& name) {
 
 Json WorldData::readAll() {
   Json all;
-  for (const auto& file : std::filesystem::directory_iterator(folder))
+  for (const auto& file : std::filesystem::directory_iterator(kFolder))
     if (file.path().extension() == ".json") all[file.path().stem().string()] = read(file.path());
   return all;
 }
 
 std::string World::playerOf(const std::string& account) {
-  for (const auto& file : std::filesystem::directory_iterator(folder / "players")) {
+  for (const auto& file : std::filesystem::directory_iterator(kFolder / "players")) {
     std::string name = file.path().stem();
     if (account == name || account.starts_with(name + "_")) return name;  // phones add the publisher's channel
   }
@@ -108,7 +108,7 @@ World::World(const std::string& player)
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
   constexpr int64_t sinceMonday = 3;  // days from a Monday to the first day that clocks count
-  day_ = (now() + timeZone) / day + sinceMonday;
+  day_ = (now() + kTimeZone) / kDay + sinceMonday;
   this->player.sumUp();
   this->player.changes();  // the first login tells all of these changes
   awaitMidnight();
@@ -132,7 +132,7 @@ void World::askForHim() {
 }
 
 void World::awaitMidnight() {
-  after(day - (now() + timeZone) % day, [this] {
+  after(kDay - (now() + kTimeZone) % kDay, [this] {
     beginDay();
     awaitMidnight();
   });

@@ -20,14 +20,14 @@
 
 namespace {
 
-constexpr int firstPause = 160, modulePause = 400, hallPause = 10, piecePause = 30, lastPause = 300;  // ms
+constexpr int kFirstPause = 160, kModulePause = 400, kHallPause = 10, kPiecePause = 30, kLastPause = 300;  // ms
 
-constexpr std::string_view modules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
-                                        Modules::MainSceneModule.name, Modules::ChatModule.name};
-constexpr const char* blows[] = {"bu01_hit",    "gong01_atk",  "gong01_hit", "qi01_atk",
-                                 "qiang01_atk", "qiang01_hit", "xuli_blue"};
-constexpr const char* sounds[] = {"battlle_daoatk",   "battlle_daohit",   "battlle_gongatk", "battlle_gonghit",
-                                  "battlle_qiangatk", "battlle_qianghit", "battlle_qiatk",   "battlle_qihit"};
+constexpr std::string_view kModules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
+                                         Modules::MainSceneModule.name, Modules::ChatModule.name};
+constexpr const char* kBlows[] = {"bu01_hit",    "gong01_atk",  "gong01_hit", "qi01_atk",
+                                  "qiang01_atk", "qiang01_hit", "xuli_blue"};
+constexpr const char* kSounds[] = {"battlle_daoatk",   "battlle_daohit",   "battlle_gongatk", "battlle_gonghit",
+                                   "battlle_qiangatk", "battlle_qianghit", "battlle_qiatk",   "battlle_qihit"};
 
 void setProgress(float percent, bool noAction = false, float delay = 0) {
   MsgCenter::sendNotification(AppEvent::LOADER_UPDATE_PROGRESS, {percent, noAction, delay});
@@ -39,7 +39,7 @@ std::vector<std::string> figures() {
   auto add = [&](int model) { all.push_back("model/" + std::to_string(model)); };
   if (GameUi::current().isStartGuide()) {
     for (Row row : ConfigDataManager::table(ConfigData::PreLoadConfig)) add(row.num("modelID"));
-    for (const char* blow : blows) all.push_back(std::string("effect/skeleton/") + blow);
+    for (const char* blow : kBlows) all.push_back(std::string("effect/skeleton/") + blow);
     return all;
   }
   int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
@@ -56,17 +56,17 @@ std::vector<std::string> figures() {
 
 SceneLoader::SceneLoader(const Handler<void()>& onDone) : onDone_(onDone) {
   setProgress(30, false, 1);
-  TimerManager::addOnce(firstPause, handler(this, &SceneLoader::openNextModule));
+  TimerManager::addOnce(kFirstPause, handler(this, &SceneLoader::openNextModule));
 }
 
 void SceneLoader::openNextModule() {
-  if (next_ == std::size(modules)) return loadFigures();
-  std::string_view name = modules[next_++];
+  if (next_ == std::size(kModules)) return loadFigures();
+  std::string_view name = kModules[next_++];
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(name), .isPerLoad = true});
   if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
   logSteps();
-  setProgress(30 + 50 * float(next_) / float(std::size(modules)), false, modulePause / 1000.f);
-  TimerManager::addOnce(modulePause, handler(this, &SceneLoader::openNextModule));
+  setProgress(30 + 50 * float(next_) / float(std::size(kModules)), false, kModulePause / 1000.f);
+  TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openNextModule));
 }
 
 void SceneLoader::logSteps() {
@@ -78,7 +78,7 @@ void SceneLoader::logSteps() {
 void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GameActivityModule, .isPerLoad = true});
-  TimerManager::addOnce(hallPause, handler(this, &SceneLoader::closeHall));
+  TimerManager::addOnce(kHallPause, handler(this, &SceneLoader::closeHall));
   setProgress(80, true);
   next_ = 0;
   figures_ = figures();
@@ -90,20 +90,20 @@ void SceneLoader::loadNextFigure() {
   if (next_ < figures_.size()) {
     loaded_.push_back(SkeletonData::load(figures_[next_++]));
     setProgress(80 + 10 * float(next_) / float(figures_.size()));
-    return TimerManager::addOnce(piecePause, handler(this, &SceneLoader::loadNextFigure));
+    return TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextFigure));
   }
   next_ = 0;
   if (PhoneBridge::current().phone() == Phone::NONE) return finish();
   loadNextSound();
 }
 void SceneLoader::loadNextSound() {
-  if (next_ == std::size(sounds)) return finish();
-  AudioManager::preloadEffect(sounds[next_++]);
-  setProgress(90 + 10 * float(next_) / float(std::size(sounds)));
-  TimerManager::addOnce(piecePause, handler(this, &SceneLoader::loadNextSound));
+  if (next_ == std::size(kSounds)) return finish();
+  AudioManager::preloadEffect(kSounds[next_++]);
+  setProgress(90 + 10 * float(next_) / float(std::size(kSounds)));
+  TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextSound));
 }
 
 void SceneLoader::finish() {
   setProgress(100);
-  TimerManager::addOnce(lastPause, onDone_);
+  TimerManager::addOnce(kLastPause, onDone_);
 }

@@ -37,7 +37,7 @@
 
 namespace {
 
-constexpr int longestSilence = 120;  // s without a sign of life
+constexpr int kLongestSilence = 120;  // s without a sign of life
 
 }  // namespace
 
@@ -164,7 +164,7 @@ void SceneState::update() {
   if (!farewell_.empty() && !isMessageBoxOpen(farewellBox_)) sendAway(farewell_);
   RunState& run = GameConfig::run();
   if (!inScene_ || !run.isConnected || !run.isInitRoleInfo || run.isInGateQueue) return;
-  if (Clock::now() - run.lastHeartbeatTime <= longestSilence) return;
+  if (Clock::now() - run.lastHeartbeatTime <= kLongestSilence) return;
   hideLoading();
   logger::error("~~~~~~~~~~没有心跳，断开链接~~~~~~~");
   NetChannel::onAutoCloseNet();

@@ -14,9 +14,9 @@
 #include "platform/scene/worker.h"
 
 namespace {
-constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
-constexpr float longestWait = 0.2f;  // s that a screen waits for its pictures
-constexpr int lowZ = 100, superZ = 400;
+constexpr float kSlideTime = 0.2f, kSlideRest = 0.2f, kFirstRest = 0.3f;
+constexpr float kLongestWait = 0.2f;  // s that a screen waits for its pictures
+constexpr int kLowZ = 100, kSuperZ = 400;
 
 // Brings a node in front of those that were built later.
 void raise(Node& node) { node.moveTo(*node.parent(), node.z()); }
@@ -163,8 +163,8 @@ void BasicModule::openCovered(const ExtraMsg& extraMsg) {
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   BasicModule::setHidden(Hidden::COVERED, false);
   listening_ = true;
-  if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
-  if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
+  if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(kLowZ);
+  if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(kSuperZ);
   leavePages();
   onOpenModule(extraMsg);
   raise(*root_);
@@ -227,14 +227,14 @@ void BasicModule::slide() {
 }
 // The screen is drawn once before it slides in, so that pictures that have given their memory back are loaded again.
 void BasicModule::awaitPictures() {
-  if (sliding_) root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
+  if (sliding_) root_->run(act::change(kLongestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
 void BasicModule::slideIn(float waited) {
   if (!Worker::isIdle() && waited < 1) return;
-  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
+  float rest = std::exchange(hasSlid_, true) ? kSlideRest : kFirstRest;
   root_->stopActions();
-  root_->run(
-      act::sequence(act::moveTo(slideTime, home_), act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
+  root_->run(act::sequence(act::moveTo(kSlideTime, home_), act::delay(rest),
+                           act::call(handler(this, &BasicModule::endSlide))));
 }
 void BasicModule::endSlide() {
   if (!std::exchange(sliding_, false)) return;

@@ -20,15 +20,15 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr float entrance = 0.2f, leave = 0.1f;
-constexpr float pageWay = 640, pageTime = 0.2f, pageRest = 0.05f;  // of a page that slides in by itself
+constexpr float kEntrance = 0.2f, kLeave = 0.1f;
+constexpr float kPageWay = 640, kPageTime = 0.2f, kPageRest = 0.05f;  // of a page that slides in by itself
 
 int64_t openings = 0;  // of all panels
 
 void fadeIn(Node& node) {
   node.stopActions();
   node.setOpacity(0);
-  node.run(act::fadeTo(entrance, 255));
+  node.run(act::fadeTo(kEntrance, 255));
 }
 }  // namespace
 
@@ -190,7 +190,7 @@ void BasicPanel::comeBack() {
   fadeIn(*root_->child("dim"));
   Node& shown = getPanelRoot();
   shown.setScale(0.6f);
-  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(entrance, 1)),
+  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntrance, 1)),
                           act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
 
@@ -219,8 +219,8 @@ void BasicPanel::makeRoom() {
   hiding_ = true;
   lock_->setVisible(true);
   getPanelRoot().stopActions();
-  getPanelRoot().run(act::scaleTo(leave, 0.8f));
-  root_->run(act::sequence(act::fadeOut(leave), act::call(handler(this, &BasicPanel::finishHide))));
+  getPanelRoot().run(act::scaleTo(kLeave, 0.8f));
+  root_->run(act::sequence(act::fadeOut(kLeave), act::call(handler(this, &BasicPanel::finishHide))));
 }
 void BasicPanel::hideAtOnce() {
   closed_ = hidden_ = {};  // a popup that was leaving no longer takes its screen with it
@@ -252,8 +252,8 @@ void BasicPanel::showPanelAction() {
   Node& page = getPanelRoot();
   if (!std::exchange(showsAction_, true)) home_ = page.position();
   page.stopActions();
-  page.setPosition(home_ - Vec2{pageWay, 0});
-  page.run(act::sequence(act::moveTo(pageTime, home_), act::delay(pageRest), act::call(handler(this, [this] {
+  page.setPosition(home_ - Vec2{kPageWay, 0});
+  page.run(act::sequence(act::moveTo(kPageTime, home_), act::delay(kPageRest), act::call(handler(this, [this] {
                            showsAction_ = false;
                            if (before_) before_->makeRoom();
                            panelActionCallback();

@@ -7,14 +7,14 @@
 
 namespace {
 GameLayer* currentLayers = nullptr;
-constexpr int roomZ = 1000;  // before popups, behind tips and messages
-constexpr std::string_view names[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
-                                      "popLayer", "topLayer", "warnLayer"};
+constexpr int kRoomZ = 1000;  // before popups, behind tips and messages
+constexpr std::string_view kNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
+                                       "popLayer", "topLayer", "warnLayer"};
 }  // namespace
 
 GameLayer::GameLayer(Node& scene) {
   Size seen = Screen::visible();
-  for (std::string_view name : names) {
+  for (std::string_view name : kNames) {
     Node& layer = scene.add<Node>();
     layer.setName(std::string(name));
     layer.setSize(seen);
@@ -42,7 +42,7 @@ Node& GameLayer::getFront() {
 }
 Node& GameLayer::getRoom(ModuleLayer layer) {
   if (Node* there = getLayer(layer).child("room")) return *there;
-  Node& room = getLayer(layer).addChild(std::make_shared<Node>(), roomZ);
+  Node& room = getLayer(layer).addChild(std::make_shared<Node>(), kRoomZ);
   room.setName("room");
   room.setFitsChildren(true);
   return room;

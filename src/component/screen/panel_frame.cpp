@@ -51,8 +51,8 @@ const char* picture(ModulePanelBgType type) {
   }
 }
 
-constexpr auto aboutThePlayer = "html/help_player.html";
-constexpr float battleSpeed = 50;  // units a second
+constexpr auto kAboutThePlayer = "html/help_player.html";
+constexpr float kBattleSpeed = 50;  // units a second
 
 void showButton(Node& button, const Taps::Call& onTap) {
   button.setVisible(true);
@@ -111,19 +111,19 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   next.addChild(mirrored);
   next.addChild(last);
   Vec2 way{2 * width, 0};
-  ground.run(act::forever(act::sequence(act::moveBy(way.x / battleSpeed, way * -1), act::moveBy(0, way))));
+  ground.run(act::forever(act::sequence(act::moveBy(way.x / kBattleSpeed, way * -1), act::moveBy(0, way))));
 }
 
 void PanelFrame::setHtmlStr(const std::string& page) {
   setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
   Button& help = layout_.find("top/helpBtn");
-  help.setVisible(page == aboutThePlayer || (!page.empty() && SDKManager::hasPages()));
-  if (page == aboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
+  help.setVisible(page == kAboutThePlayer || (!page.empty() && SDKManager::hasPages()));
+  if (page == kAboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }
 void PanelFrame::setHelpHandle(const Taps::Call& onHelp) { showButton(layout_.find("top/helpBtn"), onHelp); }
 void PanelFrame::onHelpTouch() {
-  if (htmlStr_ == aboutThePlayer)
+  if (htmlStr_ == kAboutThePlayer)
     ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
   else
     SDKManager::showWebHtmlView(htmlStr_);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* screenGround = "bg/newGuiBg/BgPanel.pvr.ccz";
+constexpr const char* kScreenGround = "bg/newGuiBg/BgPanel.pvr.ccz";
 
 std::string atlas(std::string_view group) {
   return fmt::format("ui/{}_ui_resouce_big_0{}", group, TextureManager::file_type);
@@ -23,7 +23,7 @@ std::vector<std::string> textures() {
     all.push_back(atlas(group));
   for (int piece = 1; piece <= 10; ++piece) all.push_back(fmt::format("bg/scene/1_{:02}.pvr.ccz", piece));
   for (const char* ground : {"bg/dungeon/1/dungeon_bg1.jpg", "bg/dungeon/1/dungeon_bg2.jpg", "bg/map/map_bg.webp",
-                             "bg/map/map-alpha.webp", "bg/ui/Bg_teamset.pvr.ccz", screenGround})
+                             "bg/map/map-alpha.webp", "bg/ui/Bg_teamset.pvr.ccz", kScreenGround})
     if (!findImage(ground).empty()) all.push_back(ground);  // one that is painted comes with its screen
   for (const char* group :
        {"component", "titleIcon", "otherIcon", "region", "itemIcon", "skillIcon", "soldierIcon", "barrack2Icon",
@@ -60,5 +60,5 @@ bool ScenePreload::preLoadComplete() { return state->isComplete; }
 
 bool ScenePreload::isRersistRes(std::string_view textureKey) {
   return state->isStarted &&
-         (textureKey == atlas("itemIcon") || textureKey == atlas("soldierIcon") || textureKey == screenGround);
+         (textureKey == atlas("itemIcon") || textureKey == atlas("soldierIcon") || textureKey == kScreenGround);
 }

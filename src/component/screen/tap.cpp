@@ -20,10 +20,10 @@
 
 namespace {
 
-constexpr int lockAfterMessage = 410, lockAfterTap = 100;  // ms
-constexpr float swipe = 10;
-constexpr float smallest = 64;  // width and height of what can be tapped
-constexpr Color darkened{178, 178, 178};
+constexpr int kLockAfterMessage = 410, kLockAfterTap = 100;  // ms
+constexpr float kSwipe = 10;
+constexpr float kSmallest = 64;  // width and height of what can be tapped
+constexpr Color kDarkened{178, 178, 178};
 
 struct Wired {
   Taps::Call onTap;
@@ -65,7 +65,7 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
 
 void brighten(Node& widget) { widget.setTint(widget.as<Greyed>().tint); }
 void darken(Node& widget) {
-  widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, widget.as<Greyed>().tint),
+  widget.run(act::sequence(act::tintTo(0.1f, kDarkened), act::tintTo(0.1f, widget.as<Greyed>().tint),
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
@@ -87,7 +87,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   }
   if (!options.mute && !silent) AudioManager::playEffect("Button");
   if (options.tint && isFinger) {
-    int ms = options.lockMs.value_or(lockAfterTap);
+    int ms = options.lockMs.value_or(kLockAfterTap);
     lock(call, ms);
     Node& widget = tap.widget;
     darken(widget);
@@ -103,13 +103,13 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   TapAnswer result = respond(call, tap);
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
   if (GameConfig::run().heldBack > held && !hasSent && widget.lock()) darken(tap.widget);
-  lock(call, options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
+  lock(call, options.lockMs.value_or(hasSent ? kLockAfterMessage : kLockAfterTap));
   return result;
 }
 
 int directionOf(const TouchEvent& e) {
   const Vec2 way = e.at - e.start;
-  return way.length() < swipe ? 0 : way.x > 0 ? 1 : -1;
+  return way.length() < kSwipe ? 0 : way.x > 0 ? 1 : -1;
 }
 
 // Two widgets that call the same for the same thing mean the same to the player.
@@ -125,7 +125,7 @@ struct Answerer : Owner {
 void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   const TapOptions& options = meaning.wired->options;
   if (e.kind == TouchEvent::Press && options.onBegan.alive() && !isHeld(options.onBegan)) {
-    lock(options.onBegan, options.lockMs.value_or(lockAfterTap));
+    lock(options.onBegan, options.lockMs.value_or(kLockAfterTap));
     options.onBegan();
   }
   const bool isMeant = e.aim != TouchEvent::Missed || options.onCancelled.alive();  // or it works while it is held
@@ -147,8 +147,8 @@ void Taps::start() { Touch::onRefused(handler(&answerer, &Answerer::refused)); }
 // Makes small widgets large enough for a thumb.
 static void enlarge(Node& widget) {
   Size margin = widget.touchArea() ? widget.touchArea()->margin : Size{};
-  widget.setTouchMargin(std::max(margin.width, smallest - widget.width()),
-                        std::max(margin.height, smallest - widget.height()));
+  widget.setTouchMargin(std::max(margin.width, kSmallest - widget.width()),
+                        std::max(margin.height, kSmallest - widget.height()));
 }
 
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double frameFileDelay = 30;  // ms between two frame files
+constexpr double kFrameFileDelay = 30;  // ms between two frame files
 
 // What the manager put on a node last.
 struct Shown {
@@ -31,7 +31,7 @@ struct Preload : Owner {
   }
   void addFrameFilesLater() {
     if (nextFrameFile < frameFiles.size())
-      TimerManager::addOnce(frameFileDelay, handler(this, &Preload::addFrameFile));
+      TimerManager::addOnce(kFrameFileDelay, handler(this, &Preload::addFrameFile));
     else
       done();
   }

@@ -20,14 +20,14 @@
 namespace {
 
 // Rewards that rise.
-constexpr float iconSize = 84, between = 0.15f, risen = 80, riseTime = 1.5f, fadeTime = 0.3f;
-constexpr float startX[] = {210, 320, 430};
+constexpr float kIconSize = 84, kBetween = 0.15f, kRisen = 80, kRiseTime = 1.5f, kFadeTime = 0.3f;
+constexpr float kStartX[] = {210, 320, 430};
 
 // Above the screen's middle, and below the messages that come with them.
-constexpr float rewardsAt = 38, levelUpAt = 65;
+constexpr float kRewardsAt = 38, kLevelUpAt = 65;
 
-constexpr Vec2 usualBag{543, 44};
-constexpr float giftShown = 1.5f, giftStep = 0.1f;
+constexpr Vec2 kUsualBag{543, 44};
+constexpr float kGiftShown = 1.5f, kGiftStep = 0.1f;
 
 Node& room() { return GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER); }
 
@@ -40,7 +40,7 @@ Node* bagButton() {
 }
 Vec2 bagPosition() {
   Node* bag = bagButton();
-  if (!bag) return room().toWorld(usualBag);
+  if (!bag) return room().toWorld(kUsualBag);
   Rect box = bag->worldBox();
   return {box.x + box.width / 2, box.y + box.height / 2};
 }
@@ -99,9 +99,9 @@ void AnimationFactory::play(const GainAnimation& gain) {
 void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = room().add<Node>();
-  holder.setSize(iconSize, iconSize);
+  holder.setSize(kIconSize, kIconSize);
   holder.setAnchor(0.5f, 0.5f);
-  holder.setPosition(startX[place], room().height() / 2 + rewardsAt);
+  holder.setPosition(kStartX[place], room().height() / 2 + kRewardsAt);
   holder.setVisible(false);
   UIIcon::on(holder).updateData(coming->won().front(), {.isTouchable = false});
   auto start = handler(&holder, [&holder, turn] {
@@ -111,10 +111,10 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place,
     bool isAwaited = GameUi::current().isStartGuide();  // a guide goes on at once
     if (isAwaited || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
-  holder.run(act::sequence(act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
+  holder.run(act::sequence(act::delay(kBetween), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::call(handler([coming] { coming->end(); })),
-                           act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
-                                         act::sequence(act::delay(riseTime - fadeTime), act::fadeOut(fadeTime))),
+                           act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRisen})),
+                                         act::sequence(act::delay(kRiseTime - kFadeTime), act::fadeOut(kFadeTime))),
                            act::call(handler([turn] { turn.end(); })), act::removeSelf()));
 }
 
@@ -129,7 +129,7 @@ void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const 
 
 void AnimationFactory::levelUp(const EffectTurn& turn) {
   Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
-  light.setPosition(room().width() / 2, room().height() / 2 + levelUpAt);
+  light.setPosition(room().width() / 2, room().height() / 2 + kLevelUpAt);
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))  // says whose it is: a building may lie behind it
     level->setText(TextWords::get(3109, proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
 }
@@ -156,10 +156,10 @@ void AnimationFactory::showGuideReward() {
       auto end = handler(&stage, [&stage] {
         stage.run(act::sequence(act::delay(0.45f), act::removeSelf()));  // the light of the last one goes out
       });
-      flyToBag(*icons[i], bag, giftStep * float(i), isLast ? end : Handler<void()>());
+      flyToBag(*icons[i], bag, kGiftStep * float(i), isLast ? end : Handler<void()>());
     }
   });
   panel.setScale(0);
   panel.run(
-      act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)), act::delay(giftShown), act::call(leave)));
+      act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)), act::delay(kGiftShown), act::call(leave)));
 }

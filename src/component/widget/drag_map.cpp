@@ -6,11 +6,11 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr size_t mostFingers = 2;
-constexpr float tapReach = 10;          // a finger that moves less has tapped
-constexpr double longestSwipe = 1.2;    // s; slower ones don't throw the map
-constexpr double shortestSwipe = 0.02;  // s; some systems tell after a stall that all happened at once
-constexpr float slowing = 4000;         // points / s²
+constexpr size_t kMostFingers = 2;
+constexpr float kTapReach = 10;          // a finger that moves less has tapped
+constexpr double kLongestSwipe = 1.2;    // s; slower ones don't throw the map
+constexpr double kShortestSwipe = 0.02;  // s; some systems tell after a stall that all happened at once
+constexpr float kSlowing = 4000;         // points / s²
 }  // namespace
 
 // The map lives in world units: on a tall screen it shows more or less of its width, but is never stretched.
@@ -24,7 +24,7 @@ void DragMap::onEnter() {
 bool DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press: {
-      if (fingers_.size() == mostFingers) return false;
+      if (fingers_.size() == kMostFingers) return false;
       const bool isStopped = hold() && !isSlow();
       if (fingers_.empty()) onHeld(true);
       for (auto& [number, finger] : fingers_) finger.from = finger.at;
@@ -50,7 +50,7 @@ bool DragMap::onTouch(const TouchEvent& event) {
 // with each. What one finger has thrown stops as soon as another one drags.
 void DragMap::move(const TouchEvent& event) {
   const Finger& moving = fingers_[event.finger];
-  const bool isDragging = (event.at - moving.from).length() >= tapReach;  // a finger that rests trembles
+  const bool isDragging = (event.at - moving.from).length() >= kTapReach;  // a finger that rests trembles
   if (isDragging && thrown_ > moving.began && Clock::seconds() - thrown_ < glideTime) hold();
   if (fingers_.size() == 1) return drag(event.moved());
   if (isDragging)
@@ -69,7 +69,7 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   // by another finger may have moved the map.
   const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > finger.began;
   if (finger.isLed || isOver) return;
-  if ((event.at - event.start).length() < tapReach) {
+  if ((event.at - event.start).length() < kTapReach) {
     if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;
     isMeant_ = event.aim == TouchEvent::Sure;
     tap(event.at);
@@ -87,9 +87,9 @@ bool DragMap::isSlow() const {
 }
 
 Vec2 DragMap::wayOf(const TouchEvent& event, double seconds) {
-  if (seconds >= longestSwipe || seconds <= shortestSwipe) return {};
+  if (seconds >= kLongestSwipe || seconds <= kShortestSwipe) return {};
   Vec2 speed = (event.at - event.start) * float(1 / seconds);
   // A slanting flick slows down along both axes at once.
-  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * slowing); };
+  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * kSlowing); };
   return {way(speed.x), way(speed.y)};
 }

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int frontmost = 1000;
-constexpr float tap = 10;                     // a finger that moves less has tapped
-constexpr float fromEdge = 50;                // what is dragged keeps this far from the screen's left and lower edge
-constexpr float back = 0.15f, across = 0.2f;  // s
+constexpr int kFrontmost = 1000;
+constexpr float kTap = 10;                      // a finger that moves less has tapped
+constexpr float kFromEdge = 50;                 // what is dragged keeps this far from the screen's left and lower edge
+constexpr float kBack = 0.15f, kAcross = 0.2f;  // s
 
 }  // namespace
 
@@ -36,18 +36,18 @@ void IDrag::touched(const TouchEvent& e) {
     slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
     grab_ = slot.position() - slot.parent()->toLocal(e.at);
     z_ = slot.z();
-    slot.setZ(frontmost);
+    slot.setZ(kFrontmost);
     onHeld(place);
     return;
   }
   if (held_ != &slot) return;
-  const bool isStill = (e.at - e.start).length() < tap;
+  const bool isStill = (e.at - e.start).length() < kTap;
   if (e.kind == TouchEvent::Move) {
     if (isStill) {  // or a tap at its border would end beside it
       slot.setPosition(homes_[size_t(place) - 1]);
       return aim(0);
     }
-    Vec2 at{std::max(e.at.x, fromEdge), std::max(e.at.y, fromEdge)};
+    Vec2 at{std::max(e.at.x, kFromEdge), std::max(e.at.y, kFromEdge)};
     slot.setPosition(slot.parent()->toLocal(at) + grab_);
     int target = onTarget ? targetOf(place, e.at) : place;
     return aim(target != place && allows(target) ? target : 0);
@@ -59,16 +59,16 @@ void IDrag::touched(const TouchEvent& e) {
     slot.setPosition(homes_[size_t(place) - 1]);
     if (e.aim != TouchEvent::Missed) onTap(place);
   } else if (target == place || !allows(target)) {
-    sendHome(place, back);
+    sendHome(place, kBack);
   } else {
     Node*& here = slots_[size_t(place) - 1];
     Node*& there = slots_[size_t(target) - 1];
     std::swap(here, there);
     if (onSwap({place, target}))
-      sendHome(target, across);
+      sendHome(target, kAcross);
     else
       std::swap(here, there);  // takes back this exchange, not those before it
-    sendHome(place, back);
+    sendHome(place, kBack);
   }
 }
 

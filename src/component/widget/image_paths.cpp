@@ -6,7 +6,7 @@
 #include "platform/scene/pictures.h"
 
 namespace {
-constexpr int firstFemale = 101;
+constexpr int kFirstFemale = 101;
 int heroIcon(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId).num("icon"); }
 bool isAlwaysThere(int icon) { return icon == 1 || icon == 2 || icon == 8 || icon == 24; }
 }  // namespace
@@ -33,5 +33,5 @@ std::string ImagePaths::getHeroHalfBodyUrl(int heroId) {
 }
 std::string ImagePaths::getHeroHalfHeadIconMiniUrl(int icon) {
   if (isAlwaysThere(icon)) return fmt::format("bg/portrait/heroHalfHeadIconMini/{}.pvr.ccz", icon);
-  return icon >= firstFemale ? "bg/portrait/heroMini/101.pvr.ccz" : "bg/portrait/heroHalfHeadIconMini/1.pvr.ccz";
+  return icon >= kFirstFemale ? "bg/portrait/heroMini/101.pvr.ccz" : "bg/portrait/heroHalfHeadIconMini/1.pvr.ccz";
 }

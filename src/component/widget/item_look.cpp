@@ -13,10 +13,10 @@ using Kind = GamePowerConfig;
 RichLabelLines plain(std::string_view text) { return {{{std::string(text)}}}; }
 
 // Kinds that no table describes, with the folders of their pictures.
-constexpr std::pair<int, const char*> ownFolders[] = {{Kind::Other, "otherIcon"},
-                                                      {Kind::Product, "productIcon"},
-                                                      {Kind::Reward, "rewardIcon"},
-                                                      {Kind::CitySkill, "citySkillIcon"}};
+constexpr std::pair<int, const char*> kOwnFolders[] = {{Kind::Other, "otherIcon"},
+                                                       {Kind::Product, "productIcon"},
+                                                       {Kind::Reward, "rewardIcon"},
+                                                       {Kind::CitySkill, "citySkillIcon"}};
 
 std::string_view descriptionColumn(int power) {
   if (power == Kind::Counsellor) return "getinfo";
@@ -36,7 +36,7 @@ std::string_view wordOf(const RewardItem& item, Row row) {
 
 ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
   const int power = item.power;
-  for (auto [own, folder] : ownFolders)
+  for (auto [own, folder] : kOwnFolders)
     if (own == power) {
       int picture = power == Kind::Reward ? options.icon : item.typeid_;
       return {.name = options.name,

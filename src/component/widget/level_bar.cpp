@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr float full = 100;
+constexpr float kFull = 100;
 
-float percentOf(int exp, int need) { return need > 0 ? std::min(full, full * float(exp) / float(need)) : full; }
+float percentOf(int exp, int need) { return need > 0 ? std::min(kFull, kFull * float(exp) / float(need)) : kFull; }
 
 }  // namespace
 
@@ -33,9 +33,9 @@ void LevelBar::runTo(const LevelProgress& progress) {
   from_ = shown_;
   to_ = progress;
   float start = percentOf(from_.exp, need_(from_.level));
-  float end = full * float(levels) + percentOf(to_.exp, need_(to_.level));
+  float end = kFull * float(levels) + percentOf(to_.exp, need_(to_.level));
   bar_.stopActions();
-  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(shortest, std::abs(end - start) / full),
+  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(shortest, std::abs(end - start) / kFull),
                                                                     start, end, handler(this, &LevelBar::onMoved))),
                          act::call(handler(this, [this] { show(to_); }))));
 }
@@ -45,11 +45,11 @@ void LevelBar::stop() {
 }
 
 void LevelBar::onMoved(float way) {
-  while (shown_.level < to_.level && way >= full * float(shown_.level + 1 - from_.level)) onLevel(++shown_.level);
-  float percent = way - full * float(shown_.level - from_.level);
+  while (shown_.level < to_.level && way >= kFull * float(shown_.level + 1 - from_.level)) onLevel(++shown_.level);
+  float percent = way - kFull * float(shown_.level - from_.level);
   bar_.setPercent(percent);
   int need = need_(shown_.level);
-  shown_.exp = toWhole(percent * float(need) / full);
+  shown_.exp = toWhole(percent * float(need) / kFull);
   write(shown_.exp, need);
 }
 

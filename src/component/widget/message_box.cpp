@@ -7,14 +7,14 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr auto asksNoMore = "0";
+constexpr auto kAsksNoMore = "0";
 // What each text may take of the screen's height; a longer one is written smaller.
-constexpr float forContent = 0.42f, forTip = 0.14f, forNum = 0.08f;
+constexpr float kForContent = 0.42f, kForTip = 0.14f, kForNum = 0.08f;
 }  // namespace
 
 bool UIMessageBox::isTurnedOff(const MessageBox& box) {
   return !box.gameSettingKey.empty() &&
-         LocalDBManager::getValueForKey(box.gameSettingKey, LocalDBManager::GLOBAL) == asksNoMore;
+         LocalDBManager::getValueForKey(box.gameSettingKey, LocalDBManager::GLOBAL) == kAsksNoMore;
 }
 
 UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
@@ -34,8 +34,8 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);
-  setLine("lines/txtTip", box.tip, forTip);
-  setLine("lines/txtNum", box.num, forNum);
+  setLine("lines/txtTip", box.tip, kForTip);
+  setLine("lines/txtNum", box.num, kForNum);
   find("setPanel")->setVisible(!box.gameSettingKey.empty());
   // A damaged layout may lack its buttons: then a tap beside it says no.
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
@@ -46,7 +46,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
 
 void UIMessageBox::updateContent(const std::string& text) {
-  setLine("lines/contentTxt", text, forContent);
+  setLine("lines/contentTxt", text, kForContent);
   arrange();
 }
 
@@ -81,5 +81,5 @@ void UIMessageBox::onButton(Answer answer) {
 void UIMessageBox::saveSetting() {
   CheckBox& noMore = find("setPanel/checkBox");
   if (!box_.gameSettingKey.empty() && noMore.isSelected())
-    LocalDBManager::setValueForKey(box_.gameSettingKey, asksNoMore, LocalDBManager::GLOBAL);
+    LocalDBManager::setValueForKey(box_.gameSettingKey, kAsksNoMore, LocalDBManager::GLOBAL);
 }

@@ -11,22 +11,22 @@
 
 namespace {
 
-constexpr float flight = 0.3f;
-constexpr float between = 0.07f, longest = 1.4f;  // from one thing to the next; from the first to the last
-constexpr float shown = 0.7f, rest = 0.1f;        // the last one stays before the flight; light comes back after it
-constexpr float pitchX = 100, pitchY = 120, middleY = 555, iconSize = 80;
-constexpr int usualColumns = 5, mostUsualRows = 7;
-constexpr float glance = 0.35f;  // in which he sees what it is
-constexpr int dimmed = 104;
-constexpr float dimming = 0.15f;
+constexpr float kFlight = 0.3f;
+constexpr float kBetween = 0.07f, kLongest = 1.4f;  // from one thing to the next; from the first to the last
+constexpr float kShown = 0.7f, kRest = 0.1f;        // the last one stays before the flight; light comes back after it
+constexpr float kPitchX = 100, kPitchY = 120, kMiddleY = 555, kIconSize = 80;
+constexpr int kUsualColumns = 5, kMostUsualRows = 7;
+constexpr float kGlance = 0.35f;  // in which he sees what it is
+constexpr int kDimmed = 104;
+constexpr float kDimming = 0.15f;
 
 // As many columns as keep the rows on the screen.
 int columnsFor(int count) {
-  int columns = usualColumns;
-  while ((count + columns - 1) / columns > mostUsualRows * columns / usualColumns) ++columns;
+  int columns = kUsualColumns;
+  while ((count + columns - 1) / columns > kMostUsualRows * columns / kUsualColumns) ++columns;
   return columns;
 }
-float stepFor(int count) { return std::min(between, longest / float(std::max(1, count))); }
+float stepFor(int count) { return std::min(kBetween, kLongest / float(std::max(1, count))); }
 
 }  // namespace
 
@@ -45,8 +45,8 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
   Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // the thing swings out first
   thing.run(
       act::sequence(act::delay(delay), act::call(leave),
-                    act::together(act::ease(act::Curve::SineIn, act::bezierTo(flight, aside, (from + to) * 0.5f, to)),
-                                  act::ease(act::Curve::In, act::scaleTo(flight, 0), 3)),
+                    act::together(act::ease(act::Curve::SineIn, act::bezierTo(kFlight, aside, (from + to) * 0.5f, to)),
+                                  act::ease(act::Curve::In, act::scaleTo(kFlight, 0), 3)),
                     act::call(land)));
 }
 
@@ -66,17 +66,17 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
   int rows = (count + columns - 1) / columns;
   int row = index / columns;
   int inRow = std::min(columns, count - row * columns);
-  float k = float(usualColumns) / float(columns);
-  return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * pitchX * k,
-          middleY + (float(rows - 1) / 2 - float(row)) * pitchY * k};
+  float k = float(kUsualColumns) / float(columns);
+  return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * kPitchX * k,
+          kMiddleY + (float(rows - 1) / 2 - float(row)) * kPitchY * k};
 }
 
 void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onSeen,
                            const Handler<void()>& onComplete, const std::vector<int>& multiples) {
-  Panel& dim = room.add<Panel>(Screen::room(), color(0), dimmed);
+  Panel& dim = room.add<Panel>(Screen::room(), color(0), kDimmed);
   dim.setName("mask");
   dim.setOpacity(0);
-  dim.run(act::fadeTo(dimming, 255));
+  dim.run(act::fadeTo(kDimming, 255));
   auto& self = dim.as<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards;
@@ -85,12 +85,12 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   self.onComplete_ = onComplete;
   int count = int(rewards.size());
   float step = stepFor(count);
-  float size = iconSize * float(usualColumns) / float(columnsFor(count));
+  float size = kIconSize * float(kUsualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
   // In the bag and other lists the things would be lost among icons of their own size.
   Sprite& band = dim.add<Sprite>("images/ui/strip");
-  band.setPosition(Vec2{Screen::canvas.width / 2, middleY - 10} + up);
-  band.setSize(Screen::room().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + pitchY + 30);
+  band.setPosition(Vec2{Screen::canvas.width / 2, kMiddleY - 10} + up);
+  band.setSize(Screen::room().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kPitchY + 30);
   for (int i = 0; i < count; ++i) {
     Node& place = dim.add<Node>();
     self.places_.push_back(&place);
@@ -98,7 +98,7 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
     place.setAnchor(0.5f, 0.5f);
     place.setPosition(getShowPos(i, count) + up);
     bool isLast = i == count - 1;
-    flyToBag(place, bag, float(count + i) * step + shown,
+    flyToBag(place, bag, float(count + i) * step + kShown,
              isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
     place.run(act::after(float(i) * step, handler(&self, &UIRewardWithAct::appear, i)));
   }
@@ -119,14 +119,14 @@ void UIRewardWithAct::appear(int index) {
     Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
     light.setPosition(middle);
     light.setZ(-1);
-    if (index == 0) dim_.run(act::after(glance, handler(this, [this] { isSeen_ = true; })));
-    if (&place == places_.back()) dim_.run(act::after(glance, onSeen_));
+    if (index == 0) dim_.run(act::after(kGlance, handler(this, [this] { isSeen_ = true; })));
+    if (&place == places_.back()) dim_.run(act::after(kGlance, onSeen_));
   });
   Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
 }
 
 void UIRewardWithAct::end() {
-  dim_.run(act::sequence(act::fadeOut(rest), act::call(handler(this, &UIRewardWithAct::finish))));
+  dim_.run(act::sequence(act::fadeOut(kRest), act::call(handler(this, &UIRewardWithAct::finish))));
 }
 void UIRewardWithAct::finish() {
   Handler<void()> done = onComplete_;

@@ -8,13 +8,13 @@
 
 namespace {
 
-constexpr size_t mostPieces = 500;
-constexpr int mostFrames = 60;
-constexpr float underline = 2;
+constexpr size_t kMostPieces = 500;
+constexpr int kMostFrames = 60;
+constexpr float kUnderline = 2;
 // A server's notice may ask for more, or for what is no number.
-constexpr float largestScale = 3;
-constexpr float quickest = 1 / 60.f;  // s
-constexpr int largestText = 60;
+constexpr float kLargestScale = 3;
+constexpr float kQuickest = 1 / 60.f;  // s
+constexpr int kLargestText = 60;
 
 // A piece that says nothing of its own looks like the layout's text.
 void dress(Text& piece, const RichText& as, const Text& place) {
@@ -30,12 +30,12 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   else
     piece.setColor(color);
   piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
-  piece.setFontSize(as.size > 0 ? float(std::min(as.size, largestText)) : place.fontSize());
+  piece.setFontSize(as.size > 0 ? float(std::min(as.size, kLargestText)) : place.fontSize());
 }
 
 std::vector<Frame> framesOf(const std::string& name) {
   std::vector<Frame> frames;
-  while (frames.size() < mostFrames) {
+  while (frames.size() < kMostFrames) {
     Frame frame = SpriteFrames::find(name + std::to_string(frames.size() + 1) + ".png");
     if (!frame) break;
     frames.push_back(std::move(frame));
@@ -95,7 +95,7 @@ void RichLabel::setString(const RichLabelLines& lines) {
 }
 
 void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
-  for (std::string_view rest = piece.text; !rest.empty() && texts_.used < mostPieces;) {
+  for (std::string_view rest = piece.text; !rest.empty() && texts_.used < kMostPieces;) {
     if (rest.front() == '\n') {
       lines.emplace_back();
       rest.remove_prefix(1);
@@ -119,13 +119,13 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
 // A picture that doesn't exist is left out.
 void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
   Pool<Sprite>& pool = piece.dt > 0 ? clips_ : pictures_;
-  if (pool.used == mostPieces) return;
+  if (pool.used == kMostPieces) return;
   Sprite& picture = next(pool);
   if (piece.dt > 0) {
     picture.stopActions();
     std::vector<Frame> frames = framesOf(piece.img);
     picture.setFrame(frames.empty() ? Frame() : frames[0]);
-    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), std::max(piece.dt, quickest))));
+    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), std::max(piece.dt, kQuickest))));
   } else {
     TextureManager::updateImageView(picture, piece.img, "");
   }
@@ -134,7 +134,7 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
     return;
   }
   picture.setAnchor(0, 0);
-  const float scale = piece.scale < largestScale ? std::max(piece.scale, 0.f) : largestScale;
+  const float scale = piece.scale < kLargestScale ? std::max(piece.scale, 0.f) : kLargestScale;
   picture.setScale(scale);
   Size size{picture.width() * scale, picture.height() * scale};
   if (wrap_ > 0 && lines.back().width + size.width > wrap_ && !lines.back().pieces.empty()) lines.emplace_back();
@@ -157,7 +157,7 @@ void RichLabel::place(const std::vector<Line>& lines) {
       float width = node->width() * node->scale();
       if (isUnderLine) {
         Panel& stroke = next(underlines_);
-        stroke.setSize(width, underline);
+        stroke.setSize(width, kUnderline);
         stroke.setBackground(static_cast<Text*>(node)->color(), 255);
         stroke.setPosition(x, y);
       }

@@ -8,11 +8,11 @@
 #include "platform/scene/pictures.h"
 
 namespace {
-constexpr float widest = 150, gap = 6, low = 52, high = 60;
-constexpr Color titleOn = color(0xffeec4);
-constexpr Color titleOff = color(0xd9c195);
-constexpr Color innerOff = color(0x5d4630);
-constexpr auto levelUp = "rgb-jiantou";
+constexpr float kWidest = 150, kGap = 6, kLow = 52, kHigh = 60;
+constexpr Color kTitleOn = color(0xffeec4);
+constexpr Color kTitleOff = color(0xd9c195);
+constexpr Color kInnerOff = color(0x5d4630);
+constexpr auto kLevelUp = "rgb-jiantou";
 
 // Tabs below tabs ("innerTabs"): they stand on paper, and are lower.
 bool isInner(const Node& place) { return !place.lookUp("line"); }
@@ -44,19 +44,19 @@ void TabStrip::show(int index, bool selected) {
   Button& button = tab(index);
   if (isInner(place_)) {
     button.setPictures(Pictures::find(selected ? "images/ui/innerTabSelected.png" : "images/ui/innerTab.png"));
-    button.title().setOwnColor(selected ? titleOn : innerOff);
+    button.title().setOwnColor(selected ? kTitleOn : kInnerOff);
     return;
   }
   button.setPictures(Pictures::find(selected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
-  button.setSize(button.width(), selected ? high : low);
-  button.title().setOwnColor(selected ? titleOn : titleOff);
+  button.setSize(button.width(), selected ? kHigh : kLow);
+  button.title().setOwnColor(selected ? kTitleOn : kTitleOff);
 }
 
 void TabStrip::place() {
   int shown = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
-  float room = place_.width() - gap;
-  float width = std::min(widest, room / float(std::max(1, shown)) - gap);
-  float x = gap;
+  float room = place_.width() - kGap;
+  float width = std::min(kWidest, room / float(std::max(1, shown)) - kGap);
+  float x = kGap;
   for (Button* tab : tabs_) {
     if (!tab->isVisible()) continue;
     tab->setAnchor(0, 0);
@@ -64,9 +64,9 @@ void TabStrip::place() {
     tab->setSize(width, tab->height());
     Node& badge = tab->find("badge");
     Node& arrow = tab->find("levelUp");
-    badge.setPosition(width + 1, low - 8);  // grows to the left, away from the next tab
-    arrow.setPosition(8, low - 3);          // in the other corner, off the title
-    x += width + gap;
+    badge.setPosition(width + 1, kLow - 8);  // grows to the left, away from the next tab
+    arrow.setPosition(8, kLow - 3);          // in the other corner, off the title
+    x += width + kGap;
   }
 }
 
@@ -84,6 +84,6 @@ void TabStrip::setItemCount(int index, int count) {
 
 void TabStrip::setLevelUp(int index, bool on) {
   Node& place = tab(index).find("levelUp");
-  if (on && place.children().empty()) Effects::play(levelUp, place).setScale(0.6f);
+  if (on && place.children().empty()) Effects::play(kLevelUp, place).setScale(0.6f);
   place.setVisible(on);
 }

@@ -15,19 +15,19 @@
 
 namespace {
 
-constexpr float own = 100;       // width and height of the picture
-constexpr int uploadSide = 200;  // pixels of an uploaded picture
-constexpr int usualHead = 101, oldNoticeHead = 1;
-constexpr const char* headFolder = "headIcon";
+constexpr float kOwn = 100;       // width and height of the picture
+constexpr int kUploadSide = 200;  // pixels of an uploaded picture
+constexpr int kUsualHead = 101, kOldNoticeHead = 1;
+constexpr const char* kHeadFolder = "headIcon";
 
 // Players upload photos of many megabytes: the worker alone reads them, and makes them small.
 void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
   if (std::ranges::count(TextureCache::keys(), file) == 0) {
-    auto texture = Texture::empty(uploadSide, uploadSide);
+    auto texture = Texture::empty(kUploadSide, kUploadSide);
     texture->fill(0, 0, [file] {
       std::string fault;
       Image whole = readImage(file, fault);
-      return whole ? thumbnail(whole, uploadSide) : Image();
+      return whole ? thumbnail(whole, kUploadSide) : Image();
     });
     TextureCache::add(file, texture);
   }
@@ -37,11 +37,11 @@ void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
 int headOf(const HeadData& data) {
   int icon = data.icon;
   if (data.kind == HeadData::ANY) return icon;
-  if (icon == 0) return usualHead;
-  if (icon == oldNoticeHead || icon == UIHeadImg::noticeHead) return UIHeadImg::noticeHead;
+  if (icon == 0) return kUsualHead;
+  if (icon == kOldNoticeHead || icon == UIHeadImg::noticeHead) return UIHeadImg::noticeHead;
   if (icon == UIHeadImg::nullHead || icon >= CustomHeadManager::CUSTOM_HEAD_ID || data.kind == HeadData::MONSTER)
     return icon;
-  return ConfigDataManager::find(ConfigData::HeadPortraitConfig, icon) ? icon : usualHead;
+  return ConfigDataManager::find(ConfigData::HeadPortraitConfig, icon) ? icon : kUsualHead;
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ UIHeadImg::UIHeadImg(Node& holder)
     : root_(holder.addChild(Layout::make("playerHead"))), picture_(root_.find("picture")) {
   Size room = holder.size();
   root_.setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0) root_.setScale(std::min(room.width, room.height) / own);
+  if (room.width > 0 && room.height > 0) root_.setScale(std::min(room.width, room.height) / kOwn);
 }
 
 Node& UIHeadImg::getButton() const { return picture_; }
@@ -74,11 +74,11 @@ void UIHeadImg::draw() {
   root_.find("rim")->setVisible(hasPlate);
   file_.clear();
   if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
-    const char* folder = data_.kind == HeadData::MONSTER ? "monsterIcon" : headFolder;
+    const char* folder = data_.kind == HeadData::MONSTER ? "monsterIcon" : kHeadFolder;
     TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
-                                    fmt::format("images/{}/{}.png", headFolder, usualHead));
+                                    fmt::format("images/{}/{}.png", kHeadFolder, kUsualHead));
   }
-  picture_.setSize(own, own);
+  picture_.setSize(kOwn, kOwn);
   showPendant();
   showFrame();
 }

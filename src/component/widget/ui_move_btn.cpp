@@ -10,8 +10,8 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr double repeat = 100;  // ms
-constexpr int tapRepeats = 3;   // a finger that is lifted before the third repeat has only tapped
+constexpr double kRepeat = 100;  // ms
+constexpr int kTapRepeats = 3;   // a finger that is lifted before the third repeat has only tapped
 }  // namespace
 
 UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/toolBar")) {
@@ -58,7 +58,7 @@ void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     held_ = by;
     repeats_ = 0;
-    TimerManager::add(repeat, handler(this, &UIMoveBtn::onHeld));
+    TimerManager::add(kRepeat, handler(this, &UIMoveBtn::onHeld));
     step(by);
   } else if (event.kind != TouchEvent::Move) {
     TimerManager::remove(handler(this, &UIMoveBtn::onHeld));
@@ -66,7 +66,7 @@ void UIMoveBtn::onStep(int by, const TouchEvent& event) {
 }
 // A tap is one step, however slow the finger. Once he holds the button, the steps since then come at once.
 void UIMoveBtn::onHeld() {
-  if (++repeats_ >= tapRepeats) step(repeats_ == tapRepeats ? held_ * tapRepeats : held_);
+  if (++repeats_ >= kTapRepeats) step(repeats_ == kTapRepeats ? held_ * kTapRepeats : held_);
 }
 void UIMoveBtn::step(int by) {
   PlayersHand hand;  // that holds the button

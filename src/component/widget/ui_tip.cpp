@@ -7,7 +7,7 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr float lowest = 240, around = 85, beside = 100, fontSize = 24;
+constexpr float kLowest = 240, kAround = 85, kBeside = 100, kFontSize = 24;
 }
 
 void UITip::show(const Handler<Told()>& told) {
@@ -37,17 +37,17 @@ void UITip::showTexts(int first, int last, std::initializer_list<int> headings, 
 
 void UITip::setTip(const RichLabelLines& lines) {
   Text& text = find("txt");
-  float room = Screen::room().height - beside - around;
-  text.setFontSize(fontSize);
+  float room = Screen::room().height - kBeside - kAround;
+  text.setFontSize(kFontSize);
   RichLabel::on(text).setString(lines);
   if (text.height() > room) {  // smaller letters, which fill the width all the same
-    text.setFontSize(fontSize * std::sqrt(room / text.height()));
+    text.setFontSize(kFontSize * std::sqrt(room / text.height()));
     RichLabel::on(text).setString(lines);
   }
   text.setScale(std::min(1.f, room / std::max(1.f, text.height())));
 
   Node& panel = getPanelRoot();
-  panel.setSize(panel.width(), std::max(lowest, text.height() * text.scale() + around));
+  panel.setSize(panel.width(), std::max(kLowest, text.height() * text.scale() + kAround));
   float widest = RichLabel::on(text).realWidth();  // the lines stand together in the middle
   text.setX((panel.width() + (text.width() - widest) * text.scale()) / 2);
 }

@@ -16,8 +16,8 @@
 namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
-constexpr double patience = 15;  // s, until a request counts as lost
-constexpr double noticed = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
+constexpr double kPatience = 15;  // s, until a request counts as lost
+constexpr double kNoticed = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() {
@@ -57,7 +57,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   }
   if (earlier == open_.end()) return true;
   ++GameConfig::run().heldBack;
-  if (Clock::awake() - earlier->since >= noticed && Because::now().isPlayer) say(Words::underWay);
+  if (Clock::awake() - earlier->since >= kNoticed && Because::now().isPlayer) say(Words::underWay);
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
@@ -83,7 +83,7 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Sub
   std::ranges::for_each(std::views::values(*expected_), askAgain);
   auto isNewLook = [&] {
     std::erase_if(open_, [](const Unanswered& one) {
-      return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= patience;
+      return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= kPatience;
     });
     auto last = std::ranges::find(std::views::reverse(open_), command, &Unanswered::command);
     return last == open_.rend() || last->kind != Unanswered::LOOKS || !isSame(*last) || last->sentBefore != sent_;
@@ -140,7 +140,7 @@ void BasicProxy::endRequests() {
 // Drops the silent link, or buttons would stay dead. A new link brings a snapshot, which tells what was granted.
 void BasicProxy::leaveSilentServer() {
   auto request = std::ranges::find_if(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
-  if (request == open_.end() || Clock::awake() - request->since < patience) return;
+  if (request == open_.end() || Clock::awake() - request->since < kPatience) return;
   NetChannel::onAutoCloseNet("服务器没有响应");
 }
 

@@ -21,8 +21,8 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-constexpr auto heldKey = "heldBeforeLostAnswer", unseenKey = "wonUnseen";
-constexpr int64_t longest = 86400;  // s, after which what is new has other reasons
+constexpr auto kHeldKey = "heldBeforeLostAnswer", kUnseenKey = "wonUnseen";
+constexpr int64_t kLongest = 86400;  // s, after which what is new has other reasons
 
 bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
@@ -127,25 +127,25 @@ std::vector<RewardItem> gainedSince(const Held& before) {
 // alone.
 void rememberHeld(bool isForPayment) {
   constexpr size_t most = 10'000;  // kinds; no player has so many
-  const auto before = recordAt<Held>(heldKey);
+  const auto before = recordAt<Held>(kHeldKey);
   if (!proxy<RoleProxy>().isInitInfo() || (before && (isForPayment || !before->isForPayment))) return;
   Things all = heldNow();
   addOrdered(all);
   const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), isForPayment, all.list()};
-  if (all.counts.size() <= most) LocalDBManager::setValueForKey(heldKey, jsonEncode(Value::of(held)));
+  if (all.counts.size() <= most) LocalDBManager::setValueForKey(kHeldKey, jsonEncode(Value::of(held)));
 }
-void forgetHeldSince(int64_t time) { forgetSince<Held>(time, heldKey); }
+void forgetHeldSince(int64_t time) { forgetSince<Held>(time, kHeldKey); }
 
 void rememberUnseen(const std::vector<RewardItem>& won) {
-  auto unseen = recordAt<Unseen>(unseenKey).value_or(Unseen{Clock::now(), {}});
+  auto unseen = recordAt<Unseen>(kUnseenKey).value_or(Unseen{Clock::now(), {}});
   std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), hasCard);
-  if (!unseen.things.empty()) LocalDBManager::setValueForKey(unseenKey, jsonEncode(Value::of(unseen)));
+  if (!unseen.things.empty()) LocalDBManager::setValueForKey(kUnseenKey, jsonEncode(Value::of(unseen)));
 }
-void forgetUnseenSince(int64_t time) { forgetSince<Unseen>(time, unseenKey); }
+void forgetUnseenSince(int64_t time) { forgetSince<Unseen>(time, kUnseenKey); }
 
 void showMissedGains() {
-  std::vector<RewardItem> gains = takeRecordAt<Unseen>(unseenKey).value_or(Unseen{}).things;
-  if (auto before = takeRecordAt<Held>(heldKey); before && Clock::now() - before->time <= longest)
+  std::vector<RewardItem> gains = takeRecordAt<Unseen>(kUnseenKey).value_or(Unseen{}).things;
+  if (auto before = takeRecordAt<Held>(kHeldKey); before && Clock::now() - before->time <= kLongest)
     std::ranges::copy(gainedSince(*before), std::back_inserter(gains));
   if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
 }

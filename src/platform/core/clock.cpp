@@ -20,22 +20,22 @@ double steady() {
   return timeOf(CLOCK_MONOTONIC);  // Apple's monotonic clock goes on by itself
 #endif
 }
-const double start = steady();
-const double startWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+const double kStart = steady();
+const double kStartWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
-constexpr double stall = 0.1, longest = 0.25;  // s
+constexpr double kStall = 0.1, kLongest = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
-double longestAfter(size_t frame) { return std::clamp(std::min(lengths[frame], lengths[frame + 1]), stall, longest); }
+double longestAfter(size_t frame) { return std::clamp(std::min(lengths[frame], lengths[frame + 1]), kStall, kLongest); }
 }  // namespace
 
 double Clock::wall() {
   if (byHand) return handStart + handTime;
-  return startWall + steady() - start;
+  return kStartWall + steady() - kStart;
 }
 int64_t Clock::now() { return int64_t(std::floor(wall())); }
-double Clock::seconds() { return byHand ? handTime : steady() - start; }
+double Clock::seconds() { return byHand ? handTime : steady() - kStart; }
 double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longestAfter(0)); }
 double Clock::longestFrame() { return longestAfter(1); }
 void Clock::frame() {

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr size_t largestBody = 1 << 20;  // bytes; nothing that is asked for as a whole comes near it
+constexpr size_t kLargestBody = 1 << 20;  // bytes; nothing that is asked for as a whole comes near it
 
 struct Request {
   CURL* easy = curl_easy_init();
@@ -73,7 +73,7 @@ struct Request {
       return isWanted;
     }
     answer.body += bytes;
-    return answer.body.size() <= largestBody;
+    return answer.body.size() <= kLargestBody;
   }
 
   void askForRest(const HttpBeginning& begun) {

@@ -17,8 +17,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view fileName = "bwqGame_";
-constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
+constexpr std::string_view kFileName = "bwqGame_";
+constexpr const char* kNames[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
 
 struct State {
   spdlog::logger out{"", std::make_shared<spdlog::sinks::stderr_sink_st>()};
@@ -48,14 +48,14 @@ void dropOldFiles() {
   std::error_code none;
   std::set<std::string> byDay;
   for (const auto& entry : fs::directory_iterator(Files::openPath(), none))
-    if (entry.path().filename().string().starts_with(fileName)) byDay.insert(entry.path().string());
+    if (entry.path().filename().string().starts_with(kFileName)) byDay.insert(entry.path().string());
   for (; byDay.size() >= most; byDay.erase(byDay.begin())) Files::remove(*byDay.begin());
 }
 
 }  // namespace
 
 void logger::setLevel(LogLevel to) {
-  warn("Logger: changing loglevel from {} to {}", names[int(level)], names[int(to)]);
+  warn("Logger: changing loglevel from {} to {}", kNames[int(level)], kNames[int(to)]);
   level = to;
 }
 
@@ -78,7 +78,7 @@ void logger::muteWhen(bool (*isMuted)()) { state->isMuted = isMuted; }
 
 void logger::write(LogLevel at, fmt::string_view format, fmt::format_args args) {
   if (state->isMuted()) return;
-  std::string text = names[int(at)];
+  std::string text = kNames[int(at)];
   try {
     text += ' ' + fmt::vformat(format, args);
   } catch (const std::exception& e) {

@@ -28,7 +28,7 @@ std::string removedFiles(const std::string& folder) { return folder + ".removed"
 std::string archiveOf(const std::string& folder) { return folder + ".zip"; }
 std::string tagOf(const std::string& folder) { return folder + ".zip.tag"; }  // a text: which archive has begun to come
 std::string unpackedPart(const std::string& folder) { return folder + ".part"; }
-constexpr auto note = "installed.version";  // comes with each package: its version, and what tells it from others
+constexpr auto kNote = "installed.version";  // comes with each package: its version, and what tells it from others
 
 void giveItsPlace(const fs::path& file, const std::string& folder) {
   std::error_code error;
@@ -50,7 +50,7 @@ void searchIn(const std::string& folder) {
 }
 void searchLeft(const std::string& folder) {
   const std::vector<fs::path> left = filesIn(wholePackage(folder));
-  if (std::ranges::any_of(left, [](const fs::path& file) { return file != note; })) searchIn(wholePackage(folder));
+  if (std::ranges::any_of(left, [](const fs::path& file) { return file != kNote; })) searchIn(wholePackage(folder));
 }
 
 }  // namespace
@@ -151,12 +151,12 @@ struct PackageDownload::Work : Owner {
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
     if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
-    if (!Files::writeFile((part / note).string(), version)) return fail(PackageError::CREATE_FILE);
+    if (!Files::writeFile((part / kNote).string(), version)) return fail(PackageError::CREATE_FILE);
     std::error_code error;
     fs::rename(part, wholePackage(owner.folder_), error);
     if (error) return fail(PackageError::CREATE_FILE);
     files = filesIn(wholePackage(owner.folder_));
-    std::erase(files, note);  // goes last, when the owner knows of the package
+    std::erase(files, kNote);  // goes last, when the owner knows of the package
     Scheduler::add(handler(this, &Work::frame));
   }
 
@@ -191,7 +191,7 @@ PackageDownload::PackageDownload(const std::string& packageUrl, const std::strin
       events_(events) {}
 PackageDownload::~PackageDownload() = default;
 
-std::string PackageDownload::installed() const { return folder_ + "/" + note; }
+std::string PackageDownload::installed() const { return folder_ + "/" + kNote; }
 void PackageDownload::setPackage(const std::string& url, int version) {
   packageUrl_ = url;
   packageVersion_ = version;
@@ -208,7 +208,7 @@ void PackageDownload::finishInstall(const std::string& folder) {
   for (const std::string& left : {removedFiles(folder), unpackedPart(folder)}) fs::remove_all(left, ignored);
 }
 int PackageDownload::wholeVersion(const std::string& folder) {
-  return std::atoi(Files::readFile(wholePackage(folder) + "/" + note).c_str());
+  return std::atoi(Files::readFile(wholePackage(folder) + "/" + kNote).c_str());
 }
 void PackageDownload::dropArchive(const std::string& folder) {
   std::error_code ignored;

@@ -18,10 +18,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr uint64_t mostFiles = 100'000;
-constexpr int64_t workAFrame = 2 << 20;  // bytes
-constexpr int64_t workAFile = 16 << 10;  // what creating one costs, in bytes
-constexpr double longestFrame = 0.01;    // s: some phones take milliseconds for a file
+constexpr uint64_t kMostFiles = 100'000;
+constexpr int64_t kWorkAFrame = 2 << 20;  // bytes
+constexpr int64_t kWorkAFile = 16 << 10;  // what creating one costs, in bytes
+constexpr double kLongestFrame = 0.01;    // s: some phones take milliseconds for a file
 
 struct Close {
   void operator()(zip_t* zip) const { zip_discard(zip); }
@@ -67,7 +67,7 @@ struct Unzip::Work : Owner {
   // Checks the whole list of files before the first one is written.
   std::string check() {
     count = uint64_t(zip_get_num_entries(zip.get(), 0));
-    if (count > mostFiles) return "too many files";
+    if (count > kMostFiles) return "too many files";
     for (uint64_t i = 0; i < count; ++i) {
       zip_stat_t stat{};
       if (zip_stat_index(zip.get(), i, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) return "damaged list";
@@ -85,9 +85,9 @@ struct Unzip::Work : Owner {
 
   void frame() {
     const double begin = Clock::seconds();
-    for (int64_t work = workAFrame; work > 0 && error.what.empty() && index < count;) {
+    for (int64_t work = kWorkAFrame; work > 0 && error.what.empty() && index < count;) {
       work -= in ? copy() : openNext();
-      if (Clock::seconds() - begin > longestFrame) break;
+      if (Clock::seconds() - begin > kLongestFrame) break;
     }
     std::weak_ptr<void> isHere = life();  // a callback may destroy this
     int now = total ? int(done * 100 / total) : 100;
@@ -107,7 +107,7 @@ struct Unzip::Work : Owner {
     if (path.ends_with('/')) {
       ++index;
       if (!Files::createFolder(path)) error = {path, true};
-      return workAFile;
+      return kWorkAFile;
     }
     Files::createFolder(fs::path(path).parent_path());
     out.open(path, std::ios::binary);
@@ -118,7 +118,7 @@ struct Unzip::Work : Owner {
       error = {path, true};
     else if (!in)
       error = {std::string("damaged: ") + stat.name};
-    return workAFile;
+    return kWorkAFile;
   }
 
   int64_t copy() {

@@ -21,9 +21,9 @@ using Error = boost::system::error_code;
 
 namespace {
 
-constexpr double patience = 10;     // seconds for the link to open, and for the last bytes to leave
-constexpr double patienceEach = 4;  // with one address while there are others; a lost call is repeated after 1 and 3 s
-constexpr int stepsAFrame = 1000;   // a server that never stops talking must not stop the client
+constexpr double kPatience = 10;     // seconds for the link to open, and for the last bytes to leave
+constexpr double kPatienceEach = 4;  // with one address while there are others; a lost call is repeated after 1 and 3 s
+constexpr int kStepsAFrame = 1000;   // a server that never stops talking must not stop the client
 
 // Never destroyed, since a thread that looks up a name may end after the client.
 asio::io_context& context() {
@@ -36,7 +36,7 @@ struct Polling : Owner {
   void poll() {
     context().restart();
     int steps = 0;
-    while (steps < stepsAFrame && context().poll_one()) ++steps;
+    while (steps < kStepsAFrame && context().poll_one()) ++steps;
   }
 };
 PerRun<Polling> polling;
@@ -81,8 +81,8 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   }
   void watch() {
     if (state == OPEN || state == ENDED) return;
-    if (placesLeft > 0 && Clock::awake() - placeSince > patienceEach) wire().cancel();  // goes on with the next one
-    if (Clock::awake() - since < patience) return;
+    if (placesLeft > 0 && Clock::awake() - placeSince > kPatienceEach) wire().cancel();  // goes on with the next one
+    if (Clock::awake() - since < kPatience) return;
     auto self = shared_from_this();
     end(asio::error::timed_out);
   }

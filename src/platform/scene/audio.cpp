@@ -19,10 +19,10 @@
 
 namespace {
 
-constexpr int channels = 32;
-constexpr int rate = 44100, mostSpeakers = 8;
-constexpr size_t longestEffect = 4 << 20;
-constexpr size_t roomForEffects = 48 << 20;  // bytes: of a file; of all in memory
+constexpr int kChannels = 32;
+constexpr int kRate = 44100, kMostSpeakers = 8;
+constexpr size_t kLongestEffect = 4 << 20;
+constexpr size_t kRoomForEffects = 48 << 20;  // bytes: of a file; of all in memory
 
 std::atomic<bool> isSilent = false;  // while the window can't be seen, even if new sounds begin
 
@@ -42,8 +42,8 @@ class Finish {
 
   void operator()(int16_t* samples, int count, int speakers) {
     constexpr float highest = 30000;
-    constexpr float rise = 1 / (0.3f * rate);
-    constexpr float fade = 1 / (0.03f * rate);
+    constexpr float rise = 1 / (0.3f * kRate);
+    constexpr float fade = 1 / (0.03f * kRate);
     constexpr float flat = 0.996f;
     const bool isBent = bends_ > 0 && bends_--;
     const float wanted = isSilent ? 0 : room;
@@ -76,7 +76,7 @@ class Finish {
  private:
   static constexpr int ahead = 256;  // 6 ms
   std::atomic<int> bends_ = 0;
-  float last_[mostSpeakers] = {}, step_[mostSpeakers] = {}, coming_[ahead][mostSpeakers] = {};
+  float last_[kMostSpeakers] = {}, step_[kMostSpeakers] = {}, coming_[ahead][kMostSpeakers] = {};
   float loudness_ = room, soft_ = 1, ease_ = 1;
   int held_ = 0, next_ = 0;
 };
@@ -91,7 +91,7 @@ struct State {
   bool paused = false;
   std::map<std::string, Mix_Chunk*> effects;
   size_t room = 0;
-  int ids[channels] = {};  // what each channel played last
+  int ids[kChannels] = {};  // what each channel played last
   int lastId = 0;
 
   State() {
@@ -99,16 +99,16 @@ struct State {
     if (PhoneBridge::current().phone() == Phone::ANDROID) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
     // An iPhone that is switched to silence is silent in the game, too, and the player's own music goes on.
     SDL_SetHint(SDL_HINT_AUDIO_CATEGORY, "AVAudioSessionCategoryAmbient");
-    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) == 0;
+    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
     if (!open) {
       logger::warn("没有声音设备：{}", Mix_GetError());
       return;
     }
-    Mix_AllocateChannels(channels);
+    Mix_AllocateChannels(kChannels);
     Mix_Volume(-1, MIX_MAX_VOLUME / Finish::room);
     Mix_VolumeMusic(MIX_MAX_VOLUME / Finish::room);
     Mix_QuerySpec(nullptr, nullptr, &speakers);
-    speakers = std::clamp(speakers, 1, mostSpeakers);
+    speakers = std::clamp(speakers, 1, kMostSpeakers);
     Mix_SetPostMix(
         [](void* self, uint8_t* samples, int bytes) {
           auto& state = *static_cast<State*>(self);
@@ -140,7 +140,7 @@ struct State {
   Mix_Chunk* effect(const std::string& path) {
     auto known = effects.find(path);
     if (known != effects.end()) return known->second;
-    if (room > roomForEffects) forgetEffects();
+    if (room > kRoomForEffects) forgetEffects();
     Mix_Chunk* loaded = load(path);
     if (loaded) {
       effects[path] = loaded;
@@ -152,7 +152,7 @@ struct State {
   void start(Mix_Music* wanted, bool loop);
   void forgetEffects() {  // except those that are playing
     std::set<Mix_Chunk*> heard;
-    for (int c = 0; c < channels; ++c)
+    for (int c = 0; c < kChannels; ++c)
       if (Mix_Playing(c)) heard.insert(Mix_GetChunk(c));
     std::erase_if(effects, [&](auto& e) {
       if (heard.contains(e.second)) return false;
@@ -177,7 +177,7 @@ Mix_Chunk* loadEffect(SDL_RWops* from) {
 Mix_Chunk* State::load(const std::string& path) {
   if (std::string file = Files::find(path); !file.empty()) {
     std::error_code none;
-    if (std::filesystem::file_size(file, none) > longestEffect)
+    if (std::filesystem::file_size(file, none) > kLongestEffect)
       logger::warn("音效文件太大：{}", file);
     else if (Mix_Chunk* chunk = loadEffect(SDL_RWFromFile(file.c_str(), "rb")))
       return chunk;
@@ -243,7 +243,7 @@ int Audio::playEffect(const std::string& path) {
 }
 void Audio::stopEffect(int id) {
   Finish::Bend bend(state->finish);
-  for (int c = 0; id > 0 && c < channels; ++c)
+  for (int c = 0; id > 0 && c < kChannels; ++c)
     if (state->ids[c] == id) Mix_HaltChannel(c);
 }
 void Audio::stopAllEffects() {

@@ -89,25 +89,25 @@ void followWindow() {
 }
 
 // As large as the screen allows in the shape for which layouts are made, unless the player has chosen another size.
-constexpr auto widthKey = "windowWidth", heightKey = "windowHeight", maximisedKey = "windowIsMaximised";
+constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximisedKey = "windowIsMaximised";
 SDL_Rect firstWindow() {
   constexpr int edges = 40;  // the window's own title, above what it shows
   SDL_Rect room{0, 0, 640, 960};
   SDL_GetDisplayUsableBounds(0, &room);
   const int highest = room.h - edges;
   const KeyValueStore& settings = KeyValueStore::settings();
-  const int height = std::clamp(int(settings.getInteger(heightKey, highest - highest % 3)), 1, highest);
-  return {0, 0, std::clamp(int(settings.getInteger(widthKey, height * 2 / 3)), 1, room.w), height};
+  const int height = std::clamp(int(settings.getInteger(kHeightKey, highest - highest % 3)), 1, highest);
+  return {0, 0, std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, room.w), height};
 }
 void rememberWindow() {
   KeyValueStore& settings = KeyValueStore::settings();
   const bool isMaximised = SDL_GetWindowFlags(state.window) & SDL_WINDOW_MAXIMIZED;
   int width = 0, height = 0;
   SDL_GetWindowSize(state.window, &width, &height);
-  settings.setInteger(maximisedKey, isMaximised);
+  settings.setInteger(kMaximisedKey, isMaximised);
   if (!isMaximised) {
-    settings.setInteger(widthKey, width);
-    settings.setInteger(heightKey, height);
+    settings.setInteger(kWidthKey, width);
+    settings.setInteger(kHeightKey, height);
   }
   settings.flush();
 }
@@ -271,7 +271,7 @@ std::string Director::open(const std::string& title, int width, int height) {
     const SDL_Rect first = firstWindow();
     width = first.w;
     height = first.h;
-    if (KeyValueStore::settings().getInteger(maximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
+    if (KeyValueStore::settings().getInteger(kMaximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
     // Or else a phone's clock and its own buttons lie over the game, and a swipe that begins at the edge leaves it.
     // Android hides them only from a window that fills the screen.
     const Phone phone = PhoneBridge::current().phone();

@@ -32,7 +32,7 @@ PerRun<State> state;
 
 std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(state->box.lock()); }
 
-constexpr float edge = 12;
+constexpr float kEdge = 12;
 
 // The longest part of a text that fits, from its end or from its beginning.
 std::string_view fitting(std::string_view text, float fontSize, float room, bool fromEnd) {
@@ -146,7 +146,7 @@ void Keyboard::open(EditBox& box) {
 Rect Keyboard::writtenLine(const EditBox& box) {
   Rect place = box.worldBox();
   Rect caret = box.caret_->worldBox();
-  float around = edge * box.worldTransform().d;
+  float around = kEdge * box.worldTransform().d;
   Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
   return Screen::toWindow(line.intersection(place));
 }
@@ -310,21 +310,21 @@ void EditBox::touched(const TouchEvent& event) {
 
 float EditBox::wholeHeight() const {
   Text whole(content_, shown_->fontSize());
-  whole.setArea({width() - 2 * edge, 0});
-  return whole.height() + edge + 1;
+  whole.setArea({width() - 2 * kEdge, 0});
+  return whole.height() + kEdge + 1;
 }
 Rect EditBox::caretLine() const {
-  return {0, caret_->y() - caret_->height() / 2 - edge, width(), caret_->height() + 2 * edge};
+  return {0, caret_->y() - caret_->height() / 2 - kEdge, width(), caret_->height() + 2 * kEdge};
 }
 
 // A high box shows all lines. In a low one the player sees the beginning of a text that is too long, and while he writes
 // the part in which the caret stands.
 void EditBox::showText() {
   const std::string_view all = content_;
-  const float room = width() - 2 * edge;
+  const float room = width() - 2 * kEdge;
   const float size = shown_->fontSize();
   const float lineHeight = Text::measure("", size).height;
-  const int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
+  const int lines = room > 0 ? std::max(1, int((height() - kEdge) / lineHeight)) : 1;
   const bool isLow = lines == 1 && room > 0;
   const bool isWritten = isOpen();
   if (isLow && isWritten) {
@@ -339,9 +339,9 @@ void EditBox::showText() {
   shown_->setText(part);
   shown_->setOwnColor(color_);
   shown_->setOpacity(all.empty() ? 140 : 255);
-  shown_->setPosition(edge, height() / 2);
+  shown_->setPosition(kEdge, height() / 2);
   const Vec2 caret = placeOf(shown_->places(), at_ - first_).middle;
-  caret_->setPosition(edge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
+  caret_->setPosition(kEdge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
   if (isWritten) showPlace(Keyboard::writtenLine(*this));
   if (std::exchange(wasFilled_, isFilled()) != isFilled()) filled_();
 }

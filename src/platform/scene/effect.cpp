@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr int mostInside = 500;      // effects in one
-constexpr float timeOfAMark = 0.3f;  // of effects without a file
+constexpr int kMostInside = 500;      // effects in one
+constexpr float kTimeOfAMark = 0.3f;  // of effects without a file
 
 // The marks that screens wait for, by effect.
 struct KnownMarks {
@@ -72,8 +72,8 @@ void Effect::load(std::string_view name) {
   if (open.empty()) inside = 0;
   const LayoutFile* lines = file(name);
   if (std::find(open.begin(), open.end(), name) != open.end()) return lines->fault(1, "an effect inside itself");
-  if (++inside == mostInside) reportFault("too many effects inside " + std::string(open[0]));
-  if (inside >= mostInside) return;
+  if (++inside == kMostInside) reportFault("too many effects inside " + std::string(open[0]));
+  if (inside >= kMostInside) return;
   open.push_back(effect_);
   if (lines)
     for (auto& element : lines->elements)
@@ -108,8 +108,8 @@ void Effect::start() {
 
 void Effect::runOneByOne(const std::vector<std::string>& names) {
   std::vector<Timeline::Mark> marks;
-  for (const std::string& name : names) marks.push_back({timeOfAMark * float(marks.size() + 1), name});
-  float end = timeOfAMark * float(marks.size() + 1);
+  for (const std::string& name : names) marks.push_back({kTimeOfAMark * float(marks.size() + 1), name});
+  float end = kTimeOfAMark * float(marks.size() + 1);
   marks.push_back({end, "complete"});
   runMarks(marks, end, false);
 }

@@ -15,17 +15,17 @@
 
 namespace {
 
-constexpr int box = -1;      // no font has the character
-constexpr int nothing = -2;  // the character has no ink and takes no room
+constexpr int kBox = -1;      // no font has the character
+constexpr int kNothing = -2;  // the character has no ink and takes no room
 
 // What stands in for the game's own fonts, best first.
-constexpr const char* brushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
-                                      "arphic/ukai.ttc"};
-constexpr const char* plainFonts[] = {
+constexpr const char* kBrushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
+                                       "arphic/ukai.ttc"};
+constexpr const char* kPlainFonts[] = {
     "wqy/wqy-microhei.ttc",         "droid/DroidSansFallbackFull.ttf", "DroidSansFallback.ttf", "wqy/wqy-zenhei.ttc",
     "noto/NotoSansCJK-Regular.ttc", "NotoSansCJK-Regular.ttc",         "dejavu/DejaVuSans.ttf"};
-constexpr const char* folders[] = {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/",
-                                   "/usr/local/share/fonts/", "/system/fonts/"};
+constexpr const char* kFolders[] = {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/",
+                                    "/usr/local/share/fonts/", "/system/fonts/"};
 
 // Each thread has its own library, as it has its own fonts.
 FT_Library library() {
@@ -95,7 +95,7 @@ struct Font::Chain {
     if (std::filesystem::is_regular_file(path, none)) all.push_back({path, nullptr, false});
   }
   void addSystem(const char* name) {
-    for (const char* folder : folders) add(std::string(folder) + name);
+    for (const char* folder : kFolders) add(std::string(folder) + name);
   }
   // Opened when the fonts before it lack a character.
   FT_Face open(size_t i) {
@@ -142,8 +142,8 @@ Font& Font::named(std::string_view name) {
 Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Chain>()) {
   files_->add(Files::find(name));
   if (name == brush)
-    for (const char* file : brushFonts) files_->addSystem(file);
-  for (const char* file : plainFonts) files_->addSystem(file);
+    for (const char* file : kBrushFonts) files_->addSystem(file);
+  for (const char* file : kPlainFonts) files_->addSystem(file);
   if (files_->all.empty())
     logger::error("没有找到任何字体，文字显示为方框；请安装 fonts-lxgw-wenkai 和 fonts-wqy-microhei");
 }
@@ -156,8 +156,8 @@ const Font::Character& Font::look(char32_t c) {
   auto& page = pages_[c >> 8];
   if (!page) page.reset(new Character[256]);
   Character& found = page[c & 255];
-  if (c == '\t') return found = {4 * advance(' '), nothing};
-  if (isUnseen(c)) return found = {0, nothing};
+  if (c == '\t') return found = {4 * advance(' '), kNothing};
+  if (isUnseen(c)) return found = {0, kNothing};
   for (size_t i = 0; i < files_->all.size(); ++i) {
     FT_Face face = files_->open(i);
     FT_UInt glyph = face ? FT_Get_Char_Index(face, c) : 0;
@@ -165,13 +165,13 @@ const Font::Character& Font::look(char32_t c) {
     if (!glyph || FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) != 0) continue;
     return found = {std::clamp(float(advance) / float(std::max<int>(face->units_per_EM, 1)), 0.f, 4.f), int(i)};
   }
-  return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? nothing : box};
+  return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? kNothing : kBox};
 }
 
 GlyphPicture Font::draw(char32_t c, int pixels) {
   const Character& it = character(c);
-  if (it.file == nothing) return {};
-  if (it.file == box) return emptyBox(pixels, it.advance);
+  if (it.file == kNothing) return {};
+  if (it.file == kBox) return emptyBox(pixels, it.advance);
   FT_Face face = files_->open(size_t(it.file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
   // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone. It takes longer than all the rest,

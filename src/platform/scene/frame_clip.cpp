@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int most = 90, painted = 20;  // frames
+constexpr int kMost = 90, kPainted = 20;  // frames
 
 struct Frames : Action {
   std::vector<Frame> frames;
@@ -33,7 +33,7 @@ std::vector<Frame> clipFrames(std::string_view name) {
   std::string sheet = fmt::format("effect/frame/{}.plist", name);
   bool drawn = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
   std::vector<Frame> frames;
-  for (int i = 0; i < (drawn ? most : painted); ++i) {
+  for (int i = 0; i < (drawn ? kMost : kPainted); ++i) {
     Frame frame = drawn ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
                         : Pictures::find(fmt::format("images/clip/{}_{:04}.png", name, i));
     if (frame) frames.push_back(std::move(frame));

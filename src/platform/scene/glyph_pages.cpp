@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr int side = 2048;
-constexpr size_t wantedPages = 2;  // with this many, one is emptied as soon as the current picture doesn't use it
+constexpr int kSide = 2048;
+constexpr size_t kWantedPages = 2;  // with this many, one is emptied as soon as the current picture doesn't use it
 
 auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed: texts point to them
 
@@ -17,7 +17,7 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed:
 bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
-  if (!texture_) texture_ = Texture::letters(side, side);
+  if (!texture_) texture_ = Texture::letters(kSide, kSide);
   std::map<char32_t, GlyphPicture> inks;  // of new letters, each drawn once: its rim is made of it
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
@@ -42,7 +42,7 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   if (picture.covered.empty()) return true;
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);
-  auto place = shelves_.take(image.width, image.height, side, side);
+  auto place = shelves_.take(image.width, image.height, kSide, kSide);
   if (!place) return false;
   auto [x0, y0] = *place;
   for (int y = 0; y < picture.height; ++y)
@@ -76,7 +76,7 @@ GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32strin
   for (auto page = pages.rbegin(); page != oldest; ++page)
     if ((*page)->add(font, pixels, rim, text, glyphs)) return page->get();
   auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastPass_; });
-  uint32_t needed = pages.size() < wantedPages ? pass - 1 : pass;
+  uint32_t needed = pages.size() < kWantedPages ? pass - 1 : pass;
   if (next == pages.end() || (*next)->lastPass_ >= needed) {
     pages.emplace_back(new GlyphPage);
   } else {

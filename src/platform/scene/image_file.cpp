@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int longestSide = 8192;
-constexpr int64_t mostPixels = 4096 * 4096;
+constexpr int kLongestSide = 8192;
+constexpr int64_t kMostPixels = 4096 * 4096;
 
 // What a file's first bytes tell. By itself the library would accept other kinds, too, which may unpack to gigabytes.
 struct Header {
@@ -50,7 +50,7 @@ bool isSound(const Header& header, const std::string& path, std::string& fault) 
   auto [kind, width, height] = header;
   if (width < 1 || height < 1)
     fault = "图片文件无法读取：" + path;
-  else if (width > longestSide || height > longestSide || int64_t(width) * height > mostPixels)
+  else if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels)
     fault = fmt::format("图片太大：{} ({} x {})", path, width, height);
   return fault.empty();
 }

@@ -49,7 +49,7 @@ std::shared_ptr<Node> full() {
 }
 
 using Make = std::shared_ptr<Node> (*)();
-const std::map<std::string_view, Make> kinds = {
+const std::map<std::string_view, Make> kKinds = {
     {"full", full},
     {"Node", plain<Node>},
     {"Panel", create<Panel>},
@@ -85,7 +85,7 @@ const Line* styleOf(std::string_view name) {
   }
   auto found = state->styles.find(name);
   if (found != state->styles.end()) return &found->second;
-  if (kinds.contains(name)) return nullptr;
+  if (kKinds.contains(name)) return nullptr;
   const LayoutFile* file = LayoutFile::read(name);  // the name of a layout: a part of several screens
   if (!file || file->elements.empty()) return nullptr;
   return &(state->styles[std::string(name)] = {file, &file->elements[0]});
@@ -123,7 +123,7 @@ class Builder {
   // The class that a kind comes down to; the styles on the way are added to the lines.
   Make find(Line line, std::string_view kind, size_t first) {
     while (true) {
-      if (auto made = kinds.find(kind); made != kinds.end()) return made->second;
+      if (auto made = kKinds.find(kind); made != kKinds.end()) return made->second;
       const Line* style = styleOf(kind);
       bool circle = style && isOpen(*style->element, first);
       if (!style || circle) {

@@ -24,8 +24,8 @@ struct Folders {
 };
 PerRun<Folders> folders;
 
-constexpr int deepest = 24;
-constexpr size_t longestText = 1 << 20;
+constexpr int kDeepest = 24;
+constexpr size_t kLongestText = 1 << 20;
 
 // Takes the next word of a line; quotes hold spaces and "\n" a line break.
 std::string word(std::string_view& line) {
@@ -103,7 +103,7 @@ void LayoutFile::fault(int line, const std::string& what) const {
 
 LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
   LayoutFile file{std::move(path), {}};
-  if (text.size() > longestText) {
+  if (text.size() > kLongestText) {
     file.fault(1, "too long");
     return file;
   }
@@ -121,7 +121,7 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
     }
     line.remove_prefix(indent);
     while (!open.empty() && open.back().first >= indent) open.pop_back();
-    if (open.size() >= deepest) {
+    if (open.size() >= kDeepest) {
       file.fault(number, "too deep");
       continue;
     }

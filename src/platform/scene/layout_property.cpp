@@ -53,26 +53,26 @@ auto named(std::string_view v) {
   return choice(v, names);
 }
 
-constexpr std::pair<std::string_view, Vec2> anchors[] = {
+constexpr std::pair<std::string_view, Vec2> kAnchors[] = {
     {"center", {0.5f, 0.5f}}, {"left", {0, 0.5f}}, {"right", {1, 0.5f}}, {"top", {0.5f, 1}},     {"bottom", {0.5f, 0}},
     {"corner", {0, 0}},       {"topLeft", {0, 1}}, {"topRight", {1, 1}}, {"bottomRight", {1, 0}}};
-constexpr std::pair<std::string_view, Pin> edges[] = {
+constexpr std::pair<std::string_view, Pin> kEdges[] = {
     {"left", Pin::Left}, {"right", Pin::Right}, {"bottom", Pin::Bottom}, {"top", Pin::Top}, {"center", Pin::None}};
-constexpr std::pair<std::string_view, Arrange> arrangements[] = {
+constexpr std::pair<std::string_view, Arrange> kArrangements[] = {
     {"row", Arrange::Row}, {"column", Arrange::Column}, {"grid", Arrange::Grid}};
-constexpr std::pair<std::string_view, ProgressBar::From> sides[] = {
+constexpr std::pair<std::string_view, ProgressBar::From> kSides[] = {
     {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
-constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Font::plain}, {"brush", Font::brush}};
-constexpr std::pair<std::string_view, Blend> blends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
-constexpr std::pair<std::string_view, BesideList> besides[] = {
+constexpr std::pair<std::string_view, std::string_view> kFonts[] = {{"plain", Font::plain}, {"brush", Font::brush}};
+constexpr std::pair<std::string_view, Blend> kBlends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
+constexpr std::pair<std::string_view, BesideList> kBesides[] = {
     {"no", BesideList::No}, {"empty", BesideList::Empty}, {"rest", BesideList::Rest}, {"behind", BesideList::Behind}};
-constexpr std::pair<std::string_view, FitPopup> popupFits[] = {{"rows", FitPopup::Rows}, {"screen", FitPopup::Screen}};
-constexpr std::pair<std::string_view, TextAlign> alignments[] = {
+constexpr std::pair<std::string_view, FitPopup> kPopupFits[] = {{"rows", FitPopup::Rows}, {"screen", FitPopup::Screen}};
+constexpr std::pair<std::string_view, TextAlign> kAlignments[] = {
     {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
-constexpr std::pair<std::string_view, ScrollView::Direction> directions[] = {
+constexpr std::pair<std::string_view, ScrollView::Direction> kDirections[] = {
     {"down", ScrollView::Vertical}, {"right", ScrollView::Horizontal}, {"both", ScrollView::Both}};
 
-const LayoutPropertyKind properties[] = {
+const LayoutPropertyKind kProperties[] = {
     // any widget
     {"at",
      [](Node& n, std::string_view v) {
@@ -87,7 +87,7 @@ const LayoutPropertyKind properties[] = {
      1},
     {"anchor",
      [](Node& n, std::string_view v) {
-       Vec2 a = v.find(',') == v.npos ? choice(v, anchors) : point(v);
+       Vec2 a = v.find(',') == v.npos ? choice(v, kAnchors) : point(v);
        n.setAnchor(a.x, a.y);
        return true;
      }},
@@ -115,9 +115,9 @@ const LayoutPropertyKind properties[] = {
      }},
     {"opacity", set<&Node::setOpacity, whole>},
     {"tint", set<&Node::setTint, colour>},
-    {"blend", set<&Node::setBlend, named<blends>>},
+    {"blend", set<&Node::setBlend, named<kBlends>>},
     {"clip", set<&Node::setClipsChildren, flag>},
-    {"besideList", set<&Node::setBesideList, named<besides>>},
+    {"besideList", set<&Node::setBesideList, named<kBesides>>},
     {"touch", set<&Node::setTouchEnabled, flag>},
     {"reach",
      [](Node& n, std::string_view v) {  // 20x20: the touched area is this much larger than the widget
@@ -128,7 +128,7 @@ const LayoutPropertyKind properties[] = {
     {"pin",
      [](Node& n, std::string_view v) {
        int all = 0;
-       while (!v.empty()) all |= int(choice(take(v), edges));
+       while (!v.empty()) all |= int(choice(take(v), kEdges));
        return n.parent() && on<Panel>(*n.parent(), [&](Panel& p) { p.pin(n, all); });
      }},
 
@@ -136,7 +136,7 @@ const LayoutPropertyKind properties[] = {
     {"alpha", set<&Panel::setBackgroundOpacity, whole>},
     {"arrange",
      [](Node& n, std::string_view v) {  // how[,gap[,edge]]
-       Arrange how = choice(take(v), arrangements);
+       Arrange how = choice(take(v), kArrangements);
        float gap = v.empty() ? 0 : number(take(v));
        return on<Panel>(n, [&](Panel& p) { p.arrange(how, gap, v.empty() ? 0 : number(v)); });
      },
@@ -168,13 +168,13 @@ const LayoutPropertyKind properties[] = {
        return on<Sprite>(n, [&](Sprite& s) { s.setFlipped(v[0] == 'x', v.back() == 'y'); });
      }},
     {"percent", either<set<&ProgressBar::setPercent, number>, set<&Dial::setPercent, number>>},
-    {"from", set<&ProgressBar::setFrom, named<sides>>},
+    {"from", set<&ProgressBar::setFrom, named<kSides>>},
     {"clockwise", set<&Dial::setClockwise, flag>},
 
     // texts
     {"text", either<set<&Text::setText, words>, set<&EditBox::setText, words>, set<&DigitLabel::setText, words>>},
     {"fontSize", either<set<&Text::setFontSize, number>, set<&EditBox::setFontSize, number>>},
-    {"font", set<&Text::setFont, named<fonts>>},
+    {"font", set<&Text::setFont, named<kFonts>>},
     {"color",
      [](Node& n, std::string_view v) {
        Color c = colour(v);
@@ -187,7 +187,7 @@ const LayoutPropertyKind properties[] = {
        Color c = colour(take(v));
        return on<Text>(n, [&](Text& t) { t.setOutline(c, v.empty() ? 2 : number(v)); });
      }},
-    {"align", set<&Text::setAlign, named<alignments>>},
+    {"align", set<&Text::setAlign, named<kAlignments>>},
     {"maxWidth", set<&Text::setMaxWidth, number>},
     {"placeholder", set<&EditBox::setPlaceholder, words>},
     {"maxLength", set<&EditBox::setMaxLength, whole>},
@@ -199,14 +199,14 @@ const LayoutPropertyKind properties[] = {
      }},
 
     // what scrolls
-    {"direction", set<&ScrollView::setDirection, named<directions>>, 0},
+    {"direction", set<&ScrollView::setDirection, named<kDirections>>, 0},
     {"inner",
      [](Node& n, std::string_view v) {
        return on<ScrollView>(n, [&](ScrollView& s) { s.setInnerSize(size(v, s.size())); });
      }},
     {"bounce", set<&ScrollView::setBounce, flag>},
     {"margin", set<&ListView::setMargin, number>},
-    {"fitPopup", set<&ListView::setFitPopup, named<popupFits>>},
+    {"fitPopup", set<&ListView::setFitPopup, named<kPopupFits>>},
 
     // what moves by itself
     {"effect", set<&Effect::load, words>, 0},
@@ -240,7 +240,7 @@ const LayoutPropertyKind properties[] = {
 const LayoutPropertyKind* LayoutPropertyKind::find(std::string_view key) {
   static const auto byKey = [] {
     std::map<std::string_view, const LayoutPropertyKind*> all;
-    for (auto& p : properties) all[p.key] = &p;
+    for (auto& p : kProperties) all[p.key] = &p;
     return all;
   }();
   auto found = byKey.find(key);

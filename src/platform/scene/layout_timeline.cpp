@@ -13,9 +13,9 @@ using namespace layout;
 
 namespace {
 
-constexpr float shortestLoop = 0.02f;
+constexpr float kShortestLoop = 0.02f;
 
-constexpr std::pair<std::string_view, act::Curve> curves[] = {
+constexpr std::pair<std::string_view, act::Curve> kCurves[] = {
     {"sineIn", act::Curve::SineIn},   {"sineOut", act::Curve::SineOut}, {"sineInOut", act::Curve::SineInOut},
     {"backOut", act::Curve::BackOut}, {"in", act::Curve::In},           {"out", act::Curve::Out},
     {"hold", act::Curve::Hold}};
@@ -66,7 +66,7 @@ Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& r
     }
   }
   std::stable_sort(marks_.begin(), marks_.end(), [](auto& a, auto& b) { return a.time < b.time; });
-  if (loops_ && duration_ < shortestLoop) {
+  if (loops_ && duration_ < kShortestLoop) {
     file.fault(element.line, "too short to go on for ever");
     loops_ = false;
   }
@@ -81,7 +81,7 @@ void Timeline::add(const LayoutElement& line, Node& root) {
   if (!mark && !node) throw BadValue{"no widget " + line.kind};
   std::optional<act::Curve> ease;
   for (auto& p : line.properties)
-    if (p.kind->key == "ease") ease = choice(p.value, curves);
+    if (p.kind->key == "ease") ease = choice(p.value, kCurves);
   for (auto& p : line.properties) {
     if (p.kind->key == "ease") continue;
     if (mark) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr auto awaitedSign = "awaited";
+constexpr auto kAwaitedSign = "awaited";
 
 template <class F>
 void eachBeside(const ListView& list, BesideList what, F show) {
@@ -99,7 +99,7 @@ void ListView::fitPopup() {
 void ListView::setLength(float length) {
   fitPopup();
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
-  if (Node* sign = child(awaitedSign)) {
+  if (Node* sign = child(kAwaitedSign)) {
     sign->setPosition(width() / 2, height() / 2);
     if (rows_ || count() > 0) sign->removeFromParent();
   }
@@ -242,9 +242,9 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
 
 void ListView::awaitRows() {
   showRows(0, {});
-  if (child(awaitedSign)) return;
+  if (child(kAwaitedSign)) return;
   auto& sign = add<Effect>("shared/awaited");
-  sign.setName(awaitedSign);
+  sign.setName(kAwaitedSign);
   sign.onMark("complete", handler(&sign, &Node::removeFromParent));
 }
 

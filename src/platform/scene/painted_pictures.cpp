@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int pageHeight = 2048;  // pixels
-constexpr float broad = 600;      // units from which on a picture is a view, soft enough for fewer pixels
+constexpr int kPageHeight = 2048;  // pixels
+constexpr float kBroad = 600;      // units from which on a picture is a view, soft enough for fewer pixels
 
 constinit PaintedPictures::Painter painter = paint::paintPicture;
 
@@ -75,7 +75,7 @@ std::shared_ptr<Texture> pageOf(std::string_view group, int& index, Page*& page)
   page = &state->pages[key];
   auto texture = page->texture.lock();
   if (!texture || texture->key() != key) {
-    texture = Texture::page(pageHeight);
+    texture = Texture::page(kPageHeight);
     *page = {texture, {}};
     TextureCache::add(key, texture);
   }
@@ -88,7 +88,7 @@ std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, She
   for (int index = 0;; ++index) {
     auto texture = pageOf(pages.group, index, page);
     int room = page->shelves.bottom() > 0 ? texture->width() : std::max(width, pages.width / width * width);
-    if (auto free = page->shelves.take(width, height, room, pageHeight)) {
+    if (auto free = page->shelves.take(width, height, room, kPageHeight)) {
       texture->takeRows(room, page->shelves.bottom());
       place = *free;
       return texture;
@@ -99,8 +99,8 @@ std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, She
 float detail(const paint::Style& style) {
   const Size& size = style.order.size;
   float longest = std::max(size.width, size.height);
-  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < broad ? 2.f : 1.25f);
-  return std::min(k, float(pageHeight - 4) / (longest + 2 * style.look->margin));
+  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < kBroad ? 2.f : 1.25f);
+  return std::min(k, float(kPageHeight - 4) / (longest + 2 * style.look->margin));
 }
 
 }  // namespace

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr float toRadians = 0.017453292f;
-constexpr size_t longestText = 1 << 16;
+constexpr float kToRadians = 0.017453292f;
+constexpr size_t kLongestText = 1 << 16;
 
 PerRun<std::map<std::string, ParticleStyle, std::less<>>> styles;
 
@@ -105,7 +105,7 @@ const struct {
 
 ParticleStyle parse(const std::string& path, std::string_view text) {
   ParticleStyle style;
-  if (text.size() > longestText) {
+  if (text.size() > kLongestText) {
     reportFault(path + ": too long");
     return style;
   }
@@ -200,7 +200,7 @@ void Particles::step(float seconds) {
 void Particles::send() {
   if (flying_.size() >= room_) return;
   Particle& p = flying_.emplace_back();
-  float angle = pick(style_.angle) * toRadians;
+  float angle = pick(style_.angle) * kToRadians;
   float speed = pick(style_.speed);
   p.at = {style_.area.x * random(), style_.area.y * random()};
   p.speed = {std::cos(angle) * speed, std::sin(angle) * speed};

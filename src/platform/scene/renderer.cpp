@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr uint32_t maxQuads = 16384;  // what 16-bit indices reach
+constexpr uint32_t kMaxQuads = 16384;  // what 16-bit indices reach
 
-constexpr const char* vertexShader = R"(
+constexpr const char* kVertexShader = R"(
 attribute vec2 place; attribute vec2 uv; attribute vec4 colour;
 uniform vec4 view;
 varying vec2 at; varying vec4 tint;
@@ -26,7 +26,7 @@ void main() {
 })";
 
 // Ten bits, all that mediump promises, don't tell the pixels of a page of 2048 apart.
-constexpr const char* header = R"(
+constexpr const char* kHeader = R"(
 #ifdef GL_ES
 precision mediump float;
 #endif
@@ -38,10 +38,10 @@ precision mediump float;
 varying PLACE vec2 at; varying vec4 tint;
 uniform sampler2D picture; uniform vec4 values; uniform PLACE vec2 texel;
 )";
-constexpr const char* plain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
-constexpr const char* brightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";
+constexpr const char* kPlain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
+constexpr const char* kBrightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";
 // A rim where the picture is clear and something opaque lies within the radius.
-constexpr const char* outline = R"(
+constexpr const char* kOutline = R"(
 void main() {
   vec4 c = texture2D(picture, at);
   float rim = 0.0;
@@ -52,7 +52,7 @@ void main() {
   gl_FragColor = (c + vec4(values.rgb, 1.0) * rim * (1.0 - c.a)) * tint;
 })";
 // Samples along a spiral, which covers the disc evenly; nearer ones count more.
-constexpr const char* blur = R"(
+constexpr const char* kBlur = R"(
 void main() {
   vec4 sum = texture2D(picture, at);
   float weights = 1.0;
@@ -80,7 +80,7 @@ struct Program {
   }
   void build(const char* fragment) {
     id = glCreateProgram();
-    GLuint parts[] = {compile(GL_VERTEX_SHADER, {vertexShader}), compile(GL_FRAGMENT_SHADER, {header, fragment})};
+    GLuint parts[] = {compile(GL_VERTEX_SHADER, {kVertexShader}), compile(GL_FRAGMENT_SHADER, {kHeader, fragment})};
     for (GLuint part : parts) glAttachShader(id, part);
     glBindAttribLocation(id, 0, "place");
     glBindAttribLocation(id, 1, "uv");
@@ -109,13 +109,13 @@ struct Renderer::Programs {
 };
 
 Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
-  programs_->plain.build(::plain);
-  programs_->effects[ShaderEffect::Outline].build(outline);
-  programs_->effects[ShaderEffect::Brightness].build(brightness);
-  programs_->effects[ShaderEffect::Blur].build(blur);
+  programs_->plain.build(kPlain);
+  programs_->effects[ShaderEffect::Outline].build(kOutline);
+  programs_->effects[ShaderEffect::Brightness].build(kBrightness);
+  programs_->effects[ShaderEffect::Blur].build(kBlur);
   std::vector<uint16_t> corners;
-  corners.reserve(maxQuads * 6);
-  for (uint32_t i = 0; i < maxQuads; ++i)
+  corners.reserve(kMaxQuads * 6);
+  for (uint32_t i = 0; i < kMaxQuads; ++i)
     for (uint32_t k : {0u, 1u, 2u, 2u, 1u, 3u}) corners.push_back(uint16_t(i * 4 + k));
   glGenBuffers(1, &vertices_);
   glGenBuffers(1, &indices_);
@@ -235,8 +235,8 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
     }
     glBindTexture(GL_TEXTURE_2D, b.texture->id());
     for (uint32_t first = b.first, left = b.count; left > 0;) {
-      uint32_t count = std::min(left, maxQuads);
-      if (drawCalls_ == 0 || first + count - base > maxQuads) {  // each change costs the driver more than the drawing
+      uint32_t count = std::min(left, kMaxQuads);
+      if (drawCalls_ == 0 || first + count - base > kMaxQuads) {  // each change costs the driver more than the drawing
         base = first;
         auto at = [&](size_t offset) {
           return reinterpret_cast<const void*>(size_t(base) * 4 * sizeof(Vertex) + offset);

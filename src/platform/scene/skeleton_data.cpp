@@ -16,10 +16,10 @@ using Json = nlohmann::json;
 
 namespace {
 
-constexpr size_t longestText = 4 << 20;
-constexpr size_t mostBones = 200;
-constexpr size_t mostParts = 200;
-constexpr float shortest = 0.05f, longest = 600;  // seconds of an animation
+constexpr size_t kLongestText = 4 << 20;
+constexpr size_t kMostBones = 200;
+constexpr size_t kMostParts = 200;
+constexpr float kShortest = 0.05f, kLongest = 600;  // seconds of an animation
 
 struct Wrong {
   std::string what;
@@ -33,7 +33,7 @@ struct StandIn {
   float shift = 0;                                         // moves it to where the missing figure would be drawn
   float scale = 1;
 };
-constexpr double longestIdle = 300, betweenLooks = 60;  // seconds
+constexpr double kLongestIdle = 300, kBetweenLooks = 60;  // seconds
 struct Loaded {
   std::shared_ptr<const SkeletonData> data;
   double lastUse;
@@ -42,7 +42,7 @@ struct State : Owner {
   std::map<std::string, Loaded> loaded;
   std::vector<StandIn> standIns;
 
-  void dropIdle() { drop(longestIdle); }
+  void dropIdle() { drop(kLongestIdle); }
   void drop(double idle) {
     double now = Clock::awake();
     std::vector<std::shared_ptr<Texture>> textures;
@@ -60,7 +60,7 @@ struct State : Owner {
   }
 
   State() {
-    Scheduler::add(handler(this, &State::dropIdle), betweenLooks);
+    Scheduler::add(handler(this, &State::dropIdle), kBetweenLooks);
     std::istringstream text(Files::read("model/standIns.txt"));
     for (std::string line; std::getline(text, line);) {
       std::istringstream words(line.substr(0, line.find('#')));
@@ -127,7 +127,7 @@ class Reader {
     }
     for (auto& b : json.at("bones")) readBone(b);
     for (auto& p : json.at("parts")) readPart(p);
-    if (data_.bones.size() > mostBones || data_.parts.size() > mostParts) throw Wrong{"too large"};
+    if (data_.bones.size() > kMostBones || data_.parts.size() > kMostParts) throw Wrong{"too large"};
     for (auto& [name, animation] : json.at("animations").items()) readAnimation(data_.animations[name], animation);
   }
 
@@ -169,7 +169,7 @@ class Reader {
   }
 
   void readAnimation(SkeletonData::Animation& animation, const Json& json) {
-    animation.seconds = std::clamp(json.value("seconds", 1.f), shortest, longest);
+    animation.seconds = std::clamp(json.value("seconds", 1.f), kShortest, kLongest);
     for (auto& [name, value] : json.items()) {
       if (name == "seconds") continue;
       if (name == "events") {
@@ -240,7 +240,7 @@ std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string&
     Frame frame = Pictures::find(picture);
     if (!frame) throw Wrong{"no picture " + picture};
     std::string text = Files::read(path);
-    if (text.size() > longestText) throw Wrong{"too long"};
+    if (text.size() > kLongestText) throw Wrong{"too long"};
     Reader reader(*data, frame);
     reader.readAtlas(Files::read(folder + "/skeleton.atlas"));
     reader.readSkeleton(Json::parse(text));

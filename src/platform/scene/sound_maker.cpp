@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int rate = 22050;
+constexpr int kRate = 22050;
 
 struct Partial {
   float ratio, loudness, fade;  // to the note's pitch; seconds until it is a thousandth as loud
@@ -36,7 +36,7 @@ struct Piece {
 };
 
 // clang-format off
-constexpr Instrument instruments[] = {
+constexpr Instrument kInstruments[] = {
     /* zither */ {'s', .002f, .05f, .03f,  {{1, 1, 2.6f}, {2, .55f, 1.7f}, {3, .4f, 1.1f}, {4, .22f, .8f}, {5, .14f, .5f}, {6, .1f, .4f}}},
     /* low */    {'b', .004f, .02f, .02f,  {{1, 1, 3}, {2, .35f, 1.5f}, {3, .12f, .8f}}},
     /* flute */  {'f', .07f,  .03f, .25f,  {{1, 1, 1.6f}, {2, .18f, 1.2f}, {3, .06f, .8f}}},
@@ -46,7 +46,7 @@ constexpr Instrument instruments[] = {
     /* blade */  {'h', .005f, 1,    .25f,  {{7.1f, .12f, .3f}, {11.3f, .08f, .2f}}},
 };
 
-constexpr Piece music[] = {
+constexpr Piece kMusic[] = {
     {"BGM_login", 293.7f, .36f, {
         {'s', 1,   "3--5 6-1'- 6-5- 3---   2--3 5-3- 2--- ----   3--5 6-1'- 2'-1'- 6---   5--6 3-2- 1--- ----"
                     "   1'--- 6-5- 3--5 6---   5--6 1'-6- 5--- 3---   2--3 5-6- 3-2- 1---   6,--1 2-3- 2--- ----"},
@@ -74,7 +74,7 @@ constexpr Piece music[] = {
         {'w', .25f, "--1- --1- --1- --11   --1- --1- --1- --11   --1- --1- --1- -111"}}},
 };
 
-constexpr Piece effects[] = {
+constexpr Piece kEffects[] = {
     {"Button",           880,    .03f, {{'w', 1, "1"}, {'s', .1f, "-5"}}, .05f},
     {"TouchMarket",      587.3f, .06f, {{'g', .6f, "15"}, {'w', .5f, "1"}}},
     {"yx01",             587.3f, .06f, {{'s', 1, "135"}}},
@@ -108,34 +108,34 @@ constexpr Piece effects[] = {
 
 class Tape {
  public:
-  Tape(float seconds, bool loops) : sound_(size_t(seconds * rate)), loops_(loops) {}
+  Tape(float seconds, bool loops) : sound_(size_t(seconds * kRate)), loops_(loops) {}
 
   // The same note at each of the times.
   void play(const Instrument& with, const std::vector<float>& times, float hertz, float loudness) {
     tone_.clear();
     for (const Partial& p : with.partials)
-      if (p.loudness > 0 && hertz * p.ratio < rate * 0.45f)
+      if (p.loudness > 0 && hertz * p.ratio < kRate * 0.45f)
         ring(hertz * p.ratio, loudness * p.loudness, p.fade, with.attack);
     for (float at : times) {
-      add(size_t(at * rate), tone_);
-      strike(with, size_t(at * rate), loudness);
+      add(size_t(at * kRate), tone_);
+      strike(with, size_t(at * kRate), loudness);
     }
   }
   // The room: what was played comes back softer, twice. From the end on, so that no echo has one of its own.
   void echo() {
-    constexpr size_t near = size_t(0.083f * rate);
-    constexpr size_t far = size_t(0.197f * rate);
+    constexpr size_t near = size_t(0.083f * kRate);
+    constexpr size_t far = size_t(0.197f * kRate);
     const std::vector<float> end(sound_.end() - far, sound_.end());
     auto before = [&](size_t i, size_t by) { return i >= by ? sound_[i - by] : loops_ ? end[i + far - by] : 0; };
     for (size_t i = sound_.size(); i-- > 0;) sound_[i] += before(i, near) * 0.22f + before(i, far) * 0.13f;
   }
   void fadeOut(float seconds) {
-    size_t count = size_t(seconds * rate);
+    size_t count = size_t(seconds * kRate);
     for (size_t i = 0; i < count; ++i) sound_[sound_.size() - 1 - i] *= float(i) / float(count);
   }
   // `loudness` is that of the loudest tenth of a second on a phone, whose speaker has no bass.
   std::string wav(float loudness) const {
-    constexpr size_t span = rate / 10;
+    constexpr size_t span = kRate / 10;
     constexpr float highest = 0.85f, low = 0.157f;  // below 600 hertz
     float peak = 0.001f;
     float bass = 0;
@@ -158,8 +158,8 @@ class Tape {
       char kind[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
       uint32_t formatSize = 16;
       uint16_t format = 1, channels = 1;
-      uint32_t frames = rate * 2;
-      uint32_t bytesASecond = rate * 4;
+      uint32_t frames = kRate * 2;
+      uint32_t bytesASecond = kRate * 4;
       uint16_t frameSize = 2, bits = 16;
       char data[4] = {'d', 'a', 't', 'a'};
       uint32_t dataSize;
@@ -185,19 +185,19 @@ class Tape {
       random_ = random_ * 1664525 + 1013904223;
       last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
       add(start + i, last * level);
-      level *= std::exp(-7 / (with.noiseFade * rate));
+      level *= std::exp(-7 / (with.noiseFade * kRate));
     }
   }
   // A tone that dies away: each sample follows from the two before it.
   void ring(float hertz, float loudness, float fade, float attack) {
-    float keep = std::exp(-7 / (fade * rate));
-    float w = 6.2831853f * hertz / rate;
+    float keep = std::exp(-7 / (fade * kRate));
+    float w = 6.2831853f * hertz / kRate;
     float a = 2 * keep * std::cos(w);
     float b = keep * keep;
     float before = -std::sin(w) / keep;
     float now = 0;
-    size_t count = size_t(fade * rate);
-    size_t rise = size_t(attack * rate) + 1;
+    size_t count = size_t(fade * kRate);
+    size_t rise = size_t(attack * kRate) + 1;
     if (!loops_) count = std::min(count, sound_.size());  // nobody hears the rest
     tone_.resize(std::max(tone_.size(), count));
     for (size_t i = 0; i < count; ++i) {
@@ -249,10 +249,10 @@ int eachNote(std::string_view notes, F f) {
 
 std::string composeSound(std::string_view name) {
   const Piece* piece = nullptr;
-  for (const Piece& p : music)
+  for (const Piece& p : kMusic)
     if (p.name == name) piece = &p;
   bool isMusic = piece != nullptr;
-  for (const Piece& p : effects)
+  for (const Piece& p : kEffects)
     if (p.name == name) piece = &p;
   if (!piece) return {};
   int steps = 0;
@@ -262,7 +262,7 @@ std::string composeSound(std::string_view name) {
   }
   Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
   for (const Part& part : piece->parts)
-    for (const Instrument& with : instruments)
+    for (const Instrument& with : kInstruments)
       if (with.name == part.instrument) {
         std::map<float, std::vector<float>> times;         // of each pitch: a tune has few
         for (int from = 0; from < (isMusic ? steps : 1);)  // a shorter part of a piece of music begins again

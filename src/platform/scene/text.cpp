@@ -15,7 +15,7 @@ struct Text::Line {
 
 namespace {
 
-constexpr char32_t ellipsis = U'…';
+constexpr char32_t kEllipsis = U'…';
 
 bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
 
@@ -281,12 +281,12 @@ std::vector<Text::Place> Text::places() const {
 }
 
 void Text::addDots(Line& line, float width) const {
-  float dots = font_->advance(ellipsis);
+  float dots = font_->advance(kEllipsis);
   while (!line.text.empty() && line.width + dots > width) {
     line.width -= font_->advance(line.text.back());
     line.text.pop_back();
   }
-  line.text += ellipsis;
+  line.text += kEllipsis;
   line.width += dots;
 }
 

@@ -14,14 +14,14 @@
 
 namespace {
 
-constexpr float dragStart = 10;    // a finger that moves this far drags what can be dragged
-constexpr float thumb = 50;        // taps that are closer to each other count as taps at one place
-constexpr float edge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side,
-constexpr double swipeTime = 0.5;  // s; and go farther than any tap within this time. Later a finger has only slipped
-constexpr double doubleTap = 0.2;  // s; the second tap of a double tap follows sooner
-constexpr double reflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
-constexpr double rest = 0.48;      // s; a player who waits this long between two taps has looked again
-constexpr double longestTap = 1;   // s; a thumb that has lain longer when the other hand taps only holds the phone
+constexpr float kDragStart = 10;    // a finger that moves this far drags what can be dragged
+constexpr float kThumb = 50;        // taps that are closer to each other count as taps at one place
+constexpr float kEdge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side,
+constexpr double kSwipeTime = 0.5;  // s; and go farther than any tap within this time. Later a finger has only slipped
+constexpr double kDoubleTap = 0.2;  // s; the second tap of a double tap follows sooner
+constexpr double kReflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
+constexpr double kRest = 0.48;      // s; a player who waits this long between two taps has looked again
+constexpr double kLongestTap = 1;   // s; a thumb that has lain longer when the other hand taps only holds the phone
 
 struct Finger {
   int id;  // the system's
@@ -135,25 +135,25 @@ bool isTakenByPhone(const Finger& f, const Node& taker) {
   const bool isTablet = seen == Screen::canvas;
   const float least = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
   const Vec2 way = f.at - f.start;
-  const bool isAtSide = std::min(f.start.x, seen.width - f.start.x) < edge;
+  const bool isAtSide = std::min(f.start.x, seen.width - f.start.x) < kEdge;
   const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isSafe;
-  const bool isBelow = f.start.y < edge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
+  const bool isBelow = f.start.y < kEdge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
   const bool isSwipe = goesBack || (isBelow && way.length() > least);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
-  return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < swipeTime;
+  return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < kSwipeTime;
 }
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
 
 auto isNear(Vec2 at) {
-  return [at](const Tap& one) { return (one.at - at).length() < thumb; };
+  return [at](const Tap& one) { return (one.at - at).length() < kThumb; };
 }
 // The last tap there, if he hasn't rested since.
 const Tap* lastTap(Vec2 at) {
   const double now = Clock::awake();
   std::erase_if(state->taps, [now](const Tap& one) { return now - one.when >= Sight::kept; });
   auto last = std::ranges::find_if(state->taps, isNear(at));
-  return last == state->taps.end() || now - last->began >= rest ? nullptr : &*last;
+  return last == state->taps.end() || now - last->began >= kRest ? nullptr : &*last;
 }
 
 // A press is meant for what has lain there for a glance. What the player's own tap has brought hears a safe press at
@@ -164,9 +164,9 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
   const double now = Clock::awake();
   const double seen = now - since;
-  const bool isDouble = !state->taps.empty() && now - state->taps.back().when < doubleTap;
+  const bool isDouble = !state->taps.empty() && now - state->taps.back().when < kDoubleTap;
   if (seen < Sight::glance)
-    return isPlayersDoing && !isDouble && seen >= reflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
+    return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
   return isGone && seen < Sight::kept ? TouchEvent::SafeOnly : TouchEvent::Sure;
 }
@@ -227,11 +227,11 @@ void Touch::moved(int id, Vec2 at, double when) {
   if (f->at == at) return;
   f->last = std::exchange(f->at, at);
   std::optional<PlayersHand> hand;  // not for a resting finger, which trembles
-  if (f->settled || (at - f->start).length() >= dragStart) hand.emplace();
+  if (f->settled || (at - f->start).length() >= kDragStart) hand.emplace();
   tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
   if (!taker || !taker->isRunning()) return;
-  if (!f->settled && (at - f->taken).length() >= dragStart) {
+  if (!f->settled && (at - f->taken).length() >= kDragStart) {
     Node* container = taker.get();
     while (container && !container->takesOver(forTaker(*f, TouchEvent::Move, *container)))
       container = container->parent();
@@ -265,7 +265,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (!f) return;
   std::erase(state->down, f);
   for (const FingerPtr& other : state->down)
-    if (f->began - other->began > longestTap) other->aim = TouchEvent::Missed;
+    if (f->began - other->began > kLongestTap) other->aim = TouchEvent::Missed;
   // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
   if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
   lookNow();

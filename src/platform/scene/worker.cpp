@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr int64_t bytesPerFrame = 4 << 20;    // which a phone's graphics card takes in a few milliseconds
-constexpr int64_t mostAhead = bytesPerFrame;  // made and not yet taken up; more would only fill the memory
-constexpr unsigned mostThreads = 3;           // each needs some 20 MB for a landscape
+constexpr int64_t kBytesPerFrame = 4 << 20;     // which a phone's graphics card takes in a few milliseconds
+constexpr int64_t kMostAhead = kBytesPerFrame;  // made and not yet taken up; more would only fill the memory
+constexpr unsigned kMostThreads = 3;            // each needs some 20 MB for a landscape
 
 struct Job {
   Worker::Work work;
@@ -56,7 +56,7 @@ struct State {
     std::unique_lock lock(mutex);
     while (true) {
       if (next == jobs.size()) paint::Canvas::dropKept();
-      changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < mostAhead); });
+      changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < kMostAhead); });
       if (isOver) return SDL_TLSCleanup();  // what the library noted about damaged files
       Job& job = jobs[next++];
       ++busy;
@@ -71,7 +71,7 @@ struct State {
   }
 
   // Whether nothing is left to do for now.
-  bool rests() const { return (next == jobs.size() || ahead >= mostAhead) && busy == 0; }
+  bool rests() const { return (next == jobs.size() || ahead >= kMostAhead) && busy == 0; }
   // A frame waits once for all its pictures: on a busy machine it would take long to wake this thread for each of them.
   bool isDone(const Job& job, bool waits) {
     std::unique_lock lock(mutex);
@@ -84,7 +84,7 @@ struct State {
       Job& job = jobs.front();
       if (!isDone(job, waits) || !job.takeUp(bytes)) return;
       std::lock_guard lock(mutex);
-      if (ahead >= mostAhead) changed.notify_all();
+      if (ahead >= kMostAhead) changed.notify_all();
       ahead -= job.bytes;
       jobs.pop_front();
       --next;
@@ -98,7 +98,7 @@ PerRun<State> state;
 void Worker::add(Work work, TakeUp takeUp) {
   State& own = *state;  // the worker must not ask for it: the run may have ended by then
   if (own.threads.empty())
-    for (unsigned i = std::clamp(std::thread::hardware_concurrency() / 2, 1u, mostThreads); i > 0; --i)
+    for (unsigned i = std::clamp(std::thread::hardware_concurrency() / 2, 1u, kMostThreads); i > 0; --i)
       own.threads.emplace_back([&own, fonts = Font::forWorker()]() mutable { own.run(std::move(fonts)); });
   std::lock_guard lock(own.mutex);
   own.jobs.push_back({std::move(work), std::move(takeUp)});
@@ -106,7 +106,7 @@ void Worker::add(Work work, TakeUp takeUp) {
 }
 
 void Worker::takeUp() {
-  if (state.exists()) state->take(bytesPerFrame, Clock::steppedByHand());
+  if (state.exists()) state->take(kBytesPerFrame, Clock::steppedByHand());
 }
 void Worker::finish() {
   if (state.exists()) state->take(INT64_MAX, true);

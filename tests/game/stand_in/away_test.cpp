@@ -9,15 +9,15 @@ namespace {
 
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
-constexpr int64_t hour = 3600;
-constexpr int64_t day = 24 * hour;
+constexpr int64_t kHour = 3600;
+constexpr int64_t kDay = 24 * kHour;
 
 struct Away {
   const char* account;
   int64_t seconds;
   size_t letters;  // the most that he may find
 };
-void PrintTo(const Away& away, std::ostream* out) { *out << away.account << ", " << away.seconds / hour << " hours"; }
+void PrintTo(const Away& away, std::ostream* out) { *out << away.account << ", " << away.seconds / kHour << " hours"; }
 
 class AwayTest : public WorldPlay, public testing::WithParamInterface<Away> {
  protected:
@@ -68,7 +68,7 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   const Json before = login();
   const Json& team = before["list"][0];
   EXPECT_EQ(team["load"], team["totalTime"]);
-  Clock::step(3 * day);
+  Clock::step(3 * kDay);
   world.poll();
   const Json after = login();
   EXPECT_EQ(world.player.done(Player::GATHER), 1);
@@ -76,7 +76,7 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   for (const Json& task : after["taskList"]["taskInfos"])
     if (task["tableType"] == TaskInfo::ACTIVITY && task["typeId"] == 208) EXPECT_EQ(task["num"], 0);
 
-  Clock::step(60 * day);
+  Clock::step(60 * kDay);
   world.poll();
   int highest = 0;
   for (const Cast::Person* lord : world.cast.all()) highest = std::max(highest, lord->level);
@@ -93,10 +93,10 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   endRun();
 }
 INSTANTIATE_TEST_SUITE_P(Players, AwayTest,
-                         testing::Values(Away{"beginner", 14 * hour, 2}, Away{"beginner", 3 * day, 2},
-                                         Away{"beginner", 30 * day, 2}, Away{"player", 14 * hour, 4},
-                                         Away{"player", 3 * day, 4}, Away{"player", 30 * day, 8},
-                                         Away{"veteran", 14 * hour, 5}, Away{"veteran", 3 * day, 11},
-                                         Away{"veteran", 30 * day, 18}));
+                         testing::Values(Away{"beginner", 14 * kHour, 2}, Away{"beginner", 3 * kDay, 2},
+                                         Away{"beginner", 30 * kDay, 2}, Away{"player", 14 * kHour, 4},
+                                         Away{"player", 3 * kDay, 4}, Away{"player", 30 * kDay, 8},
+                                         Away{"veteran", 14 * kHour, 5}, Away{"veteran", 3 * kDay, 11},
+                                         Away{"veteran", 30 * kDay, 18}));
 
 }  // namespace

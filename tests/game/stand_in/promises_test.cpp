@@ -136,7 +136,7 @@ bool isPiece(const RewardItem& gift) {
   return gift.power == Kind::OrdnanceFragment &&
          ConfigDataManager::find(ConfigData::OrdnancePieceConfig, gift.typeid_).num("quality") == quality;
 }
-constexpr Word words[] = {
+constexpr Word kWords[] = {
     {"资源", isResource<201, 205>},
     {"银两", isResource<201>},
     {"铁矿", isResource<202>},
@@ -191,7 +191,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
     std::vector<RewardItem> all;
     for (const Json& gifts : world_.data.items["gifts"][std::to_string(id)])
       for (const Json& gift : gifts) all.push_back({gift[0], gift[1], gift[2]});
-    for (const auto& [word, means] : words)
+    for (const auto& [word, means] : kWords)
       EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(all, means)) << word;
   }
 }

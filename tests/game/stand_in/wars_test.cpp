@@ -10,8 +10,8 @@ namespace {
 
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
-constexpr int taiyuan = 2;
-constexpr int lordCitiesAtWar = 601, legionsAtWar = 261, imperialWar = 721;  // seconds from the world's beginning
+constexpr int kTaiyuan = 2;
+constexpr int kLordCitiesAtWar = 601, kLegionsAtWar = 261, kImperialWar = 721;  // seconds from the world's beginning
 
 class WarsTest : public WorldPlay {
  protected:
@@ -31,13 +31,13 @@ class WarsTest : public WorldPlay {
     return titles;
   }
   int storm(int command, const Json& more = Json::object()) {
-    Json request{{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}};
+    Json request{{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}};
     request.update(more);
-    ask(360024, {{"cityId", taiyuan}, {"type", 0}});  // ends the rest after the last attack
+    ask(360024, {{"cityId", kTaiyuan}, {"type", 0}});  // ends the rest after the last attack
     return ask(command, request)["rs"];
   }
   void takeTaiyuan() {
-    for (int i = 0; i < 30 && ask(360011, {{"cityId", taiyuan}})["host"]["hostLegion"] != player_.info["legionName"];
+    for (int i = 0; i < 30 && ask(360011, {{"cityId", kTaiyuan}})["host"]["hostLegion"] != player_.info["legionName"];
          ++i)
       if (storm(360022) != 0) storm(360021);
   }
@@ -51,14 +51,14 @@ class WarsTest : public WorldPlay {
 
 TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
   EXPECT_EQ(skills(), Json::parse(R"([{"typeId": 1, "leesNum": 2}])"));
-  pass(lordCitiesAtWar);
+  pass(kLordCitiesAtWar);
   takeTaiyuan();
   EXPECT_EQ(skills()[1], Json::parse(R"({"typeId": 2, "leesNum": 5})"));
 
   auto use = [this](const Cast::Person& who) {
     return ask(360051, {{"typeId", 2}, {"targetPlayerId", who.playerId}})["rs"].get<int>();
   };
-  const Cast::Person& neighbour = whoLivesIn(taiyuan);
+  const Cast::Person& neighbour = whoLivesIn(kTaiyuan);
   EXPECT_NE(use(whoLivesIn(1)), 0);
   EXPECT_EQ(skills()[1]["leesNum"], 5);
   EXPECT_EQ(use(neighbour), 0);
@@ -77,16 +77,16 @@ TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
 }
 
 TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
-  pass(lordCitiesAtWar);
+  pass(kLordCitiesAtWar);
   ASSERT_EQ(storm(360021), 0);
   live(120);  // the boss has fallen by then
-  const Json defenders = ask(360020, {{"cityId", taiyuan}})["defenderInfoes"];
+  const Json defenders = ask(360020, {{"cityId", kTaiyuan}})["defenderInfoes"];
   ASSERT_EQ(defenders[0]["type"], 2);
   const Json other{{"playerId", std::to_string(defenders[0]["id"].get<int64_t>())}};
   ASSERT_EQ(storm(360023, other), 0);
   // The player's own fights stay, however many others there are, and can be seen again.
   live(170);
-  const Json own = ask(360025, {{"cityId", taiyuan}})["reports"];
+  const Json own = ask(360025, {{"cityId", kTaiyuan}})["reports"];
   ASSERT_EQ(own.size(), 2u);
   for (const Json& report : own) EXPECT_EQ(ask(160005, {{"battleId", report["battleId"]}})["rs"], 0);
   EXPECT_TRUE(letters("郡城争夺排名").empty());
@@ -97,8 +97,8 @@ TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
 }
 
 TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
-  pass(lordCitiesAtWar);
-  auto boss = [this] { return ask(360011, {{"cityId", taiyuan}})["host"]["bossNowHp"].get<int64_t>(); };
+  pass(kLordCitiesAtWar);
+  auto boss = [this] { return ask(360011, {{"cityId", kTaiyuan}})["host"]["bossNowHp"].get<int64_t>(); };
   auto damageOf = [&](int men) {
     const int64_t before = boss();
     EXPECT_EQ(storm(360021, {{"infos", sixOf(107, men)}}), 0);
@@ -110,8 +110,8 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
 
   // The client shows the health of a boss who stands alone in his place.
   const int64_t health = boss();
-  const Json attack{{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}};
-  ask(360024, {{"cityId", taiyuan}, {"type", 0}});
+  const Json attack{{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}};
+  ask(360024, {{"cityId", kTaiyuan}, {"type", 0}});
   Json guards = Json::array();
   for (const auto& [command, message] : world_.handle(360021, attack))
     for (const Json& one : command == 50000 ? message["battle"]["puppets"] : Json::array())
@@ -123,7 +123,7 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
 
 TEST_F(WarsTest, whoDefendsALordCityIsRankedWithTheFightsOfHisTeam) {
   constexpr int own = 1;
-  pass(lordCitiesAtWar);
+  pass(kLordCitiesAtWar);
   ASSERT_EQ(ask(360014, {{"cityId", own}, {"members", sixOf(107, 15'000)}})["rs"], 0);
   live(230);  // longer than its boss stands
   const size_t fights = ask(360025, {{"cityId", own}})["reports"].size();
@@ -145,7 +145,7 @@ TEST_F(WarsTest, inspirationHelpsWhoDefends) {
     other.player.add({Kind::Soldier, 107, 100'000});
     other.player.add(Power::POWER_gold, 100'000);
     auto say = [&other](int command, const Json& request) { return other.handle(command, request).front().second; };
-    Clock::step(lordCitiesAtWar);
+    Clock::step(kLordCitiesAtWar);
     other.poll();
     for (int level = 0; isInspired && level < 5; ++level)
       for (int inspire : {4, 5, 6, 7}) EXPECT_EQ(say(360013, {{"cityId", own}, {"inspireId", inspire}})["rs"], 0);
@@ -168,11 +168,11 @@ class OnlookersWarsTest : public WarsTest {
   OnlookersWarsTest() : WarsTest("player") {}  // a player without a legion
 };
 TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
-  pass(lordCitiesAtWar);
+  pass(kLordCitiesAtWar);
   const int64_t gold = player_.attr(Power::POWER_gold);
-  EXPECT_EQ(ask(360042, {{"cityId", taiyuan}})["infos"]["participate"], 0);
-  EXPECT_NE(ask(360013, {{"cityId", taiyuan}, {"inspireId", 4}})["rs"], 0);
-  EXPECT_NE(ask(360021, {{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}})["rs"], 0);
+  EXPECT_EQ(ask(360042, {{"cityId", kTaiyuan}})["infos"]["participate"], 0);
+  EXPECT_NE(ask(360013, {{"cityId", kTaiyuan}, {"inspireId", 4}})["rs"], 0);
+  EXPECT_NE(ask(360021, {{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}})["rs"], 0);
   EXPECT_EQ(player_.attr(Power::POWER_gold), gold);
   EXPECT_EQ(ask(330005)["rs"], 0) << "the field can still be seen when the legions' war is over";
   pass(840);
@@ -182,7 +182,7 @@ TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
 TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   pass(130);
   ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", sixOf(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
-  pass(legionsAtWar - 130);
+  pass(kLegionsAtWar - 130);
   ask(330005);  // the player looks on
   std::vector<Json> told;
   Json progress;
@@ -213,7 +213,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
 }
 TEST_F(WarsTest, whoHasNotSignedUpIsntCountedAmongHisLegionsFighters) {
-  live(legionsAtWar + 60);
+  live(kLegionsAtWar + 60);
   EXPECT_EQ(ask(330008)["myInfos"]["memberNum"], world_.cast.othersOf(player_.info["legionName"]).size());
 }
 
@@ -227,7 +227,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   auto send = [&](int men) {
     return ask(80001, {{"team", sixOf(107, men)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"].get<int>();
   };
-  pass(imperialWar);
+  pass(kImperialWar);
   ASSERT_EQ(state()["defTeamList"].size(), 2u);
   ASSERT_EQ(send(3000), 0);
   for (int i = 0; i < 60 && state()["defLegionName"] != player_.info["legionName"]; ++i) pass(1);
@@ -268,7 +268,7 @@ TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
     for (int i = 0; i < 10 && ask(551001, {{"cityId", city}})["rs"] != 0; ++i) pass(minute);  // it may be fought for
     return (player_.attr(Power::POWER_iron) - had) / anHour;
   };
-  pass(imperialWar + 420);
+  pass(kImperialWar + 420);
   hoursFetchedAt(10, 20);
   EXPECT_GE(hoursFetchedAt(18, 5) + hoursFetchedAt(22, 0), 11);
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int sabres = 101, sharpshooters = 406;  // the player never had any sharpshooters
+constexpr int kSabres = 101, kSharpshooters = 406;  // the player never had any sharpshooters
 
 class SoldierInfoTest : public ModuleTest {
  protected:
@@ -44,19 +44,19 @@ TEST_F(SoldierInfoTest, TellsWhatTheSharersSoldiersAreWorth) {
 
 TEST_F(SoldierInfoTest, OnlySoldiersThatThePlayerHasCanBeShared) {
   open({});
-  int held = proxy<SoldierProxy>().getSoldierCountById(sabres);
+  int held = proxy<SoldierProxy>().getSoldierCountById(kSabres);
   ASSERT_GT(held, 0);
-  UISoldierInfo::show(sabres);
+  UISoldierInfo::show(kSabres);
   EXPECT_TRUE(find("shareBtn").isTouchEnabled());
   EXPECT_EQ(text("numTxt"), "*" + std::to_string(held));
   EXPECT_NE(text("fact1/gainTxt"), "");
 
-  UISoldierInfo::show(sharpshooters);
+  UISoldierInfo::show(kSharpshooters);
   EXPECT_TRUE(find("shareBtn").isVisible());
   EXPECT_FALSE(find("shareBtn").isTouchEnabled());
   EXPECT_FALSE(find("numTxt").isVisible());
 
-  UISoldierInfo::showKind(sabres);
+  UISoldierInfo::showKind(kSabres);
   EXPECT_FALSE(find("shareBtn").isVisible());
   EXPECT_EQ(fact(SoldierDefine::POWER_hpMax), "300");
 }

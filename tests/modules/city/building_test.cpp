@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr auto city = Modules::MainSceneModule;
+constexpr auto kCity = Modules::MainSceneModule;
 
 struct Barracks : BasicModule {  // stands in for the barracks' screen
   void onOpenModule(const ExtraMsg& extra) override { panel = extra.panelName; }
@@ -23,7 +23,7 @@ class BuildingTest : public ModuleTest {
  protected:
   BuildingTest()
       : ModuleTest([](ModuleRegistry& modules) {
-          modules.add<MainSceneModule>(city);
+          modules.add<MainSceneModule>(kCity);
           modules.add<Barracks>(Modules::BarrackModule);
         }) {}
   void show(BuildingPos pos) { module().show<BuildingUpPanel>(pos); }
@@ -32,7 +32,7 @@ class BuildingTest : public ModuleTest {
     receive(280001, Json{{"buildingShortInfos", Json::array({info})}}.dump());
     pass(0.1);
   }
-  BasicModule& module() { return *state.getModule(city.name); }
+  BasicModule& module() { return *state.getModule(kCity.name); }
   Node* widget(const char* name) { return module().getWidget("BuildingUpPanel", name); }
   std::string text(const char* name) { return static_cast<Button*>(widget(name))->text(); }
   void setFreeTime(BuildingPos pos, int beyond) {  // the time left of the upgrade is `beyond` more than the free time
@@ -44,7 +44,7 @@ class BuildingTest : public ModuleTest {
 
 // The new player's guide presses widgets by these names; marks tell it which of its steps to skip.
 TEST_F(BuildingTest, showsTheGuideItsWidgets) {
-  open({city.name});
+  open({kCity.name});
   for (const char* building : {"buildingPanel1_1", "buildingPanel9_2", "buildingPos19"})
     EXPECT_TRUE(module().getWidget("MainScenePanel", building)) << building;
   auto& scene = module().getPanel<MainScenePanel>();
@@ -74,7 +74,7 @@ TEST_F(BuildingTest, showsTheGuideItsWidgets) {
 }
 
 TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
-  open({city.name});
+  open({kCity.name});
   Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel9_2");
   auto opened = [&](const char* widget) {
     Taps::press(building.find(widget));
@@ -88,7 +88,7 @@ TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
 }
 
 TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
-  open({city.name});
+  open({kCity.name});
   BuildingPos residence{1, 1};
   Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel1_1");
   Node& ring = building.find("barPanel");
@@ -107,7 +107,7 @@ TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
 }
 
 TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
-  open({city.name});
+  open({kCity.name});
   Node& arena = module().getMainPanel()->getPanelRoot().find("map/buildingPanel16_13");
   Node& mark = arena.find("tip");
   Node& name = arena.find("namePanel");
@@ -121,7 +121,7 @@ TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
 }
 
 TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
-  open({city.name});
+  open({kCity.name});
   BuildingPos residence{1, 1};
   show(residence);
   startUpgrade(residence);
@@ -133,7 +133,7 @@ TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
 
 // A building that has risen unseen still has its light, which would shine over the building to which a task leads.
 TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
-  open({city.name});
+  open({kCity.name});
   show({9, 2});
   module().getPanel<BuildingUpPanel>().hide();
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": 2, "level": 30}]})");
@@ -144,7 +144,7 @@ TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
 }
 
 TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
-  open({city.name});
+  open({kCity.name});
   receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_LegionId}, {"value", 7}}}}}.dump());
   BuildingPos residence{1, 1};
   show(residence);
@@ -156,7 +156,7 @@ TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
 
 // Whatever the server says of a building, its panel shows what it can.
 TEST_F(BuildingTest, absurdBuildingsAreShown) {
-  open({city.name});
+  open({kCity.name});
   for (auto [type, level, time] : {std::tuple(1, -5, 0), {1, 2'000'000'000, 0}, {3, 3, -1}, {3, 3, 2'000'000'000}}) {
     BuildingPos pos{type, type == 1 ? 1 : 8};
     show(pos);
@@ -168,7 +168,7 @@ TEST_F(BuildingTest, absurdBuildingsAreShown) {
 }
 
 TEST_F(BuildingTest, aRingStaysWhereItIsThroughManyUpgrades) {
-  open({city.name});
+  open({kCity.name});
   BuildingPos residence{1, 1};
   Node& ring = module().getMainPanel()->getPanelRoot().find("map/buildingPanel1_1/barPanel");
   Vec2 home = ring.position();
@@ -182,7 +182,7 @@ TEST_F(BuildingTest, aRingStaysWhereItIsThroughManyUpgrades) {
 }
 
 TEST_F(BuildingTest, aPlaceThatANewLevelOpensAsksToBeBuilt) {
-  open({city.name});
+  open({kCity.name});
   Node& hammer = module().getMainPanel()->getPanelRoot().find("map/buildingPanel9_3/closeImg");
   EXPECT_FALSE(hammer.isVisible());
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 22}]})");

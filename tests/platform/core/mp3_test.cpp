@@ -5,8 +5,8 @@
 namespace {
 
 // 72 ms of silence in 72 bytes, and 26 ms in 417.
-const std::string speech = "\xff\xe3\x18\xc4" + std::string(68, '\0');
-const std::string music = "\xff\xfb\x90\x64" + std::string(413, '\0');
+const std::string kSpeech = "\xff\xe3\x18\xc4" + std::string(68, '\0');
+const std::string kMusic = "\xff\xfb\x90\x64" + std::string(413, '\0');
 
 std::string times(int count, const std::string& frame) {
   std::string all;
@@ -16,17 +16,17 @@ std::string times(int count, const std::string& frame) {
 
 TEST(Mp3, isReadWithoutItsTags) {
   const std::string front = std::string("ID3\x04\0\0\0\0\x01\x02", 10) + std::string(130, 'f');
-  EXPECT_EQ(readMp3(front + times(3, speech) + "TAG" + std::string(125, ' '), 1), times(3, speech));
-  EXPECT_EQ(readMp3(times(2, music) + music.substr(0, 100), 1), times(2, music)) << "cut off";
+  EXPECT_EQ(readMp3(front + times(3, kSpeech) + "TAG" + std::string(125, ' '), 1), times(3, kSpeech));
+  EXPECT_EQ(readMp3(times(2, kMusic) + kMusic.substr(0, 100), 1), times(2, kMusic)) << "cut off";
   for (std::string other : {"", "ID3", "RIFF....WAVEfmt ", "fLaC", "\xff\xf1\x50\x80 aac", "MThd"})
     EXPECT_EQ(readMp3(other, 1), "") << other;
 }
 
 TEST(Mp3, playsNoLongerThanAllowed) {
-  EXPECT_NE(readMp3(times(13, speech), 1), "");
-  EXPECT_EQ(readMp3(times(14, speech), 1), "");
-  EXPECT_NE(readMp3(times(38, music), 1), "");
-  EXPECT_EQ(readMp3(times(39, music), 1), "");
+  EXPECT_NE(readMp3(times(13, kSpeech), 1), "");
+  EXPECT_EQ(readMp3(times(14, kSpeech), 1), "");
+  EXPECT_NE(readMp3(times(38, kMusic), 1), "");
+  EXPECT_EQ(readMp3(times(39, kMusic), 1), "");
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ using testing::HasSubstr;
 
 namespace {
 
-constexpr uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;
+constexpr uint32_t kRed = 0xff0000ff, kGreen = 0xff00ff00, kBlue = 0xffff0000;
 
 Image plain(int width, int height, uint32_t colour) {
   Image image(width, height);
@@ -63,13 +63,13 @@ TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
 
   endRun();
   Files::searchFirst(folder_.string());
-  save(name, plain(30, 20, red));
+  save(name, plain(30, 20, kRed));
   EXPECT_EQ(Pictures::find(name).size, (Size{30, 20}));
   EXPECT_EQ(Pictures::textureKey(name), name);
 
   endRun();
   Files::searchFirst(folder_.string());
-  save("ui/newGui1_ui_resouce_big_0.png", plain(64, 64, blue));
+  save("ui/newGui1_ui_resouce_big_0.png", plain(64, 64, kBlue));
   write("ui/newGui1_ui_resouce_big_0.plist",
         "# buttons\n" + name + " 10 12 40 24\nimages/newGui1/outside.png 60 0 9 9\n");
   Frame frame = Pictures::find(name);
@@ -81,7 +81,7 @@ TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
 TEST_F(PicturesTest, anAtlasMayHaveAPartOfItsGroup) {
   const char* real = "images/itemIcon/2050.png";
   const char* painted = "images/itemIcon/2048.png";
-  save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, blue));
+  save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, kBlue));
   write("ui/itemIcon_ui_resouce_big_0.plist", std::string(real) + " 0 0 76 76\n");
   EXPECT_EQ(Pictures::find(real).texture->width(), 100);
   EXPECT_NE(Pictures::find(painted).texture->width(), 100);
@@ -93,7 +93,7 @@ TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
   Frame painted = Pictures::find(name);
   endRun();
   Files::searchFirst(folder_.string());
-  save(name, plain(int(painted.size.width) * 2, int(painted.size.height) * 2, red));
+  save(name, plain(int(painted.size.width) * 2, int(painted.size.height) * 2, kRed));
   Frame real = Pictures::find(name);
   EXPECT_EQ(real.size, painted.size);
   EXPECT_EQ(real.caps, painted.caps);
@@ -101,9 +101,9 @@ TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
 
   // A picture whose shape is only a little off keeps it within the place of the painted one. Otherwise its own size
   // counts.
-  save("images/itemIcon/1.png", plain(160, 150, red));
+  save("images/itemIcon/1.png", plain(160, 150, kRed));
   EXPECT_EQ(Pictures::find("images/itemIcon/1.png").size, Size(76, 71));
-  save("images/itemIcon/2.png", plain(160, 80, red));
+  save("images/itemIcon/2.png", plain(160, 80, kRed));
   EXPECT_EQ(Pictures::find("images/itemIcon/2.png").size, Size(160, 80));
 }
 
@@ -114,7 +114,7 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
   for (auto [text, why] : lines) {
     endRun();
     Files::searchFirst(folder_.string());
-    save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, blue));
+    save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, kBlue));
     write("ui/itemIcon_ui_resouce_big_0.plist", text);
     testing::internal::CaptureStderr();
     EXPECT_NE(Pictures::find("images/itemIcon/2050.png").texture->width(), 100);
@@ -130,7 +130,7 @@ TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
     Files::searchFirst(folder_.string());
     write("ui/painted.txt", "bg/test/view\n");
     write("ui/styles.txt", std::string("bg/test/\n  view 640x40 plain ") + colour + '\n');
-    save("painted/640x40 plain red.png", plain(800, 50, green));
+    save("painted/640x40 plain red.png", plain(800, 50, kGreen));
     auto scene = std::make_shared<Node>();
     scene->add<Sprite>(Pictures::find("bg/test/view.jpg")).setPosition(320, 480);
     Director::runScene(scene);
@@ -142,15 +142,15 @@ TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
   for (int width : {720, 1080}) {
     Director::close();
     ASSERT_EQ(Director::open("a phone", width, width * 3 / 2), "");
-    EXPECT_EQ(shows("red"), green) << width;
-    EXPECT_NE(shows("blue"), green) << width;
+    EXPECT_EQ(shows("red"), kGreen) << width;
+    EXPECT_NE(shows("blue"), kGreen) << width;
   }
   Director::close();
   ASSERT_EQ(Director::open("pictures", 640, 960), "");
 }
 
 TEST_F(PicturesTest, endingsDontBind) {
-  save("bg/anything/view.png", plain(8, 6, red));
+  save("bg/anything/view.png", plain(8, 6, kRed));
   for (const char* name : {"bg/anything/view.pvr.ccz", "bg/anything/view.webp", "bg/anything/view.jpg"})
     EXPECT_EQ(Pictures::find(name).size, (Size{8, 6})) << name;
   Frame painted = Pictures::find("bg/newGuiBg/BgPanel.pvr.ccz");
@@ -161,7 +161,7 @@ TEST_F(PicturesTest, endingsDontBind) {
 }
 
 TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
-  save("good.png", plain(200, 200, red));
+  save("good.png", plain(200, 200, kRed));
   std::ifstream in(path("good.png"), std::ios::binary);
   std::string whole{std::istreambuf_iterator<char>(in), {}};
   std::string huge = whole;
@@ -187,7 +187,7 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
 
 TEST_F(PicturesTest, aPhotoMayHaveAFilmBehindIt) {
   const std::string photo = path("photo.jpg");
-  ASSERT_TRUE(writeJpeg(photo, plain(64, 48, red), 90));
+  ASSERT_TRUE(writeJpeg(photo, plain(64, 48, kRed), 90));
   std::string film(16 << 20, '\0');
   std::ranges::generate(film, [chance = std::mt19937()]() mutable { return char(chance()); });
   std::ofstream(photo, std::ios::app) << film;
@@ -195,8 +195,8 @@ TEST_F(PicturesTest, aPhotoMayHaveAFilmBehindIt) {
 }
 
 TEST_F(PicturesTest, keysAreListedInTheOrderOfLoadingAndRemovedTexturesComeBack) {
-  save("effect/b.png", plain(4, 4, red));
-  save("effect/a.png", plain(4, 4, red));
+  save("effect/b.png", plain(4, 4, kRed));
+  save("effect/a.png", plain(4, 4, kRed));
   TextureCache::load("effect/b.png");
   Frame old = Pictures::find("images/itemIcon/101.png");
   TextureCache::load("effect/a.png");
@@ -213,7 +213,7 @@ TEST_F(PicturesTest, keysAreListedInTheOrderOfLoadingAndRemovedTexturesComeBack)
 }
 
 TEST_F(PicturesTest, everyRequestIsAnswered) {
-  save("effect/a.png", plain(4, 4, red));
+  save("effect/a.png", plain(4, 4, kRed));
   Owner owner;
   std::string answers;
   for (const char* key :
@@ -233,8 +233,8 @@ TEST_F(PicturesTest, aServerMayNameAnyNumber) {
 }
 
 TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
-  save("small.png", plain(10, 20, red));
-  save("large.png", plain(50, 60, red));
+  save("small.png", plain(10, 20, kRed));
+  save("large.png", plain(50, 60, kRed));
   Sprite sprite(Pictures::find("small.png"));
   sprite.setFrame(Pictures::find("large.png"));
   EXPECT_EQ(sprite.size(), (Size{50, 60}));
@@ -244,11 +244,11 @@ TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
 }
 
 TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
-  Image image = plain(30, 30, green);
+  Image image = plain(30, 30, kGreen);
   for (int y = 0; y < 10; ++y)
     for (int x = 0; x < 10; ++x) {
-      image.row(y)[x] = red;
-      image.row(29 - y)[29 - x] = blue;
+      image.row(y)[x] = kRed;
+      image.row(29 - y)[29 - x] = kBlue;
     }
   save("frame.png", image);
   auto scene = std::make_shared<Node>();
@@ -260,15 +260,15 @@ TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   Director::runScene(scene);
   Image shot = Director::shot();
   auto at = [&](int x, int y) { return shot.row(959 - y)[x]; };  // y counts upwards
-  EXPECT_EQ(at(105, 175), red);
-  EXPECT_EQ(at(130, 175), green);
-  EXPECT_EQ(at(105, 166), green);
-  EXPECT_EQ(at(295, 105), blue);
-  EXPECT_EQ(at(270, 105), green);
+  EXPECT_EQ(at(105, 175), kRed);
+  EXPECT_EQ(at(130, 175), kGreen);
+  EXPECT_EQ(at(105, 166), kGreen);
+  EXPECT_EQ(at(295, 105), kBlue);
+  EXPECT_EQ(at(270, 105), kGreen);
   sprite.setFlipped(true, false);
   shot = Director::shot();
-  EXPECT_EQ(at(295, 175), red);
-  EXPECT_EQ(at(105, 105), blue);
+  EXPECT_EQ(at(295, 175), kRed);
+  EXPECT_EQ(at(105, 105), kBlue);
 }
 
 // Takes the graphics away, as a phone does while the app sleeps.
@@ -333,7 +333,7 @@ TEST_F(PicturesTest, hiddenTextsCostNothingAfterTheGraphicsContextWasLost) {
 }
 
 TEST_F(PicturesTest, allComesBackAfterTheGraphicsContextWasLost) {
-  save("file.png", plain(40, 40, green));
+  save("file.png", plain(40, 40, kGreen));
   auto scene = std::make_shared<Node>();
   auto add = [&, y = 100.f](const Frame& frame) mutable {
     ASSERT_TRUE(frame);
@@ -364,7 +364,7 @@ TEST_F(PicturesTest, allComesBackAfterTheGraphicsContextWasLost) {
 
 // What the worker hasn't made yet doesn't hold up the frame, and nothing is written to a texture that is gone.
 TEST_F(PicturesTest, aLargePictureIsTakenUpOverSeveralFrames) {
-  save("large.png", plain(2000, 1800, blue));
+  save("large.png", plain(2000, 1800, kBlue));
   Frame large = Pictures::find("large.png");
   EXPECT_EQ(large.size, (Size{2000, 1800}));
   Pictures::find("bg/createRole/bg.jpg");
@@ -380,7 +380,7 @@ TEST_F(PicturesTest, aLargePictureIsTakenUpOverSeveralFrames) {
 
 TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   Clock::stepByHand(1'700'000'000);
-  save("file.png", plain(40, 40, green));
+  save("file.png", plain(40, 40, kGreen));
   Frame frame = Pictures::find("file.png");
   auto scene = std::make_shared<Node>();
   Sprite& sprite = scene->add<Sprite>(frame);
@@ -391,7 +391,7 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
     Director::frame(0.02);
     return Director::shot().row(859)[100];
   };
-  EXPECT_EQ(seen(), green);
+  EXPECT_EQ(seen(), kGreen);
   passTime(31);
   Director::draw();  // which draws nothing, as nothing has changed
   Texture::restUnused(0);
@@ -402,7 +402,7 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   Texture::restUnused(0);
   EXPECT_EQ(frame.texture->id(), 0u);
   sprite.setVisible(true);
-  EXPECT_EQ(seen(), green);
+  EXPECT_EQ(seen(), kGreen);
 }
 
 }  // namespace

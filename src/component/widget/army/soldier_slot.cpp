@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int noAdviser = 999;  // the picture of an empty place
+constexpr int kNoAdviser = 999;  // the picture of an empty place
 
 void endLight(std::weak_ptr<Node>& light) {
   if (auto old = light.lock()) old->removeFromParent();
@@ -143,6 +143,6 @@ void AdviserSlot::showEmpty() {
   picture_.setPosition(home_);
   endLight(light_);
   root_.find("info")->setVisible(false);
-  TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", noAdviser));
+  TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", kNoAdviser));
 }
 void AdviserSlot::setLocked(bool locked) { root_.find("lock")->setVisible(locked); }

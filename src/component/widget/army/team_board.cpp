@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr float step = 0.08f;  // seconds between two posts that fill
+constexpr float kStep = 0.08f;  // seconds between two posts that fill
 
 std::vector<Node*> postsOf(Node& place) {
   std::vector<Node*> posts;
@@ -55,7 +55,7 @@ void TeamBoard::show(const TeamSlots& slots) {
 void TeamBoard::enter(const TeamSlots& slots) {
   isOurs_ = true;
   team_.set(slots);
-  for (int post = 1; post <= Team::POSTS; ++post) draw(post, step * float(post));
+  for (int post = 1; post <= Team::POSTS; ++post) draw(post, kStep * float(post));
   drawAdviser(adviserOf(team_.slots()));
   changed();
 }
@@ -103,7 +103,7 @@ void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
   team_ = Team();
   for (const TeamSlot& slot : slots)
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= Team::POSTS) team_.put(slot);
-  for (int post = 1; post <= Team::POSTS; ++post) draw(post, step * float(post));
+  for (int post = 1; post <= Team::POSTS; ++post) draw(post, kStep * float(post));
   drawAdviser(adviserOf(slots));
 }
 

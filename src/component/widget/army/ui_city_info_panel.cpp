@@ -15,7 +15,7 @@
 #include "game/words.h"
 
 namespace {
-constexpr int stars = 3;
+constexpr int kStars = 3;
 }
 
 UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : BasicComponent(place), kind_(kind) {
@@ -41,7 +41,7 @@ void UICityInfoPanel::updateData(const Info& info) {
   power.setText(StringUtils::formatNumberByK3(double(force)));
   power.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   find("stars")->setVisible(info.star.has_value());
-  ComponentUtils::renderStar(find("stars"), star_, stars);
+  ComponentUtils::renderStar(find("stars"), star_, kStars);
 
   const int certain = kind_ == Kind::LEGION ? 350002 : 350000;
   const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", info.rewards.size());
@@ -67,7 +67,7 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<Re
 
 void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
-  if (star_ < stars) return say(Words::sweepNeedsThreeStars);
+  if (star_ < kStars) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();
   if (vip.getPrivilege("isonhook") != 0)
     onGo(true);

@@ -5,7 +5,7 @@
 #include "game/text_words.h"
 
 namespace {
-constexpr std::string_view settingKey = "FightResTile";
+constexpr std::string_view kSettingKey = "FightResTile";
 }
 
 UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -18,7 +18,7 @@ UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
 }
 
-bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(settingKey, LocalDBManager::GLOBAL) != "0"; }
+bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(kSettingKey, LocalDBManager::GLOBAL) != "0"; }
 
 void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
   confirmed_ = confirmed;
@@ -28,7 +28,7 @@ std::optional<Offer> UIFightDialogPanel::attack() {
   return Offer{.of = {"attack"}, .areCostsBeside = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
 void UIFightDialogPanel::onConfirm() {
-  LocalDBManager::setValueForKey(settingKey, off_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
+  LocalDBManager::setValueForKey(kSettingKey, off_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
   hide();
   confirmed_();
 }

@@ -6,7 +6,7 @@
 #include "game/text_words.h"
 
 namespace {
-constexpr int longestName = 4;
+constexpr int kLongestName = 4;
 }
 
 UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -15,7 +15,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_PRESET_RENAMED, &UISetTeamPanel::draw);
   for (int number = 1; number <= TeamProxy::presets; ++number) {
     Preset& preset = presets_[size_t(number) - 1];
-    preset.name.setMaxLength(longestName);
+    preset.name.setMaxLength(kLongestName);
     preset.name.onReturn(handler(this, [this, number] { onName(number); }));
     onTap(preset.addBtn, &UISetTeamPanel::onSave, number);
     onTap(preset.coverBtn, &UISetTeamPanel::onSave, number);
@@ -45,7 +45,7 @@ void UISetTeamPanel::draw(int number) {
 }
 
 bool UISetTeamPanel::isNewNameOrSay(int number) const {
-  return mayBeNamedOrSay(presets_[size_t(number) - 1].name.text(), {.least = 1, .most = longestName, .advice = 782});
+  return mayBeNamedOrSay(presets_[size_t(number) - 1].name.text(), {.least = 1, .most = kLongestName, .advice = 782});
 }
 // Whether a preset's name is unchanged. It may stay then, even if it breaks the rules that names have today.
 bool UISetTeamPanel::keepsName(int number) const {

@@ -22,7 +22,7 @@ using Power = SoldierDefine;
 constexpr int SKILL = 30;
 
 // Each value with its column of ArmKindsConfig. Those without a column begin at 0.
-constexpr std::pair<int, const char*> facts[] = {
+constexpr std::pair<int, const char*> kFacts[] = {
     {Power::POWER_hpMax, "hpmax"},       {Power::POWER_atk, "atk"},
     {Power::POWER_hitRate, "hitRate"},   {Power::POWER_dodgeRate, "dodgeRate"},
     {Power::POWER_critRate, "critRate"}, {Power::POWER_defRate, "defRate"},
@@ -88,7 +88,7 @@ void UISoldierInfo::update() {
   shareBtn_.setVisible(whose_ == Whose::Own);
   NodeUtils::setEnable(shareBtn_, held > 0);
 
-  for (auto [id, column] : facts) drawFact(id, column, kind);
+  for (auto [id, column] : kFacts) drawFact(id, column, kind);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
   Fact& skill = find("fact30")->as<Fact>();
   TextureManager::updateImageView(skill.icon,

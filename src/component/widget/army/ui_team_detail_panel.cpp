@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr int expedition = 4;  // an adventure that is not counted
+constexpr int kExpedition = 4;  // an adventure that is not counted
 
 bool isOnMap(int battleType) { return battleType == BattleType::kill || battleType == BattleType::rebels; }
 
@@ -149,7 +149,7 @@ void UITeamDetailPanel::onAutoBattle(bool on) { BattleProxy::setAutoBattle(targe
 // Whoever wins a campaign's stage may bring a hero home.
 bool UITeamDetailPanel::givesHeroes() const {
   return target_.battleType == BattleType::level ||
-         (target_.battleType == BattleType::explore && (dungeon().id == 1 || dungeon().id == expedition));
+         (target_.battleType == BattleType::explore && (dungeon().id == 1 || dungeon().id == kExpedition));
 }
 
 bool UITeamDetailPanel::canPayOrSay() const {
@@ -172,7 +172,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
     return refusal == 0;
   }
   if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
-  bool isCounted = target_.battleType == BattleType::explore && dungeon().id != expedition;
+  bool isCounted = target_.battleType == BattleType::explore && dungeon().id != kExpedition;
   if (!isCounted || proxy<DungeonProxy>().getTimes(dungeon()) > 0) return true;
   proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
   return false;

@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr double untilCountdown = 800, step = 700;  // ms
-constexpr int icons = 4;
+constexpr double kUntilCountdown = 800, kStep = 700;  // ms
+constexpr int kIcons = 4;
 
 }  // namespace
 
@@ -99,7 +99,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   if (stop_ == 0 && !result.costInfos.empty()) say(755);
   coming_.begin(result.rewards);
   seconds_ = 3;
-  TimerManager::addOnce(untilCountdown, handler(this, &UITeamSleepPanel::countDown));
+  TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
   return true;
 }
 
@@ -112,7 +112,7 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
   last_ = &list_.append().as<Result>();
   last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));
   last_->content.setVisible(false);
-  for (int i = 0; i < icons; ++i) {
+  for (int i = 0; i < kIcons; ++i) {
     Node& icon = last_->root.find("content/icon" + std::to_string(i + 1));
     icon.setVisible(i < int(result.rewards.size()));
     if (icon.isVisible()) UIIcon::on(icon).updateData(result.rewards[size_t(i)], {.showName = true});
@@ -132,7 +132,7 @@ void UITeamSleepPanel::countDown() {
   timeTxt_.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
   if (seconds_ == 0) return reveal();
   --seconds_;
-  TimerManager::addOnce(step, handler(this, &UITeamSleepPanel::countDown));
+  TimerManager::addOnce(kStep, handler(this, &UITeamSleepPanel::countDown));
 }
 
 void UITeamSleepPanel::reveal() {

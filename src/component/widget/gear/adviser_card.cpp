@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr int mostSkills = 5;
-constexpr int commandId = 106;  // the one attribute that is no percentage
-constexpr const char* shadow = "images/consigliere/adviser_dufout.png";
-constexpr Color dark{110, 110, 110};
+constexpr int kMostSkills = 5;
+constexpr int kCommandId = 106;  // the one attribute that is no percentage
+constexpr const char* kShadow = "images/consigliere/adviser_dufout.png";
+constexpr Color kDark{110, 110, 110};
 
 std::string talentOf(const Row& adviser) {
   std::string_view talent = adviser.text("addInfo", "");
@@ -52,7 +52,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   Sprite& plate = root_.find("plate");
   plate.setVisible(bool(adviser));
   if (adviser) TextureManager::updateImageView(plate, fmt::format("images/newGui1/adviser_bg1{}.png", quality));
-  plate.setTint(look.greyed ? dark : Color{});
+  plate.setTint(look.greyed ? kDark : Color{});
   root_.find("stars")->setVisible(hasStars);
   root_.find<Text>("stars/num").setText(std::to_string(look.stars));
   Text& name = root_.find("nameTxt");
@@ -77,10 +77,10 @@ void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
   head.setPosition(body.position() + neck + shiftOf(adviser, "headXY"));
   bool isSeen = adviser && look.isKnown;
   TextureManager::updateImageView(
-      body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : shadow, shadow);
+      body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : kShadow, kShadow);
   head.setVisible(headIcon > 0);
   if (headIcon > 0) TextureManager::updateImageView(head, fmt::format("images/consigliereImg/head{}.png", headIcon));
-  for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? dark : Color{});
+  for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? kDark : Color{});
 }
 
 // The title of a post stands on a plate; the first one's picture has its own.
@@ -104,14 +104,14 @@ void AdviserCard::showLight(int quality) {
 void AdviserCard::showSkills(const Row& adviser, bool greyed) {
   size_t count = ConsigliereProxy::getLevelRow(look_.typeId, look_.stars).cells<int>("skillID").size();
   bool hasTalent = !talentOf(adviser).empty();
-  for (size_t i = 0; i < mostSkills; ++i) {
+  for (size_t i = 0; i < kMostSkills; ++i) {
     Sprite& icon = root_.find("skill" + std::to_string(i + 1));
     icon.setVisible(i < count || (i == count && hasTalent));
     if (!icon.isVisible()) continue;
     TextureManager::updateImageView(icon, i < count
                                               ? fmt::format("images/consigliere/skill{}.png", adviser.num("quality"))
                                               : "images/consigliere/tian_fu.png");
-    icon.setTint(greyed ? dark : Color{});
+    icon.setTint(greyed ? kDark : Color{});
   }
 }
 
@@ -119,7 +119,7 @@ void AdviserCard::showSkills(const Row& adviser, bool greyed) {
 
 void AdviserFacts::show(const Row& level) {
   std::vector<std::pair<int, int>> facts;
-  if (int command = level.num("command"); command > 0) facts.emplace_back(commandId, command);
+  if (int command = level.num("command"); command > 0) facts.emplace_back(kCommandId, command);
   for (const auto& pair : level.cells<std::vector<int>>("property"))
     if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
 
@@ -130,7 +130,7 @@ void AdviserFacts::show(const Row& level) {
     line.root.setVisible(i < facts.size());
     if (i >= facts.size()) continue;
     auto [attribute, value] = facts[i];
-    bool isCommand = attribute == commandId;
+    bool isCommand = attribute == kCommandId;
     Row named = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
     line.show(isCommand ? "images/littleIcon/command.png"
                         : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))),

@@ -10,19 +10,19 @@
 
 namespace {
 
-constexpr int skillSize = 21;
+constexpr int kSkillSize = 21;
 
 // The first number of a text stands out, with its signs: "攻击", "+15%", "，持续2回合".
 RichLine withItsNumber(const std::string& text) {
   size_t first = text.find_first_of("0123456789");
-  if (first == text.npos) return {{text, skillSize}};
+  if (first == text.npos) return {{text, kSkillSize}};
   size_t begin = text.find_last_not_of("+-", first - 1);
   begin = first == 0 || begin == text.npos ? 0 : begin + 1;
   size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
   end = std::min(text.find_first_not_of('%', end), text.size());
-  return {{text.substr(0, begin), skillSize},
-          {text.substr(begin, end - begin), skillSize, ColorUtils::wordColorDark03},
-          {text.substr(end), skillSize}};
+  return {{text.substr(0, begin), kSkillSize},
+          {text.substr(begin, end - begin), kSkillSize, ColorUtils::wordColorDark03},
+          {text.substr(end), kSkillSize}};
 }
 
 }  // namespace
@@ -74,10 +74,10 @@ void UIAdviserInfo::drawSkills() {
   RichLabelLines lines;
   for (const AdviserSkill& skill : AdviserSkill::withTalent(adviser_.typeId, adviser_.lv)) {
     RichLine line = withItsNumber(skill.val);
-    line.insert(line.begin(), {skill.key + "  ", skillSize, ColorUtils::wordColorDark03});
+    line.insert(line.begin(), {skill.key + "  ", kSkillSize, ColorUtils::wordColorDark03});
     lines.push_back(line);
   }
-  if (lines.empty()) lines.push_back({{TextWords::get(270105), skillSize, ColorUtils::wordGrayColor}});
+  if (lines.empty()) lines.push_back({{TextWords::get(270105), kSkillSize, ColorUtils::wordGrayColor}});
   RichLabel::on(find("skillTxt")).setString(lines);
 }
 

@@ -10,8 +10,8 @@
 #include "platform/core/rich_text.h"
 
 namespace {
-constexpr int life = 0, attack = 3;
-bool isAmount(int slot) { return slot == life || slot == attack; }
+constexpr int kLife = 0, kAttack = 3;
+bool isAmount(int slot) { return slot == kLife || slot == kAttack; }
 
 std::string waysOf(int heroId, std::string_view column) {
   std::string ways;

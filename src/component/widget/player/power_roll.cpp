@@ -14,23 +14,23 @@
 
 namespace {
 
-constexpr auto strip = "ui/images/fonts/num_small.png";
-constexpr Size cell{24, 30};
-constexpr Vec2 window{-76, -15};  // its lower left corner, from the middle of the band
-constexpr float pitch = 24, widest = 300;
-constexpr float begin = 0.45f, fall = 0.24f, oldStep = 0.07f, newStep = 0.11f;  // seconds; a step for each digit
-constexpr float changeAfter = 0.35f, changeRises = 0.6f, changeWay = 36;
-constexpr float seen = 2.35f, fade = 0.3f;  // as long as the band
+constexpr auto kStrip = "ui/images/fonts/num_small.png";
+constexpr Size kCell{24, 30};
+constexpr Vec2 kWindow{-76, -15};  // its lower left corner, from the middle of the band
+constexpr float kPitch = 24, kWidest = 300;
+constexpr float kBegin = 0.45f, kFall = 0.24f, kOldStep = 0.07f, kNewStep = 0.11f;  // seconds; a step for each digit
+constexpr float kChangeAfter = 0.35f, kChangeRises = 0.6f, kChangeWay = 36;
+constexpr float kSeen = 2.35f, kFade = 0.3f;  // as long as the band
 
 // Adds every digit on its own, from left to right. They stand above the window, or in it.
 void addDigits(Node& in, int64_t number, float y, float step) {
   std::string digits = std::to_string(number);
   for (size_t i = 0; i < digits.size(); ++i) {
-    auto& digit = in.add<DigitLabel>(Pictures::find(strip), cell, digits.substr(i, 1));
+    auto& digit = in.add<DigitLabel>(Pictures::find(kStrip), kCell, digits.substr(i, 1));
     digit.setAnchor(0, 0);
-    digit.setPosition(float(i) * pitch, y);
-    digit.run(act::sequence(act::delay(begin + step * float(i + 1)),
-                            act::ease(act::Curve::SineInOut, act::moveTo(fall, {digit.x(), y - cell.height}))));
+    digit.setPosition(float(i) * kPitch, y);
+    digit.run(act::sequence(act::delay(kBegin + step * float(i + 1)),
+                            act::ease(act::Curve::SineInOut, act::moveTo(kFall, {digit.x(), y - kCell.height}))));
   }
 }
 
@@ -46,12 +46,12 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
                                          })});
   Panel& number = holder.addChild(std::make_shared<Panel>(), 10);
   number.setAnchor(0, 0);
-  number.setSize(widest, cell.height);
-  number.setPosition(window);
+  number.setSize(kWidest, kCell.height);
+  number.setPosition(kWindow);
   number.setClipsChildren(true);
-  addDigits(number, from, 0, oldStep);
-  addDigits(number, to, cell.height, newStep);
-  number.run(act::sequence(act::delay(seen), act::fadeOut(fade)));
+  addDigits(number, from, 0, kOldStep);
+  addDigits(number, to, kCell.height, kNewStep);
+  number.run(act::sequence(act::delay(kSeen), act::fadeOut(kFade)));
 
   float digits = float(std::max(std::to_string(from).size(), std::to_string(to).size()));
   bool isMore = to > from;
@@ -59,10 +59,10 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   change.setColor(isMore ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   change.setOutline({30, 16, 8}, 2.5f);
   change.setAnchor(0, 0.5f);
-  change.setPosition(window + Vec2{digits * pitch + 12, cell.height / 2});
+  change.setPosition(kWindow + Vec2{digits * kPitch + 12, kCell.height / 2});
   change.setMaxWidth(Screen::room().width / 2 - change.x() - 14);
   change.setOpacity(0);
-  float rolled = begin + newStep * digits;
-  change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(changeAfter),
-                           act::together(act::moveBy(changeRises, {0, changeWay}), act::fadeOut(changeRises))));
+  float rolled = kBegin + kNewStep * digits;
+  change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(kChangeAfter),
+                           act::together(act::moveBy(kChangeRises, {0, kChangeWay}), act::fadeOut(kChangeRises))));
 }

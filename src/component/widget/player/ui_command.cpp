@@ -20,9 +20,9 @@ struct Kind {
   int attribute, most;
   int name, question, soldOut;  // texts
 };
-constexpr Kind kinds[] = {{Power::POWER_energy, RoleProxy::energyMax, 200103, 507, 562},
-                          {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 200109, 565, 564}};
-const Kind& of(CommandKind kind) { return kinds[int(kind)]; }
+constexpr Kind kKinds[] = {{Power::POWER_energy, RoleProxy::energyMax, 200103, 507, 562},
+                           {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 200109, 565, 564}};
+const Kind& of(CommandKind kind) { return kKinds[int(kind)]; }
 
 }  // namespace
 

@@ -6,12 +6,12 @@
 
 namespace {
 
-constexpr auto strip = "ui/images/fonts/num_small.png";
-constexpr Size cell{24, 30};
-constexpr Vec2 first{45, -23};
-constexpr float pitch = 25;
-constexpr float step = 0.03f, before = 0.2f;  // seconds; from one figure to the next, and until they begin to turn
-constexpr int turn = 3;                       // figures a step, which leads past each of the ten
+constexpr auto kStrip = "ui/images/fonts/num_small.png";
+constexpr Size kCell{24, 30};
+constexpr Vec2 kFirst{45, -23};
+constexpr float kPitch = 25;
+constexpr float kStep = 0.03f, kBefore = 0.2f;  // seconds; from one figure to the next, and until they begin to turn
+constexpr int kTurn = 3;                        // figures a step, which leads past each of the ten
 
 std::string figure(int value) { return std::to_string(value % 10); }
 
@@ -21,32 +21,32 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
   const std::string old = std::to_string(from);
   const std::string now = std::to_string(to);
   const size_t count = std::max(old.size(), now.size());
-  const float turning = step * float(count) + before;
+  const float turning = kStep * float(count) + kBefore;
   for (size_t i = 0; i < count; ++i) {
     const bool isNew = i >= old.size();
     const bool stays = i < now.size();
     int value = isNew ? Chance::pick(0, 9) : old[i] - '0';
-    auto& digit = add<DigitLabel>(Pictures::find(strip), cell, figure(value));
+    auto& digit = add<DigitLabel>(Pictures::find(kStrip), kCell, figure(value));
     digits_.push_back(&digit);
     digit.setAnchor(0, 0);
-    digit.setPosition(first.x + pitch * float(i), first.y);
+    digit.setPosition(kFirst.x + kPitch * float(i), kFirst.y);
     digit.setVisible(false);
 
-    const float appears = step * float(i + 1);
+    const float appears = kStep * float(i + 1);
     std::vector<ActionPtr> way;
     way.push_back(act::delay(appears));
     if (!isNew) way.push_back(act::show());
     way.push_back(act::delay(turning - appears));
     auto show = [&](int next) {
       way.push_back(act::call(handler(&digit, [&digit, next] { digit.setText(figure(next)); })));
-      way.push_back(act::delay(step));
+      way.push_back(act::delay(kStep));
     };
     if (stays) {
       way.push_back(act::delay(appears));
       way.push_back(act::show());
       show(value + Chance::pick(1, 9));
-      value += turn;
-      do show(value += turn);
+      value += kTurn;
+      do show(value += kTurn);
       while (figure(value)[0] != now[i]);
     } else {
       way.push_back(act::hide());

@@ -6,23 +6,23 @@
 
 namespace {
 
-constexpr auto layoutName = "UIGuideReward";
-constexpr RewardItem gift[] = {{GamePowerConfig::Item, 1001, 1},
-                               {GamePowerConfig::Item, 1010, 1},
-                               {GamePowerConfig::Item, 1019, 1},
-                               {GamePowerConfig::Item, 4014, 3}};
+constexpr auto kLayoutName = "UIGuideReward";
+constexpr RewardItem kGift[] = {{GamePowerConfig::Item, 1001, 1},
+                                {GamePowerConfig::Item, 1010, 1},
+                                {GamePowerConfig::Item, 1019, 1},
+                                {GamePowerConfig::Item, 4014, 3}};
 
 }  // namespace
 
 UIGuideReward& UIGuideReward::open() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
-  auto& reward = layer.addChild(popUp(load(layoutName))).child(layoutName)->as<UIGuideReward>();
+  auto& reward = layer.addChild(popUp(load(kLayoutName))).child(kLayoutName)->as<UIGuideReward>();
   reward.rewardBtn_.setVisible(true);
   return reward;
 }
 
 UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
-  for (const RewardItem& item : gift) {
+  for (const RewardItem& item : kGift) {
     Node& icon = find("icon" + std::to_string(icons_.size() + 1));
     icons_.push_back(&icon);
     UIIcon::on(icon).updateData(item, {.showName = true, .isTouchable = false});

@@ -8,9 +8,9 @@
 #include "game/words.h"
 
 namespace {
-constexpr double longest = 20, longestNotice = 26;  // width units; a notice has no name before it
-constexpr float faceScale = 0.6f;
-constexpr int noticeLife = 1'001'000;  // ms
+constexpr double kLongest = 20, kLongestNotice = 26;  // width units; a notice has no name before it
+constexpr float kFaceScale = 0.6f;
+constexpr int kNoticeLife = 1'001'000;  // ms
 
 // There is room for a single row, whatever was written.
 RichLine inOneRow(RichLine line) {
@@ -29,13 +29,13 @@ ChatPreview::ChatPreview(Node& place) : place_(place.find("")), idle_(place_.tex
 RichLine ChatPreview::lineOf(const ChatInfo& chat) {
   if (chat.isSystem()) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
-    return inOneRow({{StringUtils::formatShortContent(text, longest), ColorUtils::wordGreenColor}});
+    return inOneRow({{StringUtils::formatShortContent(text, kLongest), ColorUtils::wordGreenColor}});
   }
   bool isNotice = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
   if (isNotice || chat.share) {
     RichLine line = ChatText::getNoticeParams(chat.context);
     if (isNotice && !line.empty()) line[0].text += ":";
-    return inOneRow(ChatText::cut(std::move(line), longestNotice));
+    return inOneRow(ChatText::cut(std::move(line), kLongestNotice));
   }
   RichLine line = wordsOf(chat);
   line.insert(line.begin(), {chat.name + ":"});
@@ -44,7 +44,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{TextWords::get(933)}};
   if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
-  return ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest);
+  return ChatText::cut(ChatText::getChatItem(chat.context, kFaceScale), kLongest);
 }
 
 // A login tells the lines of one channel after the other, so the last to come may be older.
@@ -55,7 +55,7 @@ void ChatPreview::show(const ChatInfo& chat) {
   shownTime_ = chat.time;
   RichLabel::on(place_).setString({lineOf(chat)});
   isNotice_ = chat.isSystem();
-  if (isNotice_) TimerManager::addOnce(noticeLife, handler(this, &ChatPreview::rest));
+  if (isNotice_) TimerManager::addOnce(kNoticeLife, handler(this, &ChatPreview::rest));
 }
 void ChatPreview::rest() {
   if (isNotice_) clear();

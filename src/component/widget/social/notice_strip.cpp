@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float fromTop = 166, readable = 3, speed = 30, gone = 10;  // units, s, units a second, units
+constexpr float kFromTop = 166, kReadable = 3, kSpeed = 30, kGone = 10;  // units, s, units a second, units
 
 // The items with which a notice is decorated.
 const char* decoration(int type) {
@@ -41,7 +41,7 @@ void NoticeStrip::showNext() {
   waiting_.pop_front();
   Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));
-  strip_->setPosition(room.width() / 2, room.height() - fromTop);
+  strip_->setPosition(room.width() / 2, room.height() - kFromTop);
   if (const char* effect = decoration(notice.type); *effect) Effects::play(effect, strip_->find("decoration"));
 
   Node& window = strip_->find("window");
@@ -52,8 +52,8 @@ void NoticeStrip::showNext() {
   window.setSize(window.width() - before, window.height());
   window.setX(window.x() + before / 2);
   text.setText(StringUtils::formatShortContent(notice.mess, PublicNotice::longest));
-  float way = text.width() + gone;
-  text.run(act::sequence(act::delay(readable), act::moveBy(text.width() / speed, {-way, 0}),
+  float way = text.width() + kGone;
+  text.run(act::sequence(act::delay(kReadable), act::moveBy(text.width() / kSpeed, {-way, 0}),
                          act::call(handler(this, &NoticeStrip::end))));
 }
 

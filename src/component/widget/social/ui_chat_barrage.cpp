@@ -15,11 +15,11 @@
 #include "platform/scene/pictures.h"
 
 namespace {
-constexpr size_t most = 8;      // of one push: more can't be read
-constexpr double newest = 600;  // s
-constexpr float besideText = 58, overText = 12, low = 36, gap = 10, faceScale = 0.6f;
-constexpr float speed = 84;         // units a second
-constexpr double longestWait = 10;  // s
+constexpr size_t kMost = 8;      // of one push: more can't be read
+constexpr double kNewest = 600;  // s
+constexpr float kBesideText = 58, kOverText = 12, kLow = 36, kGap = 10, kFaceScale = 0.6f;
+constexpr float kSpeed = 84;         // units a second
+constexpr double kLongestWait = 10;  // s
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
@@ -29,45 +29,45 @@ UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
 
 bool UIChatBarrage::isShown(const ChatInfo& line) {
   bool isOwn = line.playerId == proxy<RoleProxy>().getPlayerId();
-  bool isOld = GameConfig::run().serverTime - double(line.time) > newest;
+  bool isOld = GameConfig::run().serverTime - double(line.time) > kNewest;
   return !isOwn && !isOld && !line.isSystem() && !line.share && line.type != ChatChannel::PRIVATE &&
          line.extendValue != ChatInfo::NO_BARRAGE && line.contextType != ChatInfo::VOICE;
 }
 
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
   if (!barragePanel_.isVisible()) return;
-  for (size_t i = lines.size() - std::min(lines.size(), most); i < lines.size(); ++i)
+  for (size_t i = lines.size() - std::min(lines.size(), kMost); i < lines.size(); ++i)
     if (isShown(lines[i])) fly(lines[i]);
 }
 
 // All lines rise at one speed. Each appears above the buttons at the foot, once the line before it has made room.
 void UIChatBarrage::fly(const ChatInfo& line) {
   const double now = Clock::awake();
-  if (last_ - now > longestWait) return;
+  if (last_ - now > kLongestWait) return;
   if (idle_.empty()) idle_.push_back(&barragePanel_.addChild(Layout::make("barrageLine")));
   Node& bullet = *idle_.back();
   idle_.pop_back();
   bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
   RichLine text = isRedBag ? RichLine{{line.name + TextWords::get(Words::sentRedBag), ColorUtils::commonColor::Red}}
-                           : ChatText::getChatItem(line.context, faceScale);
+                           : ChatText::getChatItem(line.context, kFaceScale);
   if (!isRedBag) text.insert(text.begin(), {line.name + ":"});
   Text& words = bullet.find("contentTxt");
   Text& mark = bullet.find("type/typeTxt");
   RichLabel& label = RichLabel::on(words);
   label.setString({text});
   mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));
-  bullet.setSize(label.realWidth() + besideText, std::max(low, words.height() + overText));
+  bullet.setSize(label.realWidth() + kBesideText, std::max(kLow, words.height() + kOverText));
   for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
 
   constexpr double pause = 0.5;  // s
-  last_ = std::max(now + pause, last_ + (bullet.height() + gap) / speed);
+  last_ = std::max(now + pause, last_ + (bullet.height() + kGap) / kSpeed);
   const float wait = float(last_ - now);
   const float room = std::max(0.f, barragePanel_.width() - bullet.width());
   bullet.setPosition(Chance::between(0, room), bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
   constexpr float seen = 3;  // s
-  bullet.run(act::sequence(act::delay(wait), act::moveBy(seen, {0, speed * seen})));
+  bullet.run(act::sequence(act::delay(wait), act::moveBy(seen, {0, kSpeed * seen})));
   bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
                            act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
 }

@@ -62,7 +62,7 @@ struct AttackTimes {
 std::string teamKey(int64_t id) { return "teamTask" + std::to_string(id); }
 std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_string(key); }
 
-constexpr int64_t newsTakes = 3;  // s, on a slow link: this long each countdown of a team outlasts its march
+constexpr int64_t kNewsTakes = 3;  // s, on a slow link: this long each countdown of a team outlasts its march
 
 }  // namespace
 
@@ -147,7 +147,7 @@ void MarchProxy::setTeam(const TaskTeamInfo& team) {
   teams_.insert_or_assign(team.id, team);
   int64_t seconds = int64_t(team.totalTime) - team.alreadyTime;
   if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
-  pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + newsTakes : 0);
+  pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + kNewsTakes : 0);
 }
 void MarchProxy::removeTeam(int64_t id) {
   teams_.erase(id);
@@ -180,11 +180,11 @@ int MarchProxy::getMarchCount() const {
 }
 int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getPrivilege("troopCount"); }
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
-  return std::max<int64_t>(0, getRemainTime(teamKey(id)) - newsTakes);
+  return std::max<int64_t>(0, getRemainTime(teamKey(id)) - kNewsTakes);
 }
 bool MarchProxy::isTurning(int64_t id) const {
   const int64_t left = getRemainTime(teamKey(id));
-  return left > 0 && left <= 2 * newsTakes;
+  return left > 0 && left <= 2 * kNewsTakes;
 }
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
   return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,

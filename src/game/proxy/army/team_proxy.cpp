@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::string_view lordCityKey = "lordcity_attack_team";
+constexpr std::string_view kLordCityKey = "lordcity_attack_team";
 
 struct TeamsSnapshot {
   std::vector<TeamInfo> info, teamInfo;
@@ -147,9 +147,9 @@ void TeamProxy::renamePreset(int number, const std::string& name) { askInParalle
 // ---- against lord cities
 
 TeamSlots TeamProxy::getLordCityAttackTeam() const {
-  return unserialize(LocalDBManager::getValueForKey(lordCityKey).value_or("nil")).as<TeamSlots>();
+  return unserialize(LocalDBManager::getValueForKey(kLordCityKey).value_or("nil")).as<TeamSlots>();
 }
 void TeamProxy::setLordCityAttackTeam(const TeamSlots& members) const {
-  LocalDBManager::setValueForKey(lordCityKey, serialize(Value::of(members)));
+  LocalDBManager::setValueForKey(kLordCityKey, serialize(Value::of(members)));
 }
-void TeamProxy::resetLordCityAttackTeam() const { LocalDBManager::setValueForKey(lordCityKey, "nil"); }
+void TeamProxy::resetLordCityAttackTeam() const { LocalDBManager::setValueForKey(kLordCityKey, "nil"); }

@@ -18,8 +18,8 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int unfinished = -2;  // the server's clock has not got there yet
-constexpr int64_t longestTime = 10 * 365 * 86400;
+constexpr int kUnfinished = -2;  // the server's clock has not got there yet
+constexpr int64_t kLongestTime = 10 * 365 * 86400;
 
 struct NewOrderRequest {
   int buildingType = 0, index = 0, typeid_ = 0, num = 0;
@@ -77,7 +77,7 @@ BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, i
 
 int BuildingProxy::getBuildingProductionTime(int type, int index, int productId, int num) const {
   int64_t units = type == Types::SCIENCE ? 1 : std::max(0, num);  // research is always by one level
-  return int(std::min(longestTime, getProductionSpeedRate(type, index, productId).unitTime * units));
+  return int(std::min(kLongestTime, getProductionSpeedRate(type, index, productId).unitTime * units));
 }
 
 int BuildingProxy::getBuildingProLineReTime(int index, int order) const {
@@ -162,7 +162,7 @@ void BuildingProxy::listenToProduction() {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);
-    if (answer.rs == unfinished) restart(record, answer.order, stillLeft(answer.remainTime));
+    if (answer.rs == kUnfinished) restart(record, answer.order, stillLeft(answer.remainTime));
   });
   onGranted<280008>([this](const CancelAnswer& answer) {
     if (Record record = stored({answer.buildingType, answer.index}))

@@ -18,15 +18,15 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int unfinished = -3;  // the server's clock has not got there yet
-constexpr int noReason = -500;  // of a refusal
-constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
+constexpr int kUnfinished = -3;  // the server's clock has not got there yet
+constexpr int kNoReason = -500;  // of a refusal
+constexpr BuildingPos kCommandBuilding{Types::COMMAND, 1}, kMint{Types::MINT, 1};
 
 // Limits for whatever the server sends, so that sums of levels and times stay in range.
-constexpr int highestLevel = 9999;
-constexpr int longestTime = 10 * 365 * 86400;
-int soundLevel(int level) { return std::clamp(level, 0, highestLevel); }
-int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, longestTime)); }
+constexpr int kHighestLevel = 9999;
+constexpr int kLongestTime = 10 * 365 * 86400;
+int soundLevel(int level) { return std::clamp(level, 0, kHighestLevel); }
+int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, kLongestTime)); }
 
 struct BuildingShortInfo {
   int buildingType = 0, index = 0, rs = 0, level = 0, levelTime = 0;
@@ -170,7 +170,7 @@ std::vector<Building> BuildingProxy::getAllOutdoorBuilding() const {
 }
 
 int BuildingProxy::getCommandLv() const {
-  Record command = stored(commandBuilding);
+  Record command = stored(kCommandBuilding);
   return command ? command->level : 0;
 }
 BuildingProxy::MaxLevel BuildingProxy::getBuildingMaxLvByType(int type) const {
@@ -261,7 +261,7 @@ void BuildingProxy::listenToUpgrades() {
   onNet<280001>([this](const ShortInfos& answer) {
     const bool isRefused = answer.buildingShortInfos.empty();  // as a whole
     if (isRefused && std::ranges::count(std::views::values(asked_), By::PLAYER) > 0)
-      NetChannel::errorCodeHandler(280001, noReason);
+      NetChannel::errorCodeHandler(280001, kNoReason);
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
       const BuildingPos pos{one.buildingType, one.index};
       const auto asked = asked_.extract(pos);
@@ -285,7 +285,7 @@ void BuildingProxy::listenToUpgrades() {
       Record record = stored({one.buildingType, one.index});
       if (!record || record->levelTime == 0) continue;
       if (one.rs == 0) change(record, one.buildingType, record->level + 1, 0);
-      if (one.rs == unfinished) startUpgradeCountdown(*record, stillLeft(one.levelTime));
+      if (one.rs == kUnfinished) startUpgradeCountdown(*record, stillLeft(one.levelTime));
     }
     if (answer.buildingShortInfos.empty()) return;
     triggerAutoBuild();
@@ -297,11 +297,11 @@ void BuildingProxy::listenToUpgrades() {
     if (!record) return;
     cancelled_.insert(cancelled);
     // The mint's lot takes nothing but the mint: it counts as empty until that stands.
-    bool isLotEmpty = cancelled == mint && record->level == 0;
+    bool isLotEmpty = cancelled == kMint && record->level == 0;
     change(record, isLotEmpty ? Types::EMPTY : cancelled.buildingType, record->level, 0);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
-    if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_GONE, mint);
+    if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_GONE, kMint);
   });
 
   onGranted<280004>([this](const SpeedUpAnswer& answer) {

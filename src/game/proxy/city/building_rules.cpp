@@ -66,7 +66,7 @@ struct ResourceAnswer {
 };
 
 // What a place for a building needs to open.
-constexpr int roleLevel = 1, nothing = 2, commandLevel = 3;
+constexpr int kRoleLevel = 1, kNothing = 2, kCommandLevel = 3;
 
 }  // namespace
 
@@ -76,16 +76,16 @@ bool BuildingProxy::isBuildingOpen(int type, int index) const {
   Row place = BuildingConfig::place(type, index);
   if (!place) logger::error("no place {} for a building of type {}", index, type);
   int by = place.num("opentype");
-  int64_t level = by == commandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
-  return place && by != nothing && level >= place.num("condition");
+  int64_t level = by == kCommandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
+  return place && by != kNothing && level >= place.num("condition");
 }
 bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   if (isBuildingOpen(type, index)) return true;
   Row place = BuildingConfig::place(type, index);
   int needed = place.num("condition");
   int by = place.num("opentype");
-  if (by == commandLevel) say(830, needed, place.text("name"));
-  if (by == roleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
+  if (by == kCommandLevel) say(830, needed, place.text("name"));
+  if (by == kRoleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
 

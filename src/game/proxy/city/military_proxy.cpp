@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int command = 46;  // the attribute's id
+constexpr int kCommand = 46;  // the attribute's id
 
 struct ArmRequest {
   int type = 0;
@@ -32,7 +32,7 @@ struct BonusCell {
 
 int commandOf(int arm, int rank) {
   auto bonus = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm, rank));
-  return toWhole(bonus[command]);
+  return toWhole(bonus[kCommand]);
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ struct Code {
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
-constexpr int askLater = 30;  // seconds, after an answer that changes nothing
+constexpr int kAskLater = 30;  // seconds, after an answer that changes nothing
 
 void setType(Button& button, int type) {
   button.type = type;
@@ -95,11 +95,11 @@ bool isOver(const ActivityInfo& activity) {
          std::ranges::none_of(activity.effectInfos, isOpen) && std::ranges::none_of(activity.buttons, isButtonOpen);
 }
 // Which time a row counts: all of the player's, that for its activity, or none.
-constexpr int wholeTime = 0, noTime = -1;
+constexpr int kWholeTime = 0, kNoTime = -1;
 int timedBy(const ActivityInfo& activity, const Effect& row) {
-  return row.conditiontype == Effect::ONLINE         ? wholeTime
+  return row.conditiontype == Effect::ONLINE         ? kWholeTime
          : row.conditiontype == Effect::ONLINE_TODAY ? activity.activityId
-                                                     : noTime;
+                                                     : kNoTime;
 }
 
 }  // namespace
@@ -125,7 +125,7 @@ ActivityProxy::ActivityProxy() {
 void ActivityProxy::initSyncData(const Message& snapshot) {
   auto told = fromSnapshot<Snapshot>(snapshot);
   ranksAt_ = Clock::now();
-  onlineSince_ = {{wholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};
+  onlineSince_ = {{kWholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};
   replace(told.activitys, told.actorInfo.nextOpenId, told.actorInfo.nextOpenTime);
 }
 void ActivityProxy::onNews(const std::vector<ActivityInfo>& news) {
@@ -224,14 +224,14 @@ void ActivityProxy::resetCountSyncData() {
 // ---- rewards for the time that the player is there
 
 void ActivityProxy::listenToOnlineTime() {
-  onNet<230012>([this](const OnlineTime& answer) { onOnlineTime(wholeTime, answer.rs == 0, answer.totalOnlineTime); });
+  onNet<230012>([this](const OnlineTime& answer) { onOnlineTime(kWholeTime, answer.rs == 0, answer.totalOnlineTime); });
   onNet<230036>([this](const ActivityOnlineTime& answer) {
     onOnlineTime(answer.activityId != 0 ? answer.activityId : onlineNext_, answer.rs == 0, answer.time);
   });
 }
 void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
   if (!isKnown) {
-    onlineSince_[which] += askLater;
+    onlineSince_[which] += kAskLater;
     return awaitOnlineTime();
   }
   onlineSince_[which] = Clock::now() - seconds;
@@ -258,7 +258,7 @@ void ActivityProxy::awaitOnlineTime() {
   pushRemainTime("onlineTime", wait, 230012, &ActivityProxy::askOnlineTime);
 }
 void ActivityProxy::askOnlineTime() {
-  onlineNext_ == wholeTime ? send<230012>() : send<230036>(WhichActivity{onlineNext_});
+  onlineNext_ == kWholeTime ? send<230012>() : send<230036>(WhichActivity{onlineNext_});
 }
 
 // ---- ranks

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int soldOut = -2;
+constexpr int kSoldOut = -2;
 
 struct SellerRequest {
   int typeId = 0;
@@ -66,15 +66,15 @@ ActivityShopProxy::ActivityShopProxy() {
   // does, but the player may buy again before it comes.
   onNet<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
     if (answer.rs == 0) count(purchase);
-    tell(answer.rs == soldOut ? ShopBuyResult{0} : ShopBuyResult{});
+    tell(answer.rs == kSoldOut ? ShopBuyResult{0} : ShopBuyResult{});
     askSellers(purchase.activityId);
   });
   onNet<230040>([this](const SpecialBought& answer) {
-    if (answer.rs != 0 && answer.rs != soldOut) return;
+    if (answer.rs != 0 && answer.rs != kSoldOut) return;
     if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)}))
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
         goods->num = answer.num;
-    tell(answer.rs == soldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
+    tell(answer.rs == kSoldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
   // After a refusal the scratch card is as it was.

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int most = 1000;  // questions
+constexpr int kMost = 1000;  // questions
 
 }  // namespace
 
@@ -135,7 +135,7 @@ void ProvincialExamProxy::onState(const State& answer) {
   begin({.state = told.state,
          .nextOpenTime = told.nextOpenTime,
          .testIds = told.testIds,
-         .sort = std::clamp(told.hasNum, 0, most) + 1,
+         .sort = std::clamp(told.hasNum, 0, kMost) + 1,
          .integral = told.integral,
          .reward = told.hasReward});
   bool isRunning = told.state == ExamInfo::RUNNING;
@@ -271,7 +271,7 @@ void PalaceExamProxy::onState(const State& answer) {
   begin({.state = told.state,
          .nextOpenTime = told.nextOpenTime,
          .testIds = told.testIds,
-         .sort = std::clamp(told.sort.value_or(1), 1, most),
+         .sort = std::clamp(told.sort.value_or(1), 1, kMost),
          .integral = told.integral,
          .answerTime = told.answerTime,
          .reward = told.rankReard,

@@ -27,7 +27,7 @@ struct Pushed {
   FIELDS(activityInfo)
 };
 
-constexpr int needsUpdate = 800021;
+constexpr int kNeedsUpdate = 800021;
 
 struct Kind {
   int uitype;
@@ -35,7 +35,7 @@ struct Kind {
   std::optional<TableName> rules = {};  // none: all activities of this kind go by the same
   std::string_view column = "effectID";
 };
-constexpr Kind kinds[] = {
+constexpr Kind kKinds[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
     {ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, Modules::ChargeShareModule},
     {ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, Modules::RedPacketModule, ConfigData::RedBagConfig, "ID"},
@@ -103,16 +103,16 @@ bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
 }
 Row LimitedActivityProxy::getRules(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);
-  const Kind* kind = info ? lookUp(kinds, info->uitype, &Kind::uitype) : nullptr;
+  const Kind* kind = info ? lookUp(kKinds, info->uitype, &Kind::uitype) : nullptr;
   return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->column, info->effectId}}) : Row();
 }
 bool LimitedActivityProxy::isKnown(const LimitActivityInfo& activity) const {
-  const Kind* kind = lookUp(kinds, activity.uitype, &Kind::uitype);
+  const Kind* kind = lookUp(kKinds, activity.uitype, &Kind::uitype);
   return kind && (!kind->rules || getRules(activity.activityId));
 }
 bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const {
   if (!isKnown(activity)) {
-    say(needsUpdate);
+    say(kNeedsUpdate);
     return false;
   }
   return true;
@@ -124,7 +124,7 @@ int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, in
 
 std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, int uitype) const {
   std::string_view ofKind;
-  for (const Kind& kind : kinds) {
+  for (const Kind& kind : kKinds) {
     if (!getLimitActivityDataByUitype(kind.uitype)) continue;
     if (kind.module.name == named) return kind.module.name;
     if (kind.uitype == uitype) ofKind = kind.module.name;
@@ -132,6 +132,6 @@ std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, 
   return ofKind;
 }
 void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
-  const Kind* kind = lookUp(kinds, activity.uitype, &Kind::uitype);
-  kind ? GameUi::current().openModule(kind->module, {activity.activityId}, panelName) : say(needsUpdate);
+  const Kind* kind = lookUp(kKinds, activity.uitype, &Kind::uitype);
+  kind ? GameUi::current().openModule(kind->module, {activity.activityId}, panelName) : say(kNeedsUpdate);
 }

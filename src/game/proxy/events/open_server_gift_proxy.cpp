@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int reelWaits = 0, reelDrawn = -1;  // values of allDay after the last gift
+constexpr int kReelWaits = 0, kReelDrawn = -1;  // values of allDay after the last gift
 
 struct Day {
   int dayNum = 0;
@@ -39,7 +39,7 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
     announce();
   });
   onNet<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {  // with prizes: the reel was drawn today
-    if (!answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = reelDrawn;
+    if (!answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = kReelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
     const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
     showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());
@@ -61,12 +61,12 @@ bool OpenServerGiftProxy::askReel(Reel what) {
 // Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
 void OpenServerGiftProxy::resetCountSyncData() {
   constexpr int over = 2;
-  if (!openServerData_ || openServerData_->allDay == reelWaits) return;
+  if (!openServerData_ || openServerData_->allDay == kReelWaits) return;
   OpenServerData& gift = *openServerData_;
   int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
-  if (gift.allDay == reelDrawn || gift.allDay >= last) {
+  if (gift.allDay == kReelDrawn || gift.allDay >= last) {
     gift.type = over;
-    gift.allDay = reelWaits;
+    gift.allDay = kReelWaits;
     const std::string screen(Modules::OpenServerGiftModule.name);
     if (gift.isReelNext() && GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({screen});
   } else {
@@ -80,5 +80,5 @@ void OpenServerGiftProxy::announce() {
   proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
 }
 int OpenServerGiftProxy::openGiftRedPoint() const {
-  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == reelWaits) : 0;
+  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == kReelWaits) : 0;
 }

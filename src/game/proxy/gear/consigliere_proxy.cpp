@@ -62,13 +62,13 @@ struct RelieveRequest {
   FIELDS(pos)
 };
 
-constexpr int five = 5;
+constexpr int kFive = 5;
 struct Payment {
   Recruit kind;
   int resource, discount;  // discount: the effect of activities that lowers the price
 };
-constexpr Payment payments[] = {{Recruit::GOLD, PlayerPowerDefine::POWER_gold, 514},
-                                {Recruit::SILVER, PlayerPowerDefine::POWER_tael, 515}};
+constexpr Payment kPayments[] = {{Recruit::GOLD, PlayerPowerDefine::POWER_gold, 514},
+                                 {Recruit::SILVER, PlayerPowerDefine::POWER_tael, 515}};
 
 int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById(adviser.typeId).num("quality"); }
 
@@ -125,9 +125,9 @@ void ConsigliereProxy::setCosts(const std::vector<RecruitCostInfo>& told) {
 // The first recruits of a day cost what the table says.
 void ConsigliereProxy::resetCountSyncData() {
   costs_.clear();
-  for (const Payment& payment : payments) {
+  for (const Payment& payment : kPayments) {
     RecruitCostInfo& cost = costs_.emplace_back();
-    for (int time = 1; time <= five; ++time) {
+    for (int time = 1; time <= kFive; ++time) {
       Row row = ConfigDataManager::find(ConfigData::CounsellorPriceConfig,
                                         {{"timemax", time}, {"pricetype", payment.resource}});
       if (time == 1) cost.onceprice = row.num("price");
@@ -224,14 +224,14 @@ std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
 
 RecruitPrice ConsigliereProxy::getPrice(Recruit kind, int num) const {
   size_t index = size_t(kind) - 1;
-  if (index >= std::size(payments) || index >= costs_.size()) return {};
+  if (index >= std::size(kPayments) || index >= costs_.size()) return {};
   constexpr int64_t whole = 100;
   int64_t full = num == 1 ? costs_[index].onceprice : costs_[index].fiveprice;
-  int64_t percent = proxy<ActivityProxy>().getEffectValue(payments[index].discount).value_or(whole);
+  int64_t percent = proxy<ActivityProxy>().getEffectValue(kPayments[index].discount).value_or(whole);
   return {full, (full * percent + whole - 1) / whole};
 }
 int ConsigliereProxy::getFreeRecruits() const {
-  return int(std::ranges::count_if(payments, [this](const Payment& one) { return getPrice(one.kind, 1).isFree(); }));
+  return int(std::ranges::count_if(kPayments, [this](const Payment& one) { return getPrice(one.kind, 1).isFree(); }));
 }
 bool ConsigliereProxy::getFreeState() const {
   auto isFree = [](const RecruitCostInfo& cost) { return cost.onceprice == 0 || cost.fiveprice == 0; };

@@ -47,7 +47,7 @@ struct Raise {                   // a cell of the tables
   FIELDS(attribute, value)
 };
 
-constexpr double whole = 10000;
+constexpr double kWhole = 10000;
 
 std::string_view column(int attribute) {
   constexpr std::pair<int, std::string_view> columns[] = {{4, "hit"},      {5, "dodge"}, {6, "crit"},
@@ -66,7 +66,7 @@ std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
 }
 
 void addTo(EquipProxy::Bonuses& all, Row row) {
-  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / whole;
+  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / kWhole;
 }
 
 template <class T>
@@ -162,7 +162,7 @@ Row EquipProxy::getLevelRow(int quality, int level) {
 }
 double EquipProxy::getBonus(int quality, int level, int attribute) {
   std::string_view raised = column(attribute);
-  return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / whole;
+  return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / kWhole;
 }
 int EquipProxy::getEatenExp(const EquipInfo& equip) {
   return equip.type == 1 ? getLevelRow(equip.quality, equip.level).num("exp")
@@ -213,7 +213,7 @@ EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
   Bonuses plus;
   double potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
   for (const GeneralSoul& soul : general.generalSoul)
-    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / whole;
+    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / kWhole;
   return plus;
 }
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {

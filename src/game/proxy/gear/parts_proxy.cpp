@@ -55,16 +55,16 @@ struct OfferRequest {
 };
 
 // The table's columns for each bonus: what a part has at first, by strengthening and by remould level.
-constexpr const char* columns[][3] = {{"hpRateIni", "hpRateStr", "hpRateRem"},
-                                      {"atkRateIni", "atkRateStr", "atkRateRem"},
-                                      {"defIni", "defStr", "defRem"},
-                                      {"wreckIni", "wreckStr", "wreckRem"}};
+constexpr const char* kColumns[][3] = {{"hpRateIni", "hpRateStr", "hpRateRem"},
+                                       {"atkRateIni", "atkRateStr", "atkRateRem"},
+                                       {"defIni", "defStr", "defRem"},
+                                       {"wreckIni", "wreckStr", "wreckRem"}};
 
 std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
   Row row = PartsProxy::getKind(part);
   std::array<PartsBonus, 4> all;
   for (size_t i = 0; i < all.size(); ++i) {
-    auto [base, perStrengthen, perRemould] = columns[i];
+    auto [base, perStrengthen, perRemould] = kColumns[i];
     int64_t amount =
         row.num(base) + int64_t(row.num(perStrengthen)) * part.strgthlv + int64_t(row.num(perRemould)) * part.remoulv;
     all[i] = {PartsBonus::Kind(i), amount};

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr std::string_view newcomersKey = "newHeroes";
+constexpr std::string_view kNewcomersKey = "newHeroes";
 
 struct HeroSnapshot {
   std::vector<HeroInfo> heroInfo;
@@ -89,7 +89,8 @@ HeroProxy::HeroProxy() {
 void HeroProxy::initSyncData(const Message& snapshot) {
   auto all = fromSnapshot<HeroSnapshot>(snapshot);
   newcomers_.clear();
-  for (const std::string& id : StringUtils::splitString(LocalDBManager::getValueForKey(newcomersKey).value_or(""), " "))
+  for (const std::string& id :
+       StringUtils::splitString(LocalDBManager::getValueForKey(kNewcomersKey).value_or(""), " "))
     newcomers_.push_back(std::atoll(id.c_str()));
   if (wereTold_) noteNewcomers(all.heroInfo);  // whose delivery was lost with the link
   forgetAll();
@@ -124,7 +125,7 @@ void HeroProxy::welcome(int heroId) {
   keepNewcomers();
 }
 void HeroProxy::keepNewcomers() const {
-  LocalDBManager::setValueForKey(newcomersKey, fmt::format("{}", fmt::join(newcomers_, " ")));
+  LocalDBManager::setValueForKey(kNewcomersKey, fmt::format("{}", fmt::join(newcomers_, " ")));
 }
 void HeroProxy::showNewcomers() {
   if (newcomers_.empty()) return;

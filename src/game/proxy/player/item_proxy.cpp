@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr int renameItem = 3331;
-constexpr int notInBag = 4;  // ShowType
+constexpr int kRenameItem = 3331;
+constexpr int kNotInBag = 4;  // ShowType
 
 struct Cooldowns {
   int rs = 0;
@@ -80,7 +80,7 @@ ItemProxy::ItemProxy() {
   onNet<90004>([this](const EspecialUseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
-    if (answer.name && answer.typeId == renameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
+    if (answer.name && answer.typeId == kRenameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
   });
   // The item is used up: wherever the player is by now, he learns what it has found.
   onNet<80006>([](const PlayerFound& answer, const NameRequest& asked) {
@@ -152,7 +152,7 @@ std::vector<ItemProxy::Entry> ItemProxy::select(F&& fits) const {
 }
 std::vector<ItemProxy::Entry> ItemProxy::getAllItemList() const {
   return select([](Row row) {
-    return !row || (row.num("ShowType") != notInBag && row.num("bagType") == ItemBagTypeConfig::COMMON_BAG);
+    return !row || (row.num("ShowType") != kNotInBag && row.num("bagType") == ItemBagTypeConfig::COMMON_BAG);
   });
 }
 std::vector<ItemProxy::Entry> ItemProxy::getItemByClassify(int showType, int bagType) const {

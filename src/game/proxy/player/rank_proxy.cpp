@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr int patience = 300;                     // s between two questions
-constexpr int resourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
+constexpr int kPatience = 300;                     // s between two questions
+constexpr int kResourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
 
 struct RankAnswer {
   std::vector<RankListInfo> rankListInfo;
@@ -41,7 +41,7 @@ void RankProxy::resetAttr() {
 }
 
 void RankProxy::askForRanks() {
-  if (Clock::now() - lastRefreshTime_ > patience) look<210000>();
+  if (Clock::now() - lastRefreshTime_ > kPatience) look<210000>();
 }
 
 const RankListInfo* RankProxy::getRankList(int typeId) { return ranks_ ? &(*ranks_)[typeId] : nullptr; }
@@ -56,7 +56,7 @@ void RankProxy::setRanks(std::vector<RankListInfo> lists) {
 void RankProxy::setResRanks(std::vector<WorldResRankInfo> points) {
   resRanks_.emplace();
   std::ranges::stable_sort(points, std::greater(), &WorldResRankInfo::lv);
-  for (int type : resourceOrder)
+  for (int type : kResourceOrder)
     for (const WorldResRankInfo& point : points)
       if (point.type == type && !point.rankPlayerInfos.empty()) resRanks_->push_back(point);
   MsgCenter::sendNotification(AppEvent::PROXY_RESRANK_INFO_UPDATE);

@@ -9,9 +9,9 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int granted = -1;  // stands in place of the seconds that are left
-constexpr int64_t boomTime = 60, lowBoomTime = 90;
-constexpr int energyTime = 1800, crusadeEnergyTime = 3600;
+constexpr int kGranted = -1;  // stands in place of the seconds that are left
+constexpr int64_t kBoomTime = 60, kLowBoomTime = 90;
+constexpr int kEnergyTime = 1800, kCrusadeEnergyTime = 3600;
 
 std::string key(int attribute) { return "key_role_" + std::to_string(attribute); }
 
@@ -39,12 +39,12 @@ struct Price {
 void RoleProxy::listenToRegeneration() {
   onGranted<20500>([this](const BoomPoint& answer) {
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
-    int64_t next = isFull ? 0 : getBoomState().isLow ? lowBoomTime : boomTime;
-    setRegeneration(Power::POWER_boom, answer.boomRefTime == granted ? int(next) : answer.boomRefTime);
+    int64_t next = isFull ? 0 : getBoomState().isLow ? kLowBoomTime : kBoomTime;
+    setRegeneration(Power::POWER_boom, answer.boomRefTime == kGranted ? int(next) : answer.boomRefTime);
   });
   // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
-    if (answer.energyRefTime != granted) return setRegeneration(attribute, answer.energyRefTime);
+    if (answer.energyRefTime != kGranted) return setRegeneration(attribute, answer.energyRefTime);
     int64_t held = getRoleAttrValue(attribute);
     int64_t most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);
@@ -52,8 +52,9 @@ void RoleProxy::listenToRegeneration() {
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
-  onGranted<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, energyTime, answer); });
-  onGranted<20502>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, crusadeEnergyTime, answer); });
+  onGranted<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, kEnergyTime, answer); });
+  onGranted<20502>(
+      [=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, kCrusadeEnergyTime, answer); });
 
   onGranted<20011>([this] {
     actor_.engryprice = getEnergyNeedMoney() + 5;
@@ -104,8 +105,8 @@ int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
   int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
   if (most - boom <= 1) return next;
-  if (until == BoomTime::FULL_FROM_0) return next + threshold * lowBoomTime + (most - threshold) * boomTime;
-  if (!isLow) return next + (most - boom - 1) * boomTime;
-  int64_t notLow = next + (threshold - boom - 1) * lowBoomTime;
-  return until == BoomTime::NOT_LOW ? notLow : notLow + (most - threshold) * boomTime;
+  if (until == BoomTime::FULL_FROM_0) return next + threshold * kLowBoomTime + (most - threshold) * kBoomTime;
+  if (!isLow) return next + (most - boom - 1) * kBoomTime;
+  int64_t notLow = next + (threshold - boom - 1) * kLowBoomTime;
+  return until == BoomTime::NOT_LOW ? notLow : notLow + (most - threshold) * kBoomTime;
 }

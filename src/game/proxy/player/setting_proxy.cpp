@@ -33,7 +33,7 @@ void tellServer(bool) {
 }
 void nothingMore(bool) {}
 
-constexpr SettingConf settings[] = {
+constexpr SettingConf kSettings[] = {
     {"BackGroundMusic", 1412, &AudioManager::musicEnable}, {"keySoundEffect", 1413, &AudioManager::effectEnable},
     {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},       {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},
     {GameConfig::LORDCITYSPEND, 1438, &nothingMore},       {"FightResTile", 1442, &tellServer}};
@@ -57,7 +57,7 @@ void SettingProxy::initSyncData(const Message& snapshot) {
   pendants_ = std::move(owned.pendantHas);
 }
 
-std::span<const SettingConf> SettingProxy::getSettingData() { return settings; }
+std::span<const SettingConf> SettingProxy::getSettingData() { return kSettings; }
 bool SettingProxy::getLocalStatusByKey(std::string_view key) {
   return LocalDBManager::getValueForKey(key, LocalDBManager::GLOBAL) != "0";
 }

@@ -16,8 +16,8 @@
 #include "game/way_home.h"
 
 namespace {
-constexpr int campaignGuide = 105;           // guideID: to the stage that finishcond1 names
-constexpr int building = 44, soldiers = 45;  // goals
+constexpr int kCampaignGuide = 105;            // guideID: to the stage that finishcond1 names
+constexpr int kBuilding = 44, kSoldiers = 45;  // goals
 
 // The screen to which the task leads; none while its building is not there.
 std::optional<std::string> screenOf(const Row& task) {
@@ -44,9 +44,9 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
   const auto& city = proxy<BuildingProxy>();
   const int goal = task.conf.num("stype");
   const int what = task.conf.num("finishcond1");
-  if (goal == building)
+  if (goal == kBuilding)
     return std::ranges::any_of(city.getOneTypeBuildingInfo(what), [](const auto& one) { return one->levelTime > 0; });
-  if (goal != soldiers) return false;
+  if (goal != kSoldiers) return false;
   int men = task.num;
   for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
     for (const ProductionInfo& order : barracks->productionInfos)
@@ -57,20 +57,20 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
   const bool isBegun = isUnderWay(task);
-  if (isBegun && task.conf.num("stype") == soldiers)  // there he can speed them up, instead of paying for more of them
+  if (isBegun && task.conf.num("stype") == kSoldiers)  // there he can speed them up, instead of paying for more of them
     for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
   // A guide would have him do the same once more, or point at an empty lot where there is none.
   const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
   const int guide = isInVain ? 0 : task.conf.num("guideID", 0);
-  if (guide == campaignGuide) {
+  if (guide == kCampaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
     stage_ = {stage.num("chapter"), stage.num("sort")};
     ModuleJumpManager::jump(Modules::RegionModule);
   }
   const bool isGuided = guide != 0 && GuideManager::trigger(guide, true);
-  if (!isGuided && guide != campaignGuide) ScreenWays::toTask(task.conf);
+  if (!isGuided && guide != kCampaignGuide) ScreenWays::toTask(task.conf);
 }
 
 // The player is asked once for each task: the flag goes when the question is queued.

@@ -117,7 +117,7 @@ struct VoiceAnswer {
   FIELDS(rs, context, audioSec)
 };
 
-constexpr int words = 1;  // contextType
+constexpr int kWords = 1;  // contextType
 
 // Takes the sounds out of voice messages and stores them, of many only the last ones: they are far longer than any
 // text, and a line only has to name its sound.
@@ -378,7 +378,7 @@ ChatInfo ChatProxy::ownLine(ChatChannel type, const std::string& text) const {
           .legionJob = proxy<LegionProxy>().getMineJob(),
           .design = proxy<TitleProxy>().getMyUsingTitle(),
           .context = text,
-          .contextType = words,
+          .contextType = kWords,
           .type = type,
           .time = int64_t(GameConfig::run().serverTime),
           .playerType = myType_};
@@ -496,7 +496,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
     const PlayerBriefInfo& info = answer.info;
     if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of the partner
       chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-    askInParallelAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, words});
+    askInParallelAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, kWords});
   } else if (GameUi::current().hasPlayerGoneOn()) {
     logger::info("{} is found too late for a chat", answer.info.name);
   } else if (isInChat) {

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr int serverFull = -1, queued = -2, queuedBehind = -3;  // answers of the gate
-constexpr int oneQueueTime = 5;                                 // seconds that a place in the queue takes
+constexpr int kServerFull = -1, kQueued = -2, kQueuedBehind = -3;  // answers of the gate
+constexpr int kOneQueueTime = 5;                                   // seconds that a place in the queue takes
 
 struct GateRequest {
   GateLogin type;
@@ -58,7 +58,7 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
-  OwnAnswers::to(9999, {queued, queuedBehind});  // the queue's box
+  OwnAnswers::to(9999, {kQueued, kQueuedBehind});  // the queue's box
   OwnAnswers::to(10000, {-1, -2, -3});           // the box that offers another try, or the login screen
   onNet<8888>(&SystemProxy::onTriggerNet8888Resp);
   onNet<9998>(&SystemProxy::onTriggerNet9998Resp);
@@ -89,9 +89,9 @@ void SystemProxy::sendGateLogin(GateLogin type) {
 void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   logger::info("!!!!!!!!!!网关登录返回!!!!!!!!!!!!!!rs:{}!!", answer.rs);
   closeQueueBox();
-  GameConfig::run().isInGateQueue = answer.rs == queued || answer.rs == queuedBehind;
+  GameConfig::run().isInGateQueue = answer.rs == kQueued || answer.rs == kQueuedBehind;
   if (!GameConfig::run().isInGateQueue) {
-    if (answer.rs == serverFull) GameConfig::run().isServerFull = true;
+    if (answer.rs == kServerFull) GameConfig::run().isServerFull = true;
     MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGINGATE, answer);
     return;
   }
@@ -109,7 +109,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
 // The player's place in the queue only ever gets better. If the gate names none, it is asked again after the time that
 // one place takes.
 void SystemProxy::updateGateQueueNum(int64_t queueNum) {
-  int seconds = int(std::clamp<int64_t>(queueNum, 1, 1'000'000)) * oneQueueTime;
+  int seconds = int(std::clamp<int64_t>(queueNum, 1, 1'000'000)) * kOneQueueTime;
   if (curQueueTime_ && seconds >= *curQueueTime_) return;
   curQueueTime_ = seconds;
   TimerManager::addOnce(*curQueueTime_ * 1000.0, handler(this, &SystemProxy::timeToReqLoginGate));
@@ -118,7 +118,7 @@ void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
 
 std::string SystemProxy::getQueueContent() const {
   int time = curQueueTime_.value_or(0);
-  return TextWords::get(16, (time + oneQueueTime - 1) / oneQueueTime, TimeUtils::getStandardFormatTimeString7(time));
+  return TextWords::get(16, (time + kOneQueueTime - 1) / kOneQueueTime, TimeUtils::getStandardFormatTimeString7(time));
 }
 
 void SystemProxy::leaveQueue() {

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int nextOne = 0;  // the countdown to the next pack
+constexpr int kNextOne = 0;  // the countdown to the next pack
 
 struct GiftBags {
   GiftBagDataInfo giftBagDataInfo;
@@ -55,7 +55,7 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   for (const GiftBagInfo& bag : bags_)
     pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), 430001, bag.activityDbId,
                    &GiftBagProxy::onEnd);
-  pushRemainTime(keyOf(nextOne), std::max(0, data.nextOpenTime), 430001, nextOne, &GiftBagProxy::onEnd);
+  pushRemainTime(keyOf(kNextOne), std::max(0, data.nextOpenTime), 430001, kNextOne, &GiftBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
 // A server that rounds the seconds down knows nothing of the next pack at once, nor any more when it comes.

@@ -23,7 +23,7 @@ struct TakeRequest {
   int receiveDay = 0;
   FIELDS(receiveDay)
 };
-constexpr auto offer = "vipSupply";
+constexpr auto kOffer = "vipSupply";
 bool isVip() { return proxy<VipProxy>().getVipLevel() > 0; }
 }  // namespace
 
@@ -43,11 +43,11 @@ void VipSupplyProxy::resetAttr() { info_ = {}; }
 
 void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   info_ = info;
-  pushRemainTime(offer, std::max(0, info.remainingTime), 380000, &VipSupplyProxy::onEnd);
+  pushRemainTime(kOffer, std::max(0, info.remainingTime), 380000, &VipSupplyProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 void VipSupplyProxy::onEnd() {
-  pushRemainTime(offer, 0);
+  pushRemainTime(kOffer, 0);
   if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
@@ -62,9 +62,9 @@ bool VipSupplyProxy::isOnOffer() const {
   const auto& days = info_.receiveTimes;
   bool isBegun = std::ranges::any_of(days, [](int day) { return day != VipSupplyInfo::AHEAD; });
   bool isDone = std::ranges::all_of(days, [](int day) { return day == VipSupplyInfo::TAKEN; });  // also without days
-  return !isDone && (isBegun || getRemainTime(offer) > 0);
+  return !isDone && (isBegun || getRemainTime(kOffer) > 0);
 }
-int64_t VipSupplyProxy::getTime() const { return getRemainTime(offer); }
+int64_t VipSupplyProxy::getTime() const { return getRemainTime(kOffer); }
 int VipSupplyProxy::getState(int day) const {
   return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
 }

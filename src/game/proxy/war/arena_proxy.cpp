@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr size_t mostReports = 20;
-constexpr int dailyChallenges = 5;
+constexpr size_t kMostReports = 20;
+constexpr int kDailyChallenges = 5;
 
 struct ArenaSnapshot {
   std::optional<ArenaInfo> areaInfo;
@@ -46,7 +46,7 @@ struct NewReports {
 };
 
 void cut(std::vector<ArenaReportInfo>& reports) {
-  if (reports.size() > mostReports) reports.resize(mostReports);
+  if (reports.size() > kMostReports) reports.resize(kMostReports);
 }
 void sortByTime(std::vector<ArenaReportInfo>& reports) {
   std::ranges::stable_sort(reports, std::greater(), &ArenaReportInfo::time);
@@ -128,7 +128,7 @@ void ArenaProxy::resetAttr() {
 }
 void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
-  info_->challengetimes = dailyChallenges;
+  info_->challengetimes = kDailyChallenges;
   info_->buytimes = 0;
   tellInfo();
   askInfo();  // a new day has new prices and rewards, too

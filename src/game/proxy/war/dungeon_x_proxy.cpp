@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int chapters = LegionDungeonState::CHAPTERS, strongholds = LegionDungeonState::STRONGHOLDS;
+constexpr int kChapters = LegionDungeonState::CHAPTERS, kStrongholds = LegionDungeonState::STRONGHOLDS;
 
 struct LegionDungeonSnapshot {
   std::vector<LegionDungeonInfo> legionDungeonInfos;
@@ -18,7 +18,7 @@ struct LegionDungeonSnapshot {
 int placeOnMap(int stronghold) {  // from 1 on; 0 for one that doesn't exist
   return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold).num("sort");
 }
-bool isChapter(int id) { return id >= 1 && id <= chapters; }
+bool isChapter(int id) { return id >= 1 && id <= kChapters; }
 
 }  // namespace
 
@@ -53,11 +53,11 @@ DungeonXProxy::DungeonXProxy() {
 // Until the server has answered, only the first stronghold is open.
 void DungeonXProxy::reset() {
   state_ = {};
-  for (int chapter = 1; chapter <= chapters; ++chapter) {
-    state_.dungeonInfos[place(chapter)] = {.id = chapter, .curCapterCount = strongholds};
-    for (int i = 0; i < strongholds; ++i) {
+  for (int chapter = 1; chapter <= kChapters; ++chapter) {
+    state_.dungeonInfos[place(chapter)] = {.id = chapter, .curCapterCount = kStrongholds};
+    for (int i = 0; i < kStrongholds; ++i) {
       LegionDungeonEventInfo info;
-      info.id = (chapter - 1) * strongholds + i + 1;
+      info.id = (chapter - 1) * kStrongholds + i + 1;
       info.chapter = chapter;
       info.curProgress = LegionDungeonEventInfo::LOCKED;
       strongholds_[place(chapter)][size_t(i)] = info;
@@ -81,7 +81,7 @@ void DungeonXProxy::initSyncData(const Message& snapshot) {
   if (login.legDunCurCount) state_.curCount = *login.legDunCurCount;
 }
 
-size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, chapters) - 1); }
+size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, kChapters) - 1); }
 
 int DungeonXProxy::getFoughtChapter() const {
   auto locked = std::ranges::find(state_.dungeonInfos, 0, &LegionDungeonInfo::openFlag);
@@ -90,7 +90,7 @@ int DungeonXProxy::getFoughtChapter() const {
 
 int DungeonXProxy::canGetAllCurBoxCount() const {
   int sum = 0;
-  for (const LegionDungeonInfo& chapter : state_.dungeonInfos) sum += std::clamp(chapter.curBoxCount, 0, strongholds);
+  for (const LegionDungeonInfo& chapter : state_.dungeonInfos) sum += std::clamp(chapter.curBoxCount, 0, kStrongholds);
   return sum;
 }
 
@@ -102,7 +102,7 @@ void DungeonXProxy::open(int chapter) {
 
 LegionDungeonEventInfo* DungeonXProxy::store(const LegionDungeonEventInfo& info) {
   int at = placeOnMap(info.id);
-  if (!isChapter(info.chapter) || at < 1 || at > strongholds) return nullptr;
+  if (!isChapter(info.chapter) || at < 1 || at > kStrongholds) return nullptr;
   return &(strongholds_[place(info.chapter)][size_t(at - 1)] = info);
 }
 
@@ -110,7 +110,7 @@ void DungeonXProxy::onState(const StateAnswer& answer) {
   for (const LegionDungeonInfo& info : answer.dungeonInfos) {
     if (!isChapter(info.id)) continue;
     (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;
-    if (info.curCapterCount == 0 && info.id < chapters) open(info.id + 1);
+    if (info.curCapterCount == 0 && info.id < kChapters) open(info.id + 1);
   }
   for (const LegionDungeonEventInfo& info : answer.eventInfos) store(info);
   state_.curCount = answer.curCount;
@@ -122,8 +122,8 @@ void DungeonXProxy::onState(const StateAnswer& answer) {
 
 void DungeonXProxy::openAfter(const LegionDungeonEventInfo& cleared) {
   int at = placeOnMap(cleared.id);
-  if (at == strongholds) {
-    if (cleared.chapter < chapters) open(cleared.chapter + 1);
+  if (at == kStrongholds) {
+    if (cleared.chapter < kChapters) open(cleared.chapter + 1);
     return;
   }
   LegionDungeonEventInfo& next = strongholds_[place(cleared.chapter)][size_t(at)];

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr int reach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
-constexpr int forgetBeyond = 4 * reach;      // tiles from the newest answer's centre and from the map's
+constexpr int kReach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
+constexpr int kForgetBeyond = 4 * kReach;     // tiles from the newest answer's centre and from the map's
 
 bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
 
@@ -113,12 +113,12 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   WorldTile centre{answer.x, answer.y};
   WorldTile onMap = lastMoveTile_.value_or(centre);
   std::erase_if(told_, [&](const auto& tile) {
-    const bool isFar = !isNear(tile.first, centre, forgetBeyond) && !isNear(tile.first, onMap, forgetBeyond);
-    return isNear(tile.first, centre, reach) || isFar;
+    const bool isFar = !isNear(tile.first, centre, kForgetBeyond) && !isNear(tile.first, onMap, kForgetBeyond);
+    return isNear(tile.first, centre, kReach) || isFar;
   });
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
     WorldTile at{tile.x, tile.y};
-    if (!isNear(at, centre, reach)) continue;
+    if (!isNear(at, centre, kReach)) continue;
     if (!isWhole(tile)) {
       logger::error("nothing is told of what stands on {},{}: type {}", at.x, at.y, int(tile.tileType));
       continue;

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr int64_t hour = 3600;
-constexpr int townWar = 1, lastGroup = 6;
+constexpr int64_t kHour = 3600;
+constexpr int kTownWar = 1, kLastGroup = 6;
 enum When { ON_WEEKDAY = 1, AFTER_HOURS = 2 };  // openTime1: [1, week, weekday] or [2, hours]
 
 std::tm local(int64_t time) {
@@ -30,7 +30,7 @@ int daysBetween(std::tm from, std::tm to) {
     date->tm_isdst = -1;
   }
   constexpr int ages = 100'000;  // a server that tells no date
-  return toWhole(std::round(std::difftime(std::mktime(&to), std::mktime(&from)) / (24.0 * hour)), -ages, ages);
+  return toWhole(std::round(std::difftime(std::mktime(&to), std::mktime(&from)) / (24.0 * kHour)), -ages, ages);
 }
 
 struct Coming {
@@ -48,7 +48,7 @@ std::string nextOf(const std::vector<Row>& events) {
   Coming next;
   for (const Row& row : events) {
     const auto& when = row.cells<int>("openTime1");
-    if (row.num("group") > lastGroup || when.empty()) continue;
+    if (row.num("group") > kLastGroup || when.empty()) continue;
     Coming event;
     if (when[0] == ON_WEEKDAY && when.size() == 3) {
       int day = when[1] * 7 + when[2] - opening.tm_wday;
@@ -73,8 +73,8 @@ std::string WorldSchedule::getWorldTimeConfig(int group) {
 }
 
 bool WorldSchedule::isShowCityWarBtns() {
-  Row first = ConfigDataManager::find(ConfigData::WorldTimeConfig, {{"group", townWar}});
+  Row first = ConfigDataManager::find(ConfigData::WorldTimeConfig, {{"group", kTownWar}});
   const auto& when = first.cells<int>("openTime1");
   double open = GameConfig::run().serverTime - double(proxy<RoleProxy>().getOpenServerTime());
-  return when.size() > 1 && open / hour >= when[1];
+  return when.size() > 1 && open / kHour >= when[1];
 }

@@ -12,7 +12,7 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr int all = 0;  // stands for all kinds of soldiers
+constexpr int kAll = 0;  // stands for all kinds of soldiers
 }
 
 TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -21,11 +21,11 @@ TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
-  Cost cost = costOf(all);
+  Cost cost = costOf(kAll);
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
   setText("downPanel/money", std::to_string(cost.gold));
-  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, all);
-  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, all);
+  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, kAll);
+  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, kAll);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
     NodeUtils::setEnable(find(button), !wounded.empty());
   rows(list_, wounded, &TeamReparePanel::drawKind);
@@ -46,7 +46,7 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   Cost cost;
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
-    if (typeId == all || kind.typeid_ == typeId) {
+    if (typeId == kAll || kind.typeid_ == typeId) {
       cost.gold += kind.repairMoney;
       cost.silver += kind.repairCrys;
       cost.men += kind.num;
@@ -67,6 +67,6 @@ std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
   if (cost.men == 0) return {};
   return Offer{.of = {typeId},
                .gold = cost.gold,
-               .content = cost.gold > 0 ? TextWords::get(typeId == all ? 7069 : 7070, cost.gold) : "",
+               .content = cost.gold > 0 ? TextWords::get(typeId == kAll ? 7069 : 7070, cost.gold) : "",
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

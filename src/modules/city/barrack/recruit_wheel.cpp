@@ -12,10 +12,10 @@
 namespace {
 
 using Config = GlobalConfig;
-constexpr float quarter = std::numbers::pi_v<float> / 2;
-constexpr float quarterWay = Config::Module_Width / 2;  // how far a finger moves for a quarter turn
-constexpr double flickTime = 0.3;                       // s
-constexpr float tapReach = 10, middleLeft = 200, middleRight = 440;
+constexpr float kQuarter = std::numbers::pi_v<float> / 2;
+constexpr float kQuarterWay = Config::Module_Width / 2;  // how far a finger moves for a quarter turn
+constexpr double kFlickTime = 0.3;                       // s
+constexpr float kTapReach = 10, kMiddleLeft = 200, kMiddleRight = 440;
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void RecruitWheel::setGrade(int arm, int grade) {
 
 void RecruitWheel::select(int arm) {
   selected_ = arm;
-  turnTo(-quarter * float(arm));
+  turnTo(-kQuarter * float(arm));
 }
 
 void RecruitWheel::setLocked(const std::string& why) {
@@ -49,7 +49,7 @@ void RecruitWheel::turnTo(float angle) {
   angle_ = angle;
   for (int arm = 1; arm <= arms; ++arm) {
     Node& figure = getFigure(arm);
-    float at = float(arm) * quarter + angle;
+    float at = float(arm) * kQuarter + angle;
     float shifted = at + Config::Offset_Angel;
     float y = Config::Module_CenterY - Config::Module_Height / 8 * std::cos(shifted);
     figure.setPosition(Config::Module_CenterX + Config::Module_Width / 3 * std::sin(shifted), y);
@@ -64,7 +64,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
     began_ = event.when;
   } else if (event.kind == TouchEvent::Move) {
     float way = getPanelRoot().toLocal(event.at).x - getPanelRoot().toLocal(event.last).x;
-    turnTo(angle_ + way / quarterWay * quarter);
+    turnTo(angle_ + way / kQuarterWay * kQuarter);
   } else {
     int arm = ((chosenBy(event) - 1) % arms + arms) % arms + 1;
     select(arm);
@@ -75,7 +75,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
 int RecruitWheel::chosenBy(const TouchEvent& event) const {
   float at = getPanelRoot().toLocal(event.at).x;
   float way = at - getPanelRoot().toLocal(event.start).x;
-  if (event.when - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest arm
-  if (std::fabs(way) >= tapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
-  return at < middleLeft ? selected_ - 1 : at > middleRight ? selected_ + 1 : selected_;
+  if (event.when - began_ >= kFlickTime) return int(std::lround(-angle_ / kQuarter));  // the nearest arm
+  if (std::fabs(way) >= kTapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
+  return at < kMiddleLeft ? selected_ - 1 : at > kMiddleRight ? selected_ + 1 : selected_;
 }

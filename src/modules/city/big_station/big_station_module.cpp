@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int lowestGrade = 6, highGrade = 2;  // highGrade is a value of the column `show`
+constexpr int kLowestGrade = 6, kHighGrade = 2;  // highGrade is a value of the column `show`
 
 // Soldiers in the rear ranks look smaller; on a tall screen, where the ranks have more room, all look larger.
 float scaleAt(size_t place, const Node& ground) {
@@ -19,7 +19,7 @@ float scaleAt(size_t place, const Node& ground) {
 
 std::vector<Row> highGradeKinds() {
   auto kinds = ConfigDataManager::table(ConfigData::ArmKindsConfig).filter([](Row kind) {
-    return kind.num("show") == highGrade && kind.num("gradation") >= lowestGrade;
+    return kind.num("show") == kHighGrade && kind.num("gradation") >= kLowestGrade;
   });
   std::ranges::stable_sort(kinds, {}, [](Row kind) { return std::pair(kind.num("gradation"), kind.num("ID")); });
   return kinds;

@@ -17,7 +17,7 @@ const char* colorOf(int arm) {
   return nth(colors, arm);
 }
 
-constexpr float flash = 0.3f, settle = 0.2f;  // seconds
+constexpr float kFlash = 0.3f, kSettle = 0.2f;  // seconds
 
 }  // namespace
 
@@ -96,14 +96,14 @@ void ArmCard::play(MilitaryAction action) {
     for (Mark& mark : marks_) mark.light.removeChildren();
     level_.setText("");
     Effects::play("rgb-jgs-sj", front_, {.once = true});
-    return root.run(act::after(flash, handler(this, &ArmCard::onRankDone)));
+    return root.run(act::after(kFlash, handler(this, &ArmCard::onRankDone)));
   }
   bool isLast = action == MilitaryAction::LAST_MARK;
   int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, most);
   Effects::play("rgb-jgs-dianliang", marks_[size_t(mark) - 1].root, {.once = true});
-  auto lit = act::after(flash, handler(this, &ArmCard::lightUp, mark));
+  auto lit = act::after(kFlash, handler(this, &ArmCard::lightUp, mark));
   if (!isLast) return root.run(std::move(lit));
-  root.run(act::sequence(std::move(lit), act::delay(settle), act::call(handler(this, &ArmCard::onLevelDone))));
+  root.run(act::sequence(std::move(lit), act::delay(kSettle), act::call(handler(this, &ArmCard::onLevelDone))));
 }
 
 void ArmCard::onLevelDone() {

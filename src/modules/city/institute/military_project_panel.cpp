@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int highestRank = 6;
+constexpr int kHighestRank = 6;
 
 struct SoldierCell {
   int kind = 0, count = 0;
@@ -99,7 +99,7 @@ void MilitaryProjectPanel::showNextStep() {
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
   cells(materials_, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
-  bool isHighest = info.rank == highestRank && info.level == institute.getMaxLevelByType(info.type);
+  bool isHighest = info.rank == kHighestRank && info.level == institute.getMaxLevelByType(info.type);
   maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");
   lastCtrlTxt_.setText(std::to_string(institute.getAllLastCtrlNum()));
   nextCtrlTxt_.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");

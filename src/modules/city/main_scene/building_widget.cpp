@@ -22,8 +22,8 @@
 namespace {
 
 using Types = BuildingTypeConfig;
-constexpr float swing = 16, swingTime = 0.4f;  // the hammer's
-constexpr int unbuiltOpacity = 178;
+constexpr float kSwing = 16, kSwingTime = 0.4f;  // the hammer's
+constexpr int kUnbuiltOpacity = 178;
 
 bool isIn(int type, const auto& list) { return std::find(list.begin(), list.end(), type) != list.end(); }
 
@@ -93,7 +93,7 @@ void BuildingWidget::show(const BuildingInfo& info) {
   bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
   hasName_ = type != Types::EMPTY && place.num("openfn", 0) != 1 && (isLandmark(type) || (info.level > 0 && isOpen));
-  image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : unbuiltOpacity);
+  image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : kUnbuiltOpacity);
   showHammer(!isBuilt_ && isOpen);
 
   std::string title(BuildingConfig::level(type, info.level).text("name", ""));
@@ -202,7 +202,8 @@ void BuildingWidget::showHammer(bool on) {
   hammer_.setVisible(on);
   hammer_.stopActions();
   hammer_.setRotation(0);
-  if (on) hammer_.run(act::forever(act::sequence(act::rotateTo(swingTime, swing), act::rotateTo(swingTime, -swing))));
+  if (on)
+    hammer_.run(act::forever(act::sequence(act::rotateTo(kSwingTime, kSwing), act::rotateTo(kSwingTime, -kSwing))));
 }
 
 void BuildingWidget::setOverlayScale(float scale) {

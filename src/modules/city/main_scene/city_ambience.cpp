@@ -16,8 +16,8 @@ using namespace HomeCityConfig;
 
 namespace {
 
-constexpr std::string_view owner = Modules::MainSceneModule.name;
-constexpr int lowZ = 1, waterZ = 100, harvestZ = 2500, birdZ = 3100, cloudZ = 80000;
+constexpr std::string_view kOwner = Modules::MainSceneModule.name;
+constexpr int kLowZ = 1, kWaterZ = 100, kHarvestZ = 2500, kBirdZ = 3100, kCloudZ = 80000;
 
 // Like buildings, whatever stands lower on the screen covers what stands above it.
 int depthOf(Vec2 at) { return 2000 - int(at.y); }
@@ -28,7 +28,7 @@ bool CityAmbience::isRich() { return PhoneBridge::current().phone() != Phone::AN
 
 CityAmbience::CityAmbience(Node& ground, Node& places)
     : ground_(ground), places_(places), harvest_(ground.add<Node>()), yield_(harvest_.add<Sprite>()) {
-  harvest_.setZ(harvestZ);
+  harvest_.setZ(kHarvestZ);
   harvest_.setVisible(false);
   moving_ = {&harvest_, &yield_};
 
@@ -36,13 +36,13 @@ CityAmbience::CityAmbience(Node& ground, Node& places)
   if (isRich()) {
     for (const MarkerEffect& top : MainSceneTopEffect)
       waiting_.push_back(
-          [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), cloudZ); });
+          [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), kCloudZ); });
     for (const MarkerEffect& water : MainSceneWaterPos)
       waiting_.push_back(
-          [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), waterZ); });
+          [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), kWaterZ); });
     waiting_.push_back([this] {
       const MarkerEffect& low = MainSceneLowEffect;
-      addEffect(low.effectName, fmt::format("loweffect/pos{}", low.number), lowZ);
+      addEffect(low.effectName, fmt::format("loweffect/pos{}", low.number), kLowZ);
     });
   }
   for (int number : MainSceneEffectPos) waiting_.push_back([this, number] { addWater(number); });
@@ -71,7 +71,7 @@ void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   Vec2 right = places_.find(road + "/pos6")->position();
   Vec2 from = toRight ? left : right;
   Vec2 to = toRight ? right : left;
-  Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_, owner);
+  Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_, kOwner);
   men.setAnchor(0.5f, 0);
   men.setScale(patrol.standScale);
   men.setPosition(from);
@@ -86,15 +86,15 @@ void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
 }
 
 void CityAmbience::addWater(int number) {
-  Sprite& ripples = Effects::playClip(rippleEffect, ground_, owner);
+  Sprite& ripples = Effects::playClip(rippleEffect, ground_, kOwner);
   ripples.setPosition(places_.find(fmt::format("water/pos{}", number))->position());
   ripples.setScale(rippleScale);
-  ripples.setZ(waterZ);
+  ripples.setZ(kWaterZ);
   moving_.push_back(&ripples);
 }
 
 void CityAmbience::addEffect(std::string_view name, const std::string& place, int z) {
-  Effect& effect = Effects::play(name, ground_, {}, owner);  // rests with the module
+  Effect& effect = Effects::play(name, ground_, {}, kOwner);  // rests with the module
   effect.setPosition(places_.find(place)->position());
   effect.setZ(z);
 }
@@ -103,7 +103,7 @@ void CityAmbience::addEffect(std::string_view name, const std::string& place, in
 
 void CityAmbience::addBird() {
   bird_ = &ground_.add<Sprite>();
-  bird_->setZ(birdZ);
+  bird_->setZ(kBirdZ);
   bird_->setScale(birdScale);
   bird_->setVisible(false);
   bird_->run(act::after(birdWaitDelay / 1000.f, handler(this, &CityAmbience::fly)));
@@ -139,7 +139,7 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   harvest_.setPosition(field.at + fieldEffPos);
   harvest_.setVisible(true);
   harvest_.run(act::sequence(act::delay(fieldEffDelay + fieldEffEndDelay), act::hide()));
-  Sprite& dust = Effects::playClip("rpg-the-particle", harvest_, owner);
+  Sprite& dust = Effects::playClip("rpg-the-particle", harvest_, kOwner);
   dust.stopActions();
   dust.run(act::onBeat(act::sequence(act::frames(clipFrames("rpg-the-particle")), act::removeSelf())));
 

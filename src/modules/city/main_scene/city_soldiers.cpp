@@ -11,13 +11,13 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr int hidden = 2;  // `show` of kinds that don't stand in the city
-constexpr float narrowPlate = 30, platePadding = 14;
+constexpr int kHidden = 2;  // `show` of kinds that don't stand in the city
+constexpr float kNarrowPlate = 30, kPlatePadding = 14;
 }  // namespace
 
 CitySoldiers::CitySoldiers(SceneMap& map, Node& places) : map_(map), places_(places) {
   for (Row kind : ConfigDataManager::table(ConfigData::ArmKindsConfig))
-    if (kind.num("show") != hidden && places.child(fmt::format("soldier{}", kind.num("ID")))) figures_[kind.num("ID")];
+    if (kind.num("show") != kHidden && places.child(fmt::format("soldier{}", kind.num("ID")))) figures_[kind.num("ID")];
 }
 
 // Draws only the kinds of soldiers whose number has changed.
@@ -46,7 +46,7 @@ void CitySoldiers::draw(int typeId, int count, Figure& figure) {
   Text& num = figure.root->find("textBg/numTxt");
   num.setText(std::to_string(count));
   Node& plate = figure.root->find("textBg");
-  plate.setSize(std::max(narrowPlate, num.width() + platePadding), plate.height());
+  plate.setSize(std::max(kNarrowPlate, num.width() + kPlatePadding), plate.height());
   num.setPosition(plate.width() / 2, plate.height() / 2);
 }
 

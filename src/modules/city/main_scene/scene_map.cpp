@@ -12,9 +12,9 @@
 #include "platform/scene/sprite.h"
 
 namespace {
-constexpr double tapPause = 0.3;  // s between two taps on one place that are answered
-constexpr Color hitBuildColor{178, 178, 178};
-constexpr int gliding = 1;  // tags the map's own movements, which a finger stops
+constexpr double kTapPause = 0.3;  // s between two taps on one place that are answered
+constexpr Color kHitBuildColor{178, 178, 178};
+constexpr int kGliding = 1;  // tags the map's own movements, which a finger stops
 bool hasTappedSince(double tap) {
   Answering tapped(tap);
   return GameUi::current().hasPlayerGoneOn();
@@ -67,11 +67,11 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
 }
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
-bool SceneMap::hold() { return content_->stopActions(gliding); }
+bool SceneMap::hold() { return content_->stopActions(kGliding); }
 Vec2 SceneMap::glide(Vec2 way) {
   Vec2 from = content_->position();
   Vec2 to = bounded(content_->position() + way);
-  content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), gliding);
+  content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), kGliding);
   return to - from;
 }
 
@@ -102,10 +102,10 @@ void SceneMap::tap(Vec2 at) {
     best = widget.get();
     front = on->z();
   }
-  if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // of quick taps the first is answered
+  if (std::exchange(lastHit_, best) == best && now - before < kTapPause) return;  // of quick taps the first is answered
   if (!best) return;
   Taps::note();
-  best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
+  best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
   TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))
                             Taps::press(*best);
@@ -127,8 +127,8 @@ void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
   Vec2 from = content_->position();
   Vec2 to = bounded(from + (toWorld(middle()) - child.worldPosition()));
   float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);
-  content_->stopActions(gliding);
-  content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), gliding);
+  content_->stopActions(kGliding);
+  content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), kGliding);
 }
 
 // A finger may move the map meanwhile, but the zoom runs to its end: it begins closer than the player can get.

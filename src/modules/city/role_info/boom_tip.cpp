@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr Color plain = ColorUtils::wordColorDark01, title = ColorUtils::wordColorDark02,
-                good = ColorUtils::wordColorDark03, bad = ColorUtils::wordColorDark04;
+constexpr Color kPlain = ColorUtils::wordColorDark01, kTitle = ColorUtils::wordColorDark02,
+                kGood = ColorUtils::wordColorDark03, kBad = ColorUtils::wordColorDark04;
 
 template <class... A>
 RichText word(Color color, int text, const A&... values) {
@@ -19,9 +19,9 @@ RichText number(Color color, int64_t value) { return {fmt::format(" {} ", value)
 
 // "Next level: prosperity level 4 (needs 2400)", and what it gives.
 void addLevel(RichLabelLines& lines, int caption, Row level, Color need) {
-  lines.push_back({word(title, caption), word(plain, 50042), number(good, level.num("boomlv")), word(plain, 50043),
-                   number(need, level.num("numneed")), word(plain, 50044)});
-  lines.push_back({word(plain, 50040), word(good, 50041, level.num("command"))});
+  lines.push_back({word(kTitle, caption), word(kPlain, 50042), number(kGood, level.num("boomlv")), word(kPlain, 50043),
+                   number(need, level.num("numneed")), word(kPlain, 50044)});
+  lines.push_back({word(kPlain, 50040), word(kGood, 50041, level.num("command"))});
 }
 
 }  // namespace
@@ -32,18 +32,18 @@ RichLabelLines boomTipLines() {
   int64_t limit = role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit);
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_boomLevel);
 
-  RichLabelLines lines{{word(title, 50054), number(good, boom), word(plain, 50055, limit)}};
+  RichLabelLines lines{{word(kTitle, 50054), number(kGood, boom), word(kPlain, 50055, limit)}};
   if (int64_t left = boom < limit ? role.getBoomRemainTime() : 0; left > 0)
-    lines[0].push_back(word(bad, 50056, TimeUtils::getStandardFormatTimeString8(left)));
-  addLevel(lines, 5002300, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), good);
+    lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(left)));
+  addLevel(lines, 5002300, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), kGood);
   if (Row next = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level + 1}}))
-    addLevel(lines, 50038, next, bad);
+    addLevel(lines, 50038, next, kBad);
   else
-    lines.push_back({word(title, 50038), word(plain, 50039)});
+    lines.push_back({word(kTitle, 50038), word(kPlain, 50039)});
 
   bool isLow = role.getBoomState().isLow;
-  lines.push_back({word(title, 50047), isLow ? word(bad, 50049) : word(good, 50048)});
+  lines.push_back({word(kTitle, 50047), isLow ? word(kBad, 50049) : word(kGood, 50048)});
   if (isLow)
-    for (int why = 50050; why <= 50053; ++why) lines.push_back({word(bad, why)});
+    for (int why = 50050; why <= 50053; ++why) lines.push_back({word(kBad, why)});
   return lines;
 }

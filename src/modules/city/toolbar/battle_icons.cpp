@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int signUp = 1;  // the legion war's first state
+constexpr int kSignUp = 1;  // the legion war's first state
 
 bool isOpen(const ServerActivityInfo& activity) {
   return activity.type == ServerAction::LEGION_WAR ? activity.realState != 0
@@ -25,7 +25,7 @@ void BattleIcons::update() {
     if (!activity || !isOpen(*activity) || used == icons_.size()) continue;
     Icon& icon = icons_[used++];
     icon.root.setVisible(true);
-    bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == signUp;
+    bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == kSignUp;
     std::string_view picture = isSignUp ? "signUp" : entry.picture;
     if (icon.picture != picture) {
       icon.picture = picture;

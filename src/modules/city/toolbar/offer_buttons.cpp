@@ -3,13 +3,13 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr const char* names[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",   "activityCenter",
-                                 "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn", "openGiftBtn"};
-constexpr float pitch = 82, stagger = 0.05f;
+constexpr const char* kNames[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",   "activityCenter",
+                                  "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn", "openGiftBtn"};
+constexpr float kPitch = 82, kStagger = 0.05f;
 }  // namespace
 
 OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
-  for (const char* name : names) {
+  for (const char* name : kNames) {
     Node& root = find(name);
     buttons_.push_back({root});
   }
@@ -38,7 +38,7 @@ void OfferButtons::stack() {
   for (HudOffer gift :
        {HudOffer::OPEN_GIFT, HudOffer::VIP_SUPPLY, HudOffer::GIFT_BAG, HudOffer::LEGION_GIFT, HudOffer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
-    place(gift, row < room ? column_ - Vec2{0, pitch * float(row)}
+    place(gift, row < room ? column_ - Vec2{0, kPitch * float(row)}
                            : Vec2{at(above[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
     ++row;
   }
@@ -73,6 +73,6 @@ void OfferButtons::fold(bool folded) {
           act::delay(start),
           act::together(act::ease(act::Curve::BackOut, act::moveTo(0.4f, button.home)), act::fadeIn(0.2f))));
     }
-    start += stagger;
+    start += kStagger;
   }
 }

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int mostBuildQueues = 7;
-constexpr int fanLock = 500;  // ms
-constexpr float flight = 0.15f, stagger = 0.05f;
+constexpr int kMostBuildQueues = 7;
+constexpr int kFanLock = 500;  // ms
+constexpr float kFlight = 0.15f, kStagger = 0.05f;
 
 std::string timeText(int seconds) {
   return seconds < 60 ? fmt::format("{}s", seconds) : TimeUtils::getStandardFormatTimeString8(seconds);
@@ -29,8 +29,8 @@ int timeLeft(BuildingPos at, int order) {
 }  // namespace
 
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
-  onSafeTap(summaryBtn_, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
-  onSafeTap(fan_, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
+  onSafeTap(summaryBtn_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock});
+  onSafeTap(fan_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock, .mute = true});
   onSafeTap(building_.root, &QueueButtons::onBuilding);
   onSafeTap(barrack_.root, &QueueButtons::onBarrack);
   onSafeTap(item_.root, &QueueButtons::onItem);
@@ -86,8 +86,8 @@ void QueueButtons::drawState(Queue& queue, int busy, int all, bool isComplete) {
 void QueueButtons::drawBuyable() {
   int owned = proxy<BuildingProxy>().getBuildQueues();
   int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
-  vipBuild_.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
-  vipBuild_.root.setVisible(owned < mostBuildQueues);
+  vipBuild_.idle = owned < kMostBuildQueues ? std::max(0, allowed - owned) : 0;
+  vipBuild_.root.setVisible(owned < kMostBuildQueues);
   offerOn(vipBuild_.root, handler(&QueueButtons::another), Question::isOpen(this));
   vipBuild_.dot.show(vipBuild_.idle);
   vipBuild_.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
@@ -134,9 +134,9 @@ void QueueButtons::onSummary() {
       button.setOpacity(0);
     }
     button.run(
-        act::sequence(act::delay(start), act::together(act::moveTo(flight, isOpen_ ? queue->home : burst_.position()),
-                                                       act::fadeTo(flight, isOpen_ ? 255 : 0))));
-    start += stagger;
+        act::sequence(act::delay(start), act::together(act::moveTo(kFlight, isOpen_ ? queue->home : burst_.position()),
+                                                       act::fadeTo(kFlight, isOpen_ ? 255 : 0))));
+    start += kStagger;
   }
   if (isOpen_) {
     burst_.stopActions();
@@ -144,7 +144,7 @@ void QueueButtons::onSummary() {
     burst_.setScale(0.1f);
     burst_.run(act::sequence(act::scaleTo(0.2f, 1.5f), act::together(act::scaleTo(0.2f, 0.1f), act::fadeOut(0.2f))));
   } else {
-    fan_.run(act::sequence(act::delay(start + flight), act::hide()));
+    fan_.run(act::sequence(act::delay(start + kFlight), act::hide()));
   }
   onFan(isOpen_);
 }

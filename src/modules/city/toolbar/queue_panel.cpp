@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int mostGuests = 5;  // the most that the label speaks of
+constexpr int kMostGuests = 5;  // the most that the label speaks of
 
 void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
   bar.setPart(whole - left, whole);
@@ -127,7 +127,7 @@ void QueuePanel::refresh(Attack& row) {
 
 void QueuePanel::setHelp() {
   auto all = proxy<MarchProxy>().getBeStationInfo();
-  setLabel(GUESTS, TextWords::get(4036), all.size(), mostGuests);
+  setLabel(GUESTS, TextWords::get(4036), all.size(), kMostGuests);
   rows(guests_, std::move(all), &QueuePanel::drawGuest);
 }
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float afterName = 4;
+constexpr float kAfterName = 4;
 
 // Whether the player can only wait for the task to be done.
 bool isUnderWay(const TaskInfo* task) {
@@ -50,7 +50,7 @@ void TaskTips::update() {
 void TaskTips::draw(Tip& tip) {
   onSafeTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
-  tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
+  tip.progress.setX(tip.name.x() + tip.name.width() + kAfterName);
   RichLine progress = taskProgress(*tip.task, true);
   progress.insert(progress.begin(), RichText("("));
   progress.emplace_back(")");

@@ -27,9 +27,9 @@ void WarehouseModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showS
 
 namespace {
 
-constexpr int festivals[] = {3191, 3192, 3193, 3194};  // items that speed up the whole city
+constexpr int kFestivals[] = {3191, 3192, 3193, 3194};  // items that speed up the whole city
 
-bool isFestival(const ItemBuffInfo& buff) { return std::ranges::find(festivals, buff.itemId) != std::end(festivals); }
+bool isFestival(const ItemBuffInfo& buff) { return std::ranges::find(kFestivals, buff.itemId) != std::end(kFestivals); }
 std::string left(const ItemBuffInfo& buff) {
   return TimeUtils::getStandardFormatTimeString8(proxy<ItemBuffProxy>().getBuffRemainTime(buff.slot()));
 }

@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr int ten = 10;
-constexpr Color dark{100, 100, 100}, plain{255, 255, 255}, tooFew = color(0xffb0a0);
+constexpr int kTen = 10;
+constexpr Color kDark{100, 100, 100}, kPlain{255, 255, 255}, kTooFew = color(0xffb0a0);
 
 }  // namespace
 
@@ -48,7 +48,7 @@ void BroadSealPanel::updateBroadSealView() {
     setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
   onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
   offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::draws, 1);
-  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, ten);
+  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, kTen);
 
   const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");
@@ -58,7 +58,7 @@ void BroadSealPanel::updateBroadSealView() {
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
     piece.num.setText(fmt::format("{}/{}", held, cost));
-    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : tooFew);
+    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : kTooFew);
     light(i, held > 0);
     offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
@@ -70,7 +70,7 @@ void BroadSealPanel::updateBroadSealView() {
     hint = TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name")) + "，" + hint;
   setText("hintTxt", hint);
 }
-void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? plain : dark); }
+void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? kPlain : kDark); }
 
 // ---- taps
 
@@ -133,7 +133,7 @@ void BroadSealPanel::showChanged() {
     if (pos < 1 || pos > BroadSealProxy::POSTS) continue;
     Piece& piece = pieces_[size_t(pos) - 1];
     AudioManager::playEffect("yx_item");
-    piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, dark), act::tintTo(flash, plain))));
+    piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, kDark), act::tintTo(flash, kPlain))));
     after(seen, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
   }
   after(seen, handler(this, &BroadSealPanel::endShow));

@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int five = 5;
+constexpr int kFive = 5;
 }
 
 ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
@@ -29,7 +29,7 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place)
 
 ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(place) {
   cards_.push_back(&find<Node>("cards/single"));
-  for (int i = 1; i <= five; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
+  for (int i = 1; i <= kFive; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants_) Effects::play("rgb-lxxs-yupei", pendant.light);
   onSafeTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
@@ -65,7 +65,7 @@ void ConsortInfoPanel::updateUI() {
   Row rules = consort.getConsortCfgData(activityId());
   oneBtn_.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
   offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visits, 1);
-  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visits, five);
+  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visits, kFive);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy);
   int limit = std::max(PENDANTS, rules.num("intimateLimit"));

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int many = 10;
+constexpr int kMany = 10;
 
 }  // namespace
 
@@ -75,11 +75,11 @@ void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
   recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
-  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, many));
+  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kMany));
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
   offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruits, 1);
-  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruits, many);
+  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruits, kMany);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
@@ -90,7 +90,7 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[
 std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
   auto [one, ten] = soldiers.getPrice(activityId());
-  int price = times == many ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
+  int price = times == kMany ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
                .gold = unasked(price),
                .content = TextWords::get(Words::spendGold, price),
@@ -114,14 +114,14 @@ void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int first
   constexpr int slowest = int(TJQB::TIME4 / tenth);
   const TJQB::Starts& starts = which == 0 ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
-  for (int i = 0; i < std::min(pieces, many); ++i) {
+  for (int i = 0; i < std::min(pieces, kMany); ++i) {
     auto [bend1, bend2] = which == 0 ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
     float time = tenth * float(Chance::pick(fastest, slowest));
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
     piece.run(act::sequence(
         act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),
         act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position() - side.flight.position())),
-        act::call(handler(this, [this, &side, isLast = i + 1 == std::min(pieces, many)] { land(side, isLast); })),
+        act::call(handler(this, [this, &side, isLast = i + 1 == std::min(pieces, kMany)] { land(side, isLast); })),
         act::removeSelf()));
   }
 }

@@ -13,7 +13,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int lessonTimes[] = {1, 10, 50};
+constexpr int kLessonTimes[] = {1, 10, 50};
 struct LessonPrice {
   int times = 0, power = 0, typeId = 0, gold = 0;
   FIELDS(times, power, typeId, gold)
@@ -103,7 +103,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
   for (int i = 0; i < TEACHERS; ++i) {
     Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
-    lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", lessonTimes[i]));
+    lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));
     offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsFor, i);
   }
 }
@@ -120,7 +120,7 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   int teacherId = teacher(selected_).num("ID");
   int price = isFree ? 0 : priceOf(lesson);
-  int times = lessonTimes[lesson];
+  int times = kLessonTimes[lesson];
   return Offer{.of = {teacherId, lesson},
                .gold = unasked(price),
                .content = TextWords::get(392007, price, times),

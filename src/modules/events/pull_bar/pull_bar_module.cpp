@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int symbols = 4, resultRow = 2;
+constexpr int kSymbols = 4, kResultRow = 2;
 
 }  // namespace
 
@@ -36,7 +36,7 @@ void PullBarActivityPanel::onShowHandler() {
   if (takeOpening()) getPanelRoot().stopActions();
   if (isRevealing()) return;
   std::vector<std::string> pictures;
-  for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
+  for (int i = 1; i <= kSymbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels_) reel.strip.setImages(pictures, spacing);
   if (activity()) {
     setText("head/infoTxt", TextWords::get(260000));
@@ -100,7 +100,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   beginReveal(LabaProxy::getPrizes(drawn));
   pull(true);
   for (int i = 0; i < REELS; ++i)
-    reels_[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
+    reels_[size_t(i)].strip.startMove(kResultRow, std::clamp(pictures[size_t(i)], 1, kSymbols), rounds + i,
                                       first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
   return true;

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float sector = 36;  // degrees
+constexpr float kSector = 36;  // degrees
 
 void gleam(const char* effect, Node& on) {
   Effects::play(effect, on, {.once = true}).setPosition(on.width() / 2, on.height() / 2);
@@ -55,7 +55,7 @@ float RechargeRebatePanel::angleOf(bool isOuter, int value) const {
   auto all = sectors(isOuter);
   auto found =
       std::ranges::find(all, value, [&](const Row& row) { return row.num(isOuter ? "reward" : "conditionTime"); });
-  return found == all.end() ? 0 : -sector * float(found - all.begin());
+  return found == all.end() ? 0 : -kSector * float(found - all.begin());
 }
 
 void RechargeRebatePanel::drawRings() {

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int six = 6;
+constexpr int kSix = 6;
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
@@ -92,10 +92,10 @@ void OpenningPanel::updatePanel() {
   int sixes = turn.sixes();
   for (size_t i = 0; i < dice_.size(); ++i) {
     Die& die = dice_[i];
-    int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
+    int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, kSix) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
     die.shown = turn.isThrown() ? face : 0;
-    if (die.shown == six)
+    if (die.shown == kSix)
       shine(die);
     else
       die.glow.setVisible(false);
@@ -168,7 +168,7 @@ void OpenningPanel::roll() {
   isRolling_ = true;
   for (int i = 0; i < DICE; ++i) {
     Die& die = dice_[size_t(i)];
-    if (die.shown == six) continue;
+    if (die.shown == kSix) continue;
     die.face.setVisible(false);
     Effects::play(fmt::format("rgb-fghz-in{}", char('a' + i)), die.flight, {.once = true});
   }
@@ -198,10 +198,10 @@ void OpenningPanel::onShaken() {
 void OpenningPanel::land(int index) {
   Die& die = dice_[size_t(index)];
   const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
-  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, six) : 1;
+  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, kSix) : 1;
   TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
   die.face.setVisible(true);
-  if (face != six) return;
+  if (face != kSix) return;
   AudioManager::playEffect("yx_PutStar");
   shine(die);
 }

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int resultRow = 2;
-constexpr size_t resultEntry = 3;  // of a column: what was drawn takes its place
+constexpr int kResultRow = 2;
+constexpr size_t kResultEntry = 3;  // of a column: what was drawn takes its place
 
 // What the columns show.
 const std::vector<std::vector<RewardItem>> columns = {
@@ -80,7 +80,7 @@ void TigerMachinePanel::fill(size_t column) {
   reels_[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
   for (size_t i = 0; i < entries.size(); ++i)
     UIIcon::on(reels_[column]->image(int(i) + 1)).updateData(entries[i], {.isTouchable = false});
-  reels_[column]->stand(resultRow, int(resultEntry) + 1);
+  reels_[column]->stand(kResultRow, int(kResultEntry) + 1);
 }
 
 void TigerMachinePanel::onDraw() {
@@ -102,12 +102,12 @@ bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   if (isOpen) entries_ = columns;
   won_ = answer.rewards();
   won_.resize(std::min(reels_.size(), won_.size()));
-  for (size_t i = 0; i < won_.size(); ++i) entries_[i][resultEntry] = won_[i];
+  for (size_t i = 0; i < won_.size(); ++i) entries_[i][kResultEntry] = won_[i];
   for (size_t i = 0; i < reels_.size(); ++i) fill(i);
   if (!isDrawn) return false;
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i)
-    reels_[i]->startMove(resultRow, int(resultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
+    reels_[i]->startMove(kResultRow, int(kResultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
                          handler(this, &TigerMachinePanel::onStopped, int(i)));
   return true;
 }

@@ -14,8 +14,8 @@ namespace {
 // The angle at which the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
 
-constexpr int many = 10;
-constexpr float quarter = 90, third = 120, spinTime = 4;
+constexpr int kMany = 10;
+constexpr float kQuarter = 90, kThird = 120, kSpinTime = 4;
 
 }  // namespace
 
@@ -58,7 +58,7 @@ int LionTurntablePanel::priceOf(int times) const {
 void LionTurntablePanel::updateLionTurnView() {
   oneBtn_.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
   offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spins, 1);
-  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spins, many);
+  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spins, kMany);
 }
 
 // ---- while nothing is won
@@ -79,7 +79,7 @@ void LionTurntablePanel::sway() {
   constexpr float wide = 2, time = 0.8f;
   int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   inner_.stopActions();
-  inner_.setRotation(-quarter * float(std::max(0, slot)));
+  inner_.setRotation(-kQuarter * float(std::max(0, slot)));
   if (!isLocked()) inner_.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
 }
 
@@ -128,7 +128,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner_.stopActions();
-    inner_.run(turning(inner_, spinTime, turningTo(inner_.rotation(), -quarter * float(slot), -10), quarter));
+    inner_.run(turning(inner_, kSpinTime, turningTo(inner_.rotation(), -kQuarter * float(slot), -10), kQuarter));
   }
   pointer_.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
   Effects::play("rgb-tjxs-quan", shine_);
@@ -137,8 +137,9 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
   outer_.stopActions();
-  outer_.run(act::sequence(turning(outer_, spinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), third),
-                           act::call(handler(this, &LionTurntablePanel::onStopped))));
+  outer_.run(
+      act::sequence(turning(outer_, kSpinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kThird),
+                    act::call(handler(this, &LionTurntablePanel::onStopped))));
   return true;
 }
 void LionTurntablePanel::onStopped() {

@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int many = 10;
+constexpr int kMany = 10;
 }
 
 LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -20,7 +20,7 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   onTap(freeBtn_, &LuckTurntablePanel::onSpin, 1);
   onTap(oneBtn_, &LuckTurntablePanel::onSpin, 1);
-  onTap(tenBtn_, &LuckTurntablePanel::onSpin, many);
+  onTap(tenBtn_, &LuckTurntablePanel::onSpin, kMany);
   onTap(rechargeBtn_, &LuckTurntablePanel::onRecharge);
   listenToWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
@@ -57,12 +57,12 @@ void LuckTurntablePanel::updateActivityInfoUI() {
   rechargeBtn_.setVisible(isOut);
   oneBtn_.setVisible(!isFree && !isOut);
   tenBtn_.setVisible(!isFree && !isOut);
-  NodeUtils::setGray(tenBtn_, info.times < many);  // a tap says why
+  NodeUtils::setGray(tenBtn_, info.times < kMany);  // a tap says why
 }
 
 void LuckTurntablePanel::onSpin(int times) {
   if (!isIdleOrSay()) return;
-  if (times == many && proxy<LuckTurntableProxy>().of(activityId()).times < many) return say(520004);
+  if (times == kMany && proxy<LuckTurntableProxy>().of(activityId()).times < kMany) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 void LuckTurntablePanel::onRecharge() {

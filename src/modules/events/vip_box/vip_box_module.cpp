@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr float aside = 200;  // from the middle to a box at the side
-constexpr const char* glows[][2] = {
+constexpr float kAside = 200;  // from the middle to a box at the side
+constexpr const char* kGlows[][2] = {
     {"rgb-vipbx-tong", "rgb-vipbx-tongh"}, {"rgb-vipbx-yin", "rgb-vipbx-yinh"}, {"rgb-vipbx-jin", "rgb-vipbx-jinh"}};
 
 }  // namespace
@@ -67,7 +67,7 @@ void VipBoxPanel::place(float turn) {
     float far = std::abs(away);
     Node& box = boxes_[size_t(i)].root;
     float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
-    box.setX(carousel_.width() / 2 + aside * x);
+    box.setX(carousel_.width() / 2 + kAside * x);
     box.setScale(1 - 0.4f * std::min(1.f, far));
     box.setZ(far < 0.5f ? 5 : far <= 1 ? 3 : 1);
   }
@@ -78,7 +78,7 @@ void VipBoxPanel::onDrag(const TouchEvent& event) {
     carousel_.stopActions();
     from_ = float(front_);
   } else if (event.kind == TouchEvent::Move) {
-    place(from_ - std::clamp((event.at.x - event.start.x) / aside, -1.f, 1.f));
+    place(from_ - std::clamp((event.at.x - event.start.x) / kAside, -1.f, 1.f));
   } else {
     const int by = -event.swiped(least);
     front_ = (front_ + by + BOXES) % BOXES;
@@ -94,8 +94,8 @@ void VipBoxPanel::highlight() {
     bool isFront = i == front_;
     box.picture.setTint(isFront ? white : grey);
     if (isFront && box.front.children().empty()) {
-      Effects::play(glows[i][0], box.front);
-      Effects::play(glows[i][1], box.back);
+      Effects::play(kGlows[i][0], box.front);
+      Effects::play(kGlows[i][1], box.back);
     }
     box.front.setVisible(isFront);
     box.back.setVisible(isFront);

@@ -18,7 +18,7 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr int qualities = ConsigliereProxy::BEST_MERGED;
+constexpr int kQualities = ConsigliereProxy::BEST_MERGED;
 std::string nameOf(int quality) { return TextWords::get(270066 + quality); }
 
 std::vector<RewardItem> costs(int quality, int64_t merges) {
@@ -59,7 +59,7 @@ std::string starsLost(int quality, const std::vector<Id>& ids = {}) {
 AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("advanced");
   frame().setBgType(ModulePanelBgType::GOSSIP);
-  for (int quality = 1; quality <= qualities; ++quality) {
+  for (int quality = 1; quality <= kQualities; ++quality) {
     Node& choice = find("quality" + std::to_string(quality));
     CheckBox& box = choice.find("box");
     Text& name = choice.find("nameTxt");
@@ -101,7 +101,7 @@ void AdvancePanel::onQuality(int quality) {
   fill();
 }
 void AdvancePanel::showQuality() {
-  for (int each = 1; each <= qualities; ++each) {
+  for (int each = 1; each <= kQualities; ++each) {
     CheckBox& box = find("quality" + std::to_string(each) + "/box");
     box.setSelected(each == quality_);
   }

@@ -18,16 +18,16 @@ struct Kind {
   const char* reminder;
   const char* call;  // names of effects
 };
-constexpr Kind kinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
-                          {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};
-constexpr int one = 1, five = 5;
+constexpr Kind kKinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
+                           {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};
+constexpr int kOne = 1, kFive = 5;
 using Draw = ConsigliereModule::Draw;
 
 }  // namespace
 
 ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("infoTxt", TextWords::get(270081));
-  for (const Kind& kind : kinds) {
+  for (const Kind& kind : kKinds) {
     Node& part = find(kind.place);
     Effects::play(kind.reminder, part.find("card/reminder"));
   }
@@ -36,17 +36,17 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
 void ConsigliereRecruitsPanel::onShowHandler() {
-  for (const Kind& kind : kinds) card(kind.kind).setScale(1);
+  for (const Kind& kind : kKinds) card(kind.kind).setScale(1);
   updateView();
 }
 void ConsigliereRecruitsPanel::updateView() {
-  for (const Kind& kind : kinds) {
+  for (const Kind& kind : kKinds) {
     Node& part = find(kind.place);
-    RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, one);
-    RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, five);
-    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, one});
-    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, five});
-    offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, one}),
+    RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, kOne);
+    RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, kFive);
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, kOne});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, kFive});
+    offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, kOne}),
             Question::isOpen(this), {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
   }
 }
@@ -66,7 +66,7 @@ void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
   called_ = answer;
   coming_.begin(advisersWon(answer.getids));
   turn_ = EffectQueueManager::hold();
-  const Kind& kind = kinds[answer.type == Recruit::GOLD ? 0 : 1];
+  const Kind& kind = kKinds[answer.type == Recruit::GOLD ? 0 : 1];
   Effects::play(kind.call, card(kind.kind).find("light"),
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
@@ -78,7 +78,7 @@ void ConsigliereRecruitsPanel::onCalled() {
 }
 void ConsigliereRecruitsPanel::leave() {
   if (!coming_.isOpen()) return;
-  for (const Kind& kind : kinds) card(kind.kind).find("light")->removeChildren();
+  for (const Kind& kind : kKinds) card(kind.kind).find("light")->removeChildren();
   coming_.fly();
   turn_.end();
 }

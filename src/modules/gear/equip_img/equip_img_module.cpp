@@ -12,15 +12,15 @@
 
 namespace {
 
-constexpr std::array shown{12, 4, 6, 11, 5, 7};  // what helps a general to strike, then what protects him
+constexpr std::array kShown{12, 4, 6, 11, 5, 7};  // what helps a general to strike, then what protects him
 
 }  // namespace
 
 EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("wujiangtujian");
   for (size_t i = 0; i < facts_.size(); ++i) {
-    TextureManager::updateImageView(facts_[i].icon, EquipPiece::signOf(shown[i]));
-    facts_[i].name.setText(EquipPiece::attributeOf(shown[i]));
+    TextureManager::updateImageView(facts_[i].icon, EquipPiece::signOf(kShown[i]));
+    facts_[i].name.setText(EquipPiece::attributeOf(kShown[i]));
   }
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
     Node& node = row_.addChild(load("EquipImgCard"));
@@ -83,5 +83,5 @@ void EquipImgPanel::drawFacts() {
   name_.setColor(ColorUtils::getColorByQuality(general.num("color")));
   level_.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
   auto all = equips.getBonusOfGeneral(general_);
-  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[shown[i]]));
+  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[kShown[i]]));
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int metal = 4019, perMetal = 5, certain = 100;  // percent
+constexpr int kMetal = 4019, kPerMetal = 5, kCertain = 100;  // percent
 
 }  // namespace
 
@@ -25,7 +25,7 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   setText("highest/txt", TextWords::get(8230));
   setText("info/leftCaption", TextWords::get(Words::remaining));
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
-  icon.updateData({GamePowerConfig::Item, metal}, {.showNum = false});
+  icon.updateData({GamePowerConfig::Item, kMetal}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
   onSafeTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onSafeTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
@@ -42,7 +42,7 @@ RewardItem PartsIntensifyPanel::cost() const {
   const auto& cells = row.cells<RewardItem>(part().part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
   return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
 }
-int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByType(metal); }
+int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByType(kMetal); }
 
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
 double PartsIntensifyPanel::vipBonus() const {
@@ -61,7 +61,7 @@ void PartsIntensifyPanel::draw() {
   ++next.strgthlv;
   showPart(PartsLines::STRENGTHEN_FIRST, &next,
            {{{TextWords::get(8208), ColorUtils::wordColorDark01},
-             {numberText(baseRate() + metals_ * perMetal) + "%", ColorUtils::wordOrangeColor},
+             {numberText(baseRate() + metals_ * kPerMetal) + "%", ColorUtils::wordOrangeColor},
              {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},
              {TextWords::get(8210), ColorUtils::wordColorDark01}}});
 
@@ -73,7 +73,7 @@ void PartsIntensifyPanel::draw() {
 void PartsIntensifyPanel::onAddBtnClicked() {
   if (!canPay(cost())) return say(8215);
   if (heldMetals() <= metals_) return say(8216);
-  if (baseRate() + vipBonus() + metals_ * perMetal >= certain) return say(8217);
+  if (baseRate() + vipBonus() + metals_ * kPerMetal >= kCertain) return say(8217);
   ++metals_;
   draw();
 }
@@ -86,7 +86,7 @@ std::optional<Offer> PartsIntensifyPanel::nextLevel() {
   constexpr int mostMetals = 1000;
   return Offer{.of = {part().id},
                .level = part().strgthlv * mostMetals + metals_,
-               .costs = {cost(), {GamePowerConfig::Item, metal, metals_}},
+               .costs = {cost(), {GamePowerConfig::Item, kMetal, metals_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
                .whyNot = isTooHigh         ? 8234
                          : !canPay(cost()) ? 8215

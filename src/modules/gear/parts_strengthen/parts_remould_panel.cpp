@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr RewardItem drawings{GamePowerConfig::Item, 4020, 5};
+constexpr RewardItem kDrawings{GamePowerConfig::Item, 4020, 5};
 
 }  // namespace
 
@@ -38,7 +38,7 @@ void PartsRemouldPanel::draw() {
   if (!advanced_.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
   showPart(PartsLines::REMOULD_FIRST, &next);
   auto all = materials();
-  all.push_back(drawings);
+  all.push_back(kDrawings);
   costs_.show(all);
   // Drawings are spent only if the part is to keep its strengthening.
   for (size_t i = 0; i < costs_.count(); ++i)
@@ -46,7 +46,7 @@ void PartsRemouldPanel::draw() {
 }
 
 int PartsRemouldPanel::whyNotSpare() const {
-  return !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(drawings) ? 8219 : 0;
+  return !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(kDrawings) ? 8219 : 0;
 }
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
   if (int whyNot = isOn ? whyNotSpare() : 0) {
@@ -59,7 +59,7 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
 std::optional<Offer> PartsRemouldPanel::nextLevel() const {
   bool isSpared = advanced_.isSelected();
   auto price = materials();
-  if (isSpared) price.push_back(drawings);
+  if (isSpared) price.push_back(kDrawings);
   return Offer{.of = {part().id, isSpared},
                .level = part().remoulv,
                .costs = price,

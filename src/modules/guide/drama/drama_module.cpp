@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr double charPause = 50, rest = 3000;              // ms
-constexpr float fadeInTime = 0.15f, sceneFadeTime = 0.7f;  // s
+constexpr double kCharPause = 50, kRest = 3000;              // ms
+constexpr float kFadeInTime = 0.15f, kSceneFadeTime = 0.7f;  // s
 
 struct Character {
   Vec2 at;        // counted from the middle of the scroll
@@ -35,7 +35,7 @@ std::vector<Character> writtenAt() {
     for (int i = 0; i < column.count; ++i) all.push_back({{column.x, 245 - 40 * float(i)}, column.scene});
   return all;
 }
-const std::vector<Character> story = writtenAt();
+const std::vector<Character> kStory = writtenAt();
 
 }  // namespace
 
@@ -50,20 +50,20 @@ void DramaPanel::onShowHandler() {
   if (charIndex_ > 0) return;     // a new login meanwhile
   constexpr float written = 355;  // where the columns stand in the middle of the screen
   scroll_.setPosition(page_.width() - scroll_.width() / 2, page_.height() / 2);
-  scroll_.run(act::moveTo(float(story.size() * charPause / 1000), {written, scroll_.y()}));
-  TimerManager::add(charPause, handler(this, &DramaPanel::renderChar), int(story.size()) + 1);
+  scroll_.run(act::moveTo(float(kStory.size() * kCharPause / 1000), {written, scroll_.y()}));
+  TimerManager::add(kCharPause, handler(this, &DramaPanel::renderChar), int(kStory.size()) + 1);
 }
 
 void DramaPanel::renderChar() {
-  if (charIndex_ == story.size()) return TimerManager::addOnce(rest, handler(this, &DramaPanel::playFinishAnima));
-  const Character& next = story[charIndex_];
-  if (next.scene > scene_) scroll_.find(fmt::format("scene{}", scene_ = next.scene))->run(act::fadeIn(sceneFadeTime));
+  if (charIndex_ == kStory.size()) return TimerManager::addOnce(kRest, handler(this, &DramaPanel::playFinishAnima));
+  const Character& next = kStory[charIndex_];
+  if (next.scene > scene_) scroll_.find(fmt::format("scene{}", scene_ = next.scene))->run(act::fadeIn(kSceneFadeTime));
   Sprite& character =
       scroll_.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1)), 10);
   character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.at);
   ++charIndex_;
   character.setOpacity(0);
-  character.run(act::fadeIn(fadeInTime));
+  character.run(act::fadeIn(kFadeInTime));
 }
 
 void DramaPanel::playFinishAnima() {

@@ -41,7 +41,7 @@ void showGifts(int activity) {
   if (proxy<RoleProxy>().isOpen(FunctionId::ACTIVITIES)) ScreenWays::toGifts(activity);
 }
 
-constexpr std::pair<std::string_view, void (*)()> actions[] = {
+constexpr std::pair<std::string_view, void (*)()> kActions[] = {
     {"world", openWorld},
     {"home", goHome},
     {"bandits", showBandits},
@@ -64,7 +64,7 @@ void runGuideActions(std::string_view all) {
     if (!words.empty() && words[0] == "close") closeModules(std::span(words).subspan(1));
     if (words.size() == 2 && words[0] == "gifts") showGifts(std::atoi(words[1].c_str()));
     if (words.size() == 3 && words[0] == "jump") ModuleJumpManager::jump(words[1], words[2]);
-    for (const auto& [name, run] : actions)
+    for (const auto& [name, run] : kActions)
       if (action == name) run();
   }
 }

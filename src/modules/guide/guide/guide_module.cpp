@@ -32,10 +32,10 @@
 
 namespace {
 
-constexpr double tick = 30;                           // ms between two looks for the target
-constexpr double opensScreen = 5000, givesUp = 9000;  // ms without the target
-constexpr int firstChapter = 101;
-constexpr int often = 2;  // this many times another step is tried in place of one; then the guide ends
+constexpr double kTick = 30;                            // ms between two looks for the target
+constexpr double kOpensScreen = 5000, kGivesUp = 9000;  // ms without the target
+constexpr int kFirstChapter = 101;
+constexpr int kOften = 2;  // this many times another step is tried in place of one; then the guide ends
 
 // A battle lies over the whole screen: what counts is where its end leads.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
@@ -53,7 +53,7 @@ bool isTaskDone() {
   return task && task->state == TaskInfo::FINISHED;
 }
 bool isStageWon(int place) {
-  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(firstChapter);
+  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(kFirstChapter);
   return info && int(info->eventInfo.size()) >= place && info->eventInfo[size_t(place - 1)].star > 0;
 }
 
@@ -89,7 +89,7 @@ void GuidePanel::begin() {
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
   runGuideActions(step_.text("before"));
   placeSkip(target());
-  TimerManager::add(tick, handler(this, &GuidePanel::look));
+  TimerManager::add(kTick, handler(this, &GuidePanel::look));
 }
 void GuidePanel::onHideHandler() {
   TimerManager::remove(handler(this, &GuidePanel::look));
@@ -119,7 +119,7 @@ void GuidePanel::look() {
   placeSkip(widget);  // also while the guide is held up: it is seen all the same
   if (isHeldUp()) return;
   if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
-  since_ += tick;
+  since_ += kTick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
   if (state_ == State::SHOWN) return follow(widget);
   // The main task that the step leads to may have been done while the link was cut.
@@ -154,8 +154,8 @@ bool GuidePanel::isPast() const {
 
 void GuidePanel::wait() {
   state_ = State::WAITING;
-  if (since_ >= opensScreen && since_ < opensScreen + tick) GuideManager::openScreen(step_);
-  if (since_ >= givesUp) help();
+  if (since_ >= kOpensScreen && since_ < kOpensScreen + kTick) GuideManager::openScreen(step_);
+  if (since_ >= kGivesUp) help();
 }
 
 int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
@@ -164,7 +164,7 @@ void GuidePanel::goTo(int step) {
   GuideManager::goTo(step);
 }
 void GuidePanel::tryInstead(int step) {
-  if (helped()++ < often)
+  if (helped()++ < kOften)
     goTo(step);
   else
     GuideManager::skipGuide();
@@ -255,7 +255,7 @@ void GuidePanel::point(Node& widget) {
   Vec2 to = centreOf(widget);
   Vec2 way = to - marker_.position();
   if (speed_ == 0) return marker_.setPosition(to);
-  float step = speed_ * float(tick) / 1000;
+  float step = speed_ * float(kTick) / 1000;
   if (way.length() > step) return marker_.setPosition(marker_.position() + way * (step / way.length()));
   marker_.setPosition(to);
   speed_ = 0;

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr std::string_view heroine = "小婵", player = "主公";
-constexpr float slide = 0.15f;  // s
+constexpr std::string_view kHeroine = "小婵", kPlayer = "主公";
+constexpr float kSlide = 0.15f;  // s
 
 void fadeIn(Node& people) {
   people.setVisible(true);
@@ -19,11 +19,11 @@ void fadeIn(Node& people) {
 }
 
 std::string nameOf(const std::string& speaker) {
-  return speaker == player ? proxy<RoleProxy>().getRoleName() : speaker;
+  return speaker == kPlayer ? proxy<RoleProxy>().getRoleName() : speaker;
 }
 std::string headOf(const std::string& speaker) {
   constexpr int woman = 2;
-  int number = speaker == heroine ? 1 : speaker != player ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+  int number = speaker == kHeroine ? 1 : speaker != kPlayer ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
   return fmt::format("images/guideHeadIcon/head{}.png", number);
 }
 
@@ -102,7 +102,7 @@ void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
   one.run(act::sequence(act::delay(line == lines_.begin() ? first : second), act::moveTo(time, {place, one.y()})));
 }
 
-bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker == heroine; }
+bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker == kHeroine; }
 void GuideTalk::sayToOther(const Line& line) {
   bool isLeft = isOnLeft(line);
   addBubble(line, isLeft);
@@ -127,18 +127,18 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   for (Node* earlier : shown_) {
     earlier->setTint({170, 170, 170});
     earlier->find("goOnTxt")->setVisible(false);
-    earlier->run(act::moveBy(slide, {0, -height - gap}));
+    earlier->run(act::moveBy(kSlide, {0, -height - gap}));
   }
   bubble.setPosition(bubbles_.width() / 2 + (isLeft ? -aside : aside), -height / 2);
   bubble.setOpacity(0);
-  bubble.run(act::fadeIn(slide));
+  bubble.run(act::fadeIn(kSlide));
   shown_.push_back(&bubble);
   if (shown_.size() <= most) return;
-  shown_.front()->run(act::fadeOut(slide));
+  shown_.front()->run(act::fadeOut(kSlide));
   shown_.erase(shown_.begin());
 }
 void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
   if (!speaker.empty()) TextureManager::updateImageView(one, headOf(speaker));
   one.setTint(speaks ? Color{} : Color{130, 130, 130});
-  one.run(act::scaleTo(slide, speaks ? 1.1f : 0.95f));
+  one.run(act::scaleTo(kSlide, speaks ? 1.1f : 0.95f));
 }

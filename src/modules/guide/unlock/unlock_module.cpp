@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int locked = 900, shineAfter = 200, glowAfter = 500;  // ms
+constexpr int kLocked = 900, kShineAfter = 200, kGlowAfter = 500;  // ms
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -37,7 +37,7 @@ void UnlockNewPanel::showNext() {
   Row function = waiting_.front();
   if (guide_ == 0) guide_ = function.num("guideOpen", 0);
   isLocked_ = true;
-  TimerManager::addOnce(locked, handler(this, [this] {
+  TimerManager::addOnce(kLocked, handler(this, [this] {
                           isLocked_ = false;
                           hint_.run(act::fadeIn(0.3f));
                         }));
@@ -49,8 +49,8 @@ void UnlockNewPanel::showNext() {
   TextureManager::updateImageView(icon_, fmt::format("images/unlock/icon_{}.png", function.num("icon", 1)));
   TextureManager::updateImageView(title_, fmt::format("images/unlock/{}.png", function.num("wordicon", 1)));
   playAction("Animation0");
-  TimerManager::addOnce(shineAfter, handler(this, &UnlockNewPanel::shine));
-  TimerManager::addOnce(glowAfter, handler(this, &UnlockNewPanel::glow));
+  TimerManager::addOnce(kShineAfter, handler(this, &UnlockNewPanel::shine));
+  TimerManager::addOnce(kGlowAfter, handler(this, &UnlockNewPanel::glow));
 }
 
 // The first function with a guide is shown to the player at once, or when the guide that he follows has ended.

@@ -20,8 +20,8 @@
 
 namespace {
 
-constexpr float cardWay = 640, slide = 0.3f;
-constexpr int cardAction = 1, lineAction = 2;
+constexpr float kCardWay = 640, kSlide = 0.3f;
+constexpr int kCardAction = 1, kLineAction = 2;
 enum Line { COMMAND = 6, FIRST };
 
 bool hasTip(const HeroInfo& hero) {
@@ -164,20 +164,20 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 void HeroPanel::slideCard(int direction) {
   Node& in = cards_[size_t(front_)].root;
   Node& out = cards_[size_t(1 - front_)].root;
-  for (Node* card : {&in, &out}) card->stopActions(cardAction);
+  for (Node* card : {&in, &out}) card->stopActions(kCardAction);
   for (Node* member : members_) {
-    member->stopActions(lineAction);
+    member->stopActions(kLineAction);
     member->setOpacity(0);
   }
   in.setVisible(true);
   out.setVisible(direction != 0);
-  in.setPosition(cardHome_ + cardWay * float(direction), in.y());
+  in.setPosition(cardHome_ + kCardWay * float(direction), in.y());
   if (direction == 0) return showLines(0);
-  auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(slide, {x, in.y()})); };
+  auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(kSlide, {x, in.y()})); };
   out.setPosition(cardHome_, out.y());
-  out.run(act::sequence(glide(cardHome_ - cardWay * float(direction)), act::hide()), cardAction);
+  out.run(act::sequence(glide(cardHome_ - kCardWay * float(direction)), act::hide()), kCardAction);
   in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showLines(direction); }))),
-         cardAction);
+         kCardAction);
 }
 void HeroPanel::showLines(int direction) {
   constexpr float way = 50, each = 0.05f, time = 0.2f;
@@ -186,7 +186,7 @@ void HeroPanel::showLines(int direction) {
     member.setX(homes_[i] + way * float(direction == 0 ? 1 : direction));
     member.run(act::sequence(act::delay(each * float(i + 1)),
                              act::together(act::moveTo(time, {homes_[i], member.y()}), act::fadeIn(time))),
-               lineAction);
+               kLineAction);
   }
 }
 

@@ -11,16 +11,16 @@
 
 namespace {
 
-constexpr double least = 1500;  // ms
+constexpr double kLeast = 1500;  // ms
 
 struct Lights {
   const char* hero;
   const char* ground;
 };
-constexpr Lights byColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
-                              {"rgb-hdwj-lv", "rgb-hdwj-lv-di"},
-                              {"rgb-hdwj-lan", "rgb-hdwj-landi"},
-                              {"rgb-hdwj-zi", "rgb-hdwj-zidi"}};
+constexpr Lights kByColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
+                               {"rgb-hdwj-lv", "rgb-hdwj-lv-di"},
+                               {"rgb-hdwj-lan", "rgb-hdwj-landi"},
+                               {"rgb-hdwj-zi", "rgb-hdwj-zidi"}};
 
 }  // namespace
 
@@ -43,14 +43,14 @@ void HeroGetPanel::updateHero() {
   if (!next) return module().hideSelf();
   curHero_ = *next;
   startRender_ = true;
-  TimerManager::addOnce(least, handler(this, [this] {
+  TimerManager::addOnce(kLeast, handler(this, [this] {
                           startRender_ = false;
                           showSure();
                         }));
 
   AudioManager::playEffect("yx_jiesuo");
   int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
-  const Lights& lights = nth(byColor, color);
+  const Lights& lights = nth(kByColor, color);
   Effects::play(lights.ground, below_);
   Effects::play("rgb-hdwj-gxhd", below_);
   Effects::play(lights.hero, above_, {.onPause = handler(this, &HeroGetPanel::showCard)});

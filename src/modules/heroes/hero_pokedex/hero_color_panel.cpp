@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float between = 320, glide = 0.15f, smallest = 0.8f, swipe = 20;
+constexpr float kBetween = 320, kGlide = 0.15f, kSmallest = 0.8f, kSwipe = 20;
 
 int wrapped(int place, int count) { return (place % count + count) % count; }
 
@@ -56,9 +56,9 @@ void HeroColorPanel::turnTo(float place) {
     card.root.setVisible(first <= at && at <= last);
     if (!card.root.isVisible()) continue;
     drawCard(card, at, at == centre_);
-    float way = (float(at) - place) * between;
+    float way = (float(at) - place) * kBetween;
     card.root.setX(middle + way);
-    card.root.setScale(std::clamp(1 - std::abs(way) / middle, smallest, 1.f));
+    card.root.setScale(std::clamp(1 - std::abs(way) / middle, kSmallest, 1.f));
   }
 }
 void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
@@ -73,7 +73,7 @@ void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
 void HeroColorPanel::glideTo(int place) {
   centre_ = place;
   stage_.stopActions();
-  stage_.run(act::sequence(act::change(glide, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
+  stage_.run(act::sequence(act::change(kGlide, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
                            act::call(handler(this, [this] {
                              isLocked_ = false;
                              updateBottomPanel();
@@ -99,11 +99,11 @@ bool HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (event.kind == TouchEvent::Move) {
     stage_.stopActions();
     isLocked_ = false;
-    turnTo(at_ - event.moved().x / scale / between);
+    turnTo(at_ - event.moved().x / scale / kBetween);
     return true;
   }
   int nearest = int(std::lround(at_));
-  if (nearest == centre_ && std::abs(way) > swipe)
+  if (nearest == centre_ && std::abs(way) > kSwipe)
     step(way < 0 ? 1 : -1);
   else
     glideTo(nearest);

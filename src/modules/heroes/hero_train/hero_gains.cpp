@@ -7,7 +7,7 @@
 
 namespace {
 enum Line { COMMAND = 6, FIRST };
-constexpr size_t attributes = 6;
+constexpr size_t kAttributes = 6;
 }  // namespace
 
 void HeroGains::Line::write(const std::string& now, const std::string& gain) {
@@ -35,6 +35,6 @@ void HeroGains::celebrate() { TimerManager::addOnce(500, handler(this, &HeroGain
 void HeroGains::beginGleaming() {
   constexpr double each = 70;  // ms
   gleaming_ = 0;
-  TimerManager::add(each, handler(this, &HeroGains::gleam), int(attributes));
+  TimerManager::add(each, handler(this, &HeroGains::gleam), int(kAttributes));
 }
-void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines_[gleaming_++ % attributes].light, {.once = true}); }
+void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines_[gleaming_++ % kAttributes].light, {.once = true}); }

@@ -19,11 +19,11 @@
 
 namespace {
 
-constexpr double stepTime = 240;  // ms between two steps while a button is held
-constexpr int askedFor = 3;       // the colour from which heroes are too good to be fed by mistake
+constexpr double kStepTime = 240;  // ms between two steps while a button is held
+constexpr int kAskedFor = 3;       // the colour from which heroes are too good to be fed by mistake
 
 // One whom the tables don't know yet is new, and too good, too.
-int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", askedFor); }
+int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", kAskedFor); }
 
 // How many such cards or heroes take the hero to his next level. Experience beyond his last level would be lost.
 int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
@@ -143,7 +143,7 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
     if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);
     if (!HeroProxy::isCanGrow(*hero)) return say(290082);
     hold_ = {foodDbId, 0, Clock::awake()};
-    return TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
+    return TimerManager::add(kStepTime, handler(this, &HeroLvUpPanel::step));
   }
   // If the list has moved under the finger since the press, `foodDbId` is other food by now: the touch ends all the same.
   if (hold_.food == 0) return;  // a level was reached: the request is on its way
@@ -186,7 +186,7 @@ void HeroLvUpPanel::use() {
   Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
-  if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) {
+  if (HeroProxy::isExpCar(*food) || colorOf(*food) < kAskedFor) {
     PlayersHand hand;
     Agreement held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
     return send(given);

@@ -22,8 +22,8 @@
 
 namespace {
 
-constexpr int nine = 9, fullPrice = 10;
-constexpr double seen = 700;  // ms that the last card is looked at before what it brought is shown
+constexpr int kNine = 9, kFullPrice = 10;
+constexpr double kSeen = 700;  // ms that the last card is looked at before what it brought is shown
 
 struct Look {
   int tip, useNine, oneLimit, nineLimit;  // texts
@@ -31,10 +31,10 @@ struct Look {
   const char* goldForNine;
   const char* shine;
 };
-constexpr Look looks[] = {
+constexpr Look kLooks[] = {
     {366005, 366013, 366000, 366001, "images/pub/nverhong.png", "images/newGui1/IconYuanBao.png", "rgb-jg-yinbei"},
     {366006, 366014, 366002, 366003, "images/pub/zhuyeqing.png", "images/newGui1/IconRes6.png", "rgb-jg-jinbei"}};
-const Look& lookOf(Pub pub) { return looks[size_t(pub) - 1]; }
+const Look& lookOf(Pub pub) { return kLooks[size_t(pub) - 1]; }
 
 }  // namespace
 
@@ -132,7 +132,7 @@ void PubDrawPanel::drawBar() {
   int tokens = PubProxy::getItemCount(pub_);
   int discount = goldPrice(true).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
-  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != fullPrice && tokens < nine);
+  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < kNine);
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
   find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
@@ -142,7 +142,7 @@ void PubDrawPanel::drawBar() {
   setText("bar/held/pointTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
 }
 void PubDrawPanel::showPrice(Price& price, bool isNine) {
-  int need = isNine ? nine : 1;
+  int need = isNine ? kNine : 1;
   bool byToken = PubProxy::getItemCount(pub_) >= need;
   const char* gold = isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
@@ -156,10 +156,10 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const Look& texts = lookOf(pub_);
   int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
-  if (PubProxy::getItemCount(pub_) >= (isNine ? nine : 1)) {
+  if (PubProxy::getItemCount(pub_) >= (isNine ? kNine : 1)) {
     bool isLed = pub_ == Pub::BANQUET && GameUi::current().isStartGuide();
     return Offer{.of = {isNine, "tokens"},
-                 .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), isNine ? nine : 1}},
+                 .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), isNine ? kNine : 1}},
                  .content = isNine && !isGuided() ? TextWords::get(texts.useNine) : "",
                  .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
                  .whyNot = isNine && isLed && !isGuided() ? Words::underWay : 0};
@@ -247,7 +247,7 @@ void PubDrawPanel::onFlash(size_t index) {
   if (++open_ < drawn_.size()) return;
   coming_.end();
   setState(State::Done);
-  TimerManager::addOnce(seen, handler(this, &PubDrawPanel::stopTurning));
+  TimerManager::addOnce(kSeen, handler(this, &PubDrawPanel::stopTurning));
 }
 
 void PubDrawPanel::stopTurning() {

@@ -100,15 +100,15 @@ void LegionListPanel::showClear() { NodeUtils::setEnable(find("search/clearBtn")
 
 namespace {
 
-constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
-                             PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
-                             PlayerPowerDefine::POWER_food};
-constexpr NameLength nameLength{.most = 5, .advice = 3156};
+constexpr int kResources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
+                              PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
+                              PlayerPowerDefine::POWER_food};
+constexpr NameLength kNameLength{.most = 5, .advice = 3156};
 
 }  // namespace
 
 LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place) {
-  nameBox_.setMaxLength(nameLength.most);
+  nameBox_.setMaxLength(kNameLength.most);
   nameBox_.setPlaceholder(TextWords::get(3156));
   setText("join/name1", TextWords::get(3111));
   setText("join/name2", TextWords::get(3112));
@@ -129,8 +129,8 @@ void LegionCreatePanel::showPrices() {
     text.setColor(enoughColor(isEnough));
   };
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
-  for (int i = 0; i < int(std::size(resources)); ++i)
-    show("pay/price" + std::to_string(i + 1), resources[i], LegionProxy::resourcesToFound);
+  for (int i = 0; i < int(std::size(kResources)); ++i)
+    show("pay/price" + std::to_string(i + 1), kResources[i], LegionProxy::resourcesToFound);
   offerOn(find("createBtn"), this, &LegionCreatePanel::founding);
 }
 
@@ -144,19 +144,20 @@ std::optional<Offer> LegionCreatePanel::founding() {
                            : joinWay_.getCurSelectIndex() == 0 ? Words::chooseJoining
                            : way == 0                          ? 3144
                                                                : 0};
-  if (faultOf(nameBox_.text(), nameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
+  if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = LegionProxy::goldToFound;
     founding.content = TextWords::get(3120, LegionProxy::goldToFound);
     return founding;
   }
-  for (int kind : resources) founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
+  for (int kind : kResources)
+    founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
   auto isHeld = [&role](const RewardItem& one) { return role.getRolePowerValue(one) >= one.num; };
   if (!founding.whyNot && !std::ranges::all_of(founding.costs, isHeld)) founding.whyNot = Words::resourcesShort;
   return founding;
 }
 void LegionCreatePanel::found() {
-  if (mayBeNamedOrSay(nameBox_.text(), nameLength))
+  if (mayBeNamedOrSay(nameBox_.text(), kNameLength))
     proxy<LegionProxy>().found(nameBox_.text(), joinWay_.getCurSelectIndex(),
                                LegionProxy::Price(payWay_.getCurSelectIndex()));
 }

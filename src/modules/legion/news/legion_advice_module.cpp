@@ -12,19 +12,19 @@
 
 namespace {
 
-constexpr int fontSize = 22;
-constexpr Color strong = color(0x1f1a17);
-constexpr Color bright = color(0xa35a10);
+constexpr int kFontSize = 22;
+constexpr Color kStrong = color(0x1f1a17);
+constexpr Color kBright = color(0xa35a10);
 
-RichText word(int number) { return {TextWords::get(number), fontSize}; }
-RichText name(const std::string& text) { return {text, fontSize, strong}; }
-RichText thing(const std::string& text) { return {text, fontSize, bright}; }
+RichText word(int number) { return {TextWords::get(number), kFontSize}; }
+RichText name(const std::string& text) { return {text, kFontSize, kStrong}; }
+RichText thing(const std::string& text) { return {text, kFontSize, kBright}; }
 
 RichLabelLines armyNews(const LegionNewsInfo& news) {
   RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};
   if (!news.info2.legionName.empty())
-    first.push_back({"(" + news.info2.legionName + ")", fontSize, ColorUtils::commonColor::Red});
-  const RichText attack{TextWords::get(732) + "，", fontSize};  // the first line ends with whose it was
+    first.push_back({"(" + news.info2.legionName + ")", kFontSize, ColorUtils::commonColor::Red});
+  const RichText attack{TextWords::get(732) + "，", kFontSize};  // the first line ends with whose it was
   if (news.result == 1) return {first, {attack, word(3505)}};
   return {first, {attack, word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
 }
@@ -49,7 +49,7 @@ RichLine peopleNews(const LegionNewsInfo& news) {
     case 7:
       return {one, word(3517), thing(news.job)};
     case 8:
-      return {{news.buildup, fontSize}};
+      return {{news.buildup, kFontSize}};
     case 9:
       return {other, word(3518), thing(news.itemNameAndNum), word(3509), one};
     default:

@@ -89,13 +89,13 @@ std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
 // ---- one of them
 
 namespace {
-constexpr const char* buttons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "handOverBtn", "leaveBtn"};
+constexpr const char* kButtons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "handOverBtn", "leaveBtn"};
 }
 
 LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3022));
   for (int action = 0; action < ACTIONS; ++action) {
-    onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action,
+    onTap(find(kButtons[action]), &LegionSceneMemberInfoPanel::onAction, action,
           {.isSafe = action == MAIL || action == CHAT});
   }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
@@ -125,7 +125,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("facts/devoteTxt", std::to_string(member->devote));
 
   for (int action = 0; action < ACTIONS; ++action)
-    NodeUtils::setEnable(find(buttons[action]), isAllowed(Action(action), *member));
+    NodeUtils::setEnable(find(kButtons[action]), isAllowed(Action(action), *member));
   setText("jobBtn", TextWords::get(!isPlayer(id_) && isAllowed(JOB, *member) ? 3113 : 3114));
   setText("leaveBtn", nameOfLeaving());
 }

@@ -23,14 +23,14 @@ struct House {
   const char* name;
   std::string_view module;
 };
-constexpr House houses[] = {{"scieneBtn", Modules::LegionScienceTechModule.name},
-                            {"welfareBtn", Modules::LegionWelfareModule.name},
-                            {"infoBtn", Modules::LegionAdviceModule.name},
-                            {"shopBtn", Modules::LegionShopModule.name},
-                            {"battleBtn", Modules::LegionCombatCenterModule.name},
-                            {"helpBtn", Modules::LegionHelpModule.name},
-                            {"setBtn", Modules::LegionModule.name},
-                            {"taskBtn", Modules::LegionTaskModule.name}};
+constexpr House kHouses[] = {{"scieneBtn", Modules::LegionScienceTechModule.name},
+                             {"welfareBtn", Modules::LegionWelfareModule.name},
+                             {"infoBtn", Modules::LegionAdviceModule.name},
+                             {"shopBtn", Modules::LegionShopModule.name},
+                             {"battleBtn", Modules::LegionCombatCenterModule.name},
+                             {"helpBtn", Modules::LegionHelpModule.name},
+                             {"setBtn", Modules::LegionModule.name},
+                             {"taskBtn", Modules::LegionTaskModule.name}};
 std::string pathOf(const char* house) { return std::string("camp/") + house; }
 
 void welcome(const EffectTurn& turn) {
@@ -43,10 +43,10 @@ void welcome(const EffectTurn& turn) {
 }  // namespace
 
 LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 0; i < int(std::size(houses)); ++i) {
-    Node& house = find(pathOf(houses[i].name));
+  for (int i = 0; i < int(std::size(kHouses)); ++i) {
+    Node& house = find(pathOf(kHouses[i].name));
     onSafeTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
-    publish(houses[i].name, house);
+    publish(kHouses[i].name, house);
   }
   ChatPreview::on(find("chat/chatTxt"));
   onSafeTap(find("chat"), &LegionSceneHallPanel::onChat);
@@ -122,14 +122,14 @@ void LegionSceneHallPanel::showBadges() {
 }
 
 void LegionSceneHallPanel::onHouse(int index) {
-  if (houses[index].module == Modules::LegionTaskModule.name) {
+  if (kHouses[index].module == Modules::LegionTaskModule.name) {
     const auto& mine = proxy<LegionProxy>().getMineInfo();
     int least = LegionTaskProxy::getOpenLevel();
     if (!mine) return say(Words::underWay);  // the legion's level isn't told yet
     if (mine->level < least) return say(560202, least);
     proxy<LegionTaskProxy>().refresh();
   }
-  GameUi::current().openModule({.moduleName = std::string(houses[index].module)});
+  GameUi::current().openModule({.moduleName = std::string(kHouses[index].module)});
 }
 void LegionSceneHallPanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }
 

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int longestNotice = 40, longestAffiche = 70, longestJob = 4;
-constexpr int mostOf[] = {99, 99'999'999};  // the terms: level and fighting power
-constexpr int ways = 3110;
+constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
+constexpr int kMostOf[] = {99, 99'999'999};  // the terms: level and fighting power
+constexpr int kWays = 3110;
 
 }  // namespace
 
@@ -51,7 +51,7 @@ void LegionInfoPanel::refresh() {
   write("facts/rankTxt", legionRank(mine.rank));
   write("facts/levelTxt", TextWords::get(Words::level, mine.level));
   write("facts/buildTxt", std::to_string(mine.buildDegree));
-  write("facts/joinTxt", stateText(ways, mine.joinType));
+  write("facts/joinTxt", stateText(kWays, mine.joinType));
   write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
   write("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
   write("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
@@ -71,12 +71,12 @@ void LegionInfoPanel::onMail() {
 
 LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3020));
-  setText("join/name1", TextWords::get(ways + LegionMineInfo::FREE));
-  setText("join/name2", TextWords::get(ways + LegionMineInfo::APPROVED));
+  setText("join/name1", TextWords::get(kWays + LegionMineInfo::FREE));
+  setText("join/name2", TextWords::get(kWays + LegionMineInfo::APPROVED));
   setText("noticeCaption", TextWords::get(3039));
   setText("afficheCaption", TextWords::get(Words::legionNotice));
-  notice_.setMaxLength(longestNotice);
-  affiche_.setMaxLength(longestAffiche);
+  notice_.setMaxLength(kLongestNotice);
+  affiche_.setMaxLength(kLongestAffiche);
   notice_.setPlaceholder(TextWords::get(Words::noLegionDeclaration));
   affiche_.setPlaceholder(TextWords::get(Words::noLegionNotice));
   ComponentUtils::editBoxFilterWorld(notice_);
@@ -106,7 +106,7 @@ void LegionEditPanel::showTerm(int term, int64_t value) {
   line.box.setSelected(value > 0);
 }
 void LegionEditPanel::onKeys(int term) {
-  UINumKeyBoard::show(mostOf[term],
+  UINumKeyBoard::show(kMostOf[term],
                       handler(this, [this, term](std::optional<int> typed) { showTerm(term, typed.value_or(0)); }));
 }
 LegionMineInfo LegionEditPanel::shown() const {
@@ -138,7 +138,7 @@ bool LegionEditPanel::takeSaved() {
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3019));
-  for (Line& line : lines_) line.name.setMaxLength(longestJob);
+  for (Line& line : lines_) line.name.setMaxLength(kLongestJob);
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
 }
@@ -165,7 +165,7 @@ void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines_.size()); ++job)
     if (const Line& line = lines_[size_t(job - 1)]; line.name.text() != line.told) {
-      if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = longestJob})) return;
+      if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = kLongestJob})) return;
       changed.push_back({job, line.name.text()});
     }
   proxy<LegionProxy>().renameJobs(changed);

@@ -16,7 +16,7 @@
 
 namespace {
 // Items that are used in a way of their own, and the tokens that the first two of them need.
-constexpr int farming = 3161, drill = 3162, renameRole = 3331, renameLegion = 3351, deed = 4001, tally = 4002;
+constexpr int kFarming = 3161, kDrill = 3162, kRenameRole = 3331, kRenameLegion = 3351, kDeed = 4001, kTally = 4002;
 
 bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0; }
 }  // namespace
@@ -34,8 +34,8 @@ BagModule::BagModule() {
 // Some items ask a question first. The others are used at once, or lead to another screen.
 std::optional<Offer> BagModule::use(int typeId) {
   if (!holds(typeId)) return {};
-  if (typeId == farming) return useWithToken({typeId, deed, 5033, 5044});
-  if (typeId == drill) return useWithToken({typeId, tally, 5045, 5046});
+  if (typeId == kFarming) return useWithToken({typeId, kDeed, 5033, 5044});
+  if (typeId == kDrill) return useWithToken({typeId, kTally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
   if (mustAskAgain(typeId)) return replace({typeId, *proxy<ItemProxy>().getLastQuestion().typeId});
   return Offer{.of = {typeId},
@@ -43,8 +43,8 @@ std::optional<Offer> BagModule::use(int typeId) {
                .onYes = handler(this, &BagModule::useNow, typeId)};
 }
 void BagModule::useNow(int typeId) {
-  if (typeId == renameLegion) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
-  if (typeId == renameRole) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
+  if (typeId == kRenameLegion) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
+  if (typeId == kRenameRole) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
   Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   switch (row.num("type")) {
     case ItemType::FIND_CITY:

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int badName = -9;  // the player can correct a name that was refused
+constexpr int kBadName = -9;  // the player can correct a name that was refused
 
 }  // namespace
 
@@ -34,7 +34,7 @@ void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 // The answer to a name that was sent before this opening changes nothing: the player may be typing another one.
 void EspecialGoodsUsePanel::onFound(const PlayerFound& answer) {
-  if (!isOwnAnswer() || answer.rs == badName) return;
+  if (!isOwnAnswer() || answer.rs == kBadName) return;
   close();
   if (answer.rs == 0) ModuleJumpManager::showTile({answer.x, answer.y});
 }

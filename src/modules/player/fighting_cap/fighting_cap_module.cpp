@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int allTeams = 10;  // the troops of all teams, which are counted elsewhere
+constexpr int kAllTeams = 10;  // the troops of all teams, which are counted elsewhere
 
 // The advice for a measure, with what the player has for it.
 RichLine adviceOf(Row measure) {
@@ -74,7 +74,7 @@ void FightingCapMainPanel::refresh() {
   setText("summary/shortTxt", power < 1000 ? "" : "(" + StringUtils::formatNumberByK3(double(power)) + ")");
   showRank();
   std::vector<Row> measures = ConfigDataManager::table(ConfigData::FightvalueConfig).filter([](Row row) {
-    return row.num("type") != allTeams;
+    return row.num("type") != kAllTeams;
   });
   std::ranges::stable_sort(measures, {}, [](Row row) { return row.num("sort"); });
   rows(list_, measures, &FightingCapMainPanel::drawMeasure);

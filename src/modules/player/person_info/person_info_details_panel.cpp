@@ -30,8 +30,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr Promotion::Kind kinds[] = {Promotion::MILITARY_RANK, Promotion::PROSPERITY, Promotion::COMMAND,
-                                     Promotion::PRESTIGE};
+constexpr Promotion::Kind kKinds[] = {Promotion::MILITARY_RANK, Promotion::PROSPERITY, Promotion::COMMAND,
+                                      Promotion::PRESTIGE};
 
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 int level(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
@@ -79,7 +79,7 @@ void PersonInfoDetailsPanel::refresh() {
   honourTxt_.setText(std::to_string(attr(Power::POWER_honour)));
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
-  rows(list_, std::vector(std::begin(kinds), std::end(kinds)), &PersonInfoDetailsPanel::drawLine);
+  rows(list_, std::vector(std::begin(kKinds), std::end(kKinds)), &PersonInfoDetailsPanel::drawLine);
 }
 
 // ---- who he is
@@ -247,9 +247,9 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   if (promotion.kind == Promotion::MILITARY_RANK)  // a new level has a show of its own, over all screens
     Effects::play("rpg-upgrade", find("stage"), {.once = true})
         .setPosition(figure_.x(), find("stage")->height() / 2 + aboveMessage);
-  auto at = std::ranges::find(kinds, promotion.kind);
-  if (at == std::end(kinds)) return;
-  Node* line = list_.item(int(at - std::begin(kinds)));
+  auto at = std::ranges::find(kKinds, promotion.kind);
+  if (at == std::end(kKinds)) return;
+  Node* line = list_.item(int(at - std::begin(kKinds)));
   if (!line) return;
   Node& icon = line->as<Line>().icon;
   Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);

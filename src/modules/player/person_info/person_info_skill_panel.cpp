@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int goldPerBook = 9;
+constexpr int kGoldPerBook = 9;
 
 int books() { return proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK); }
 int levelOf(int skill) { return proxy<SkillProxy>().getLevel(skill); }
@@ -118,7 +118,7 @@ std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
   int level = levelOf(skill);
   int needed = Step(level).books;
   int missing = std::max(0, needed - books());
-  int price = missing * goldPerBook;
+  int price = missing * kGoldPerBook;
   return Offer{.of = {skill},
                .level = level,
                .gold = price,

@@ -20,12 +20,12 @@ enum RankType { POWER = 1, HONOUR = 4, KILLS = 8, THIRD = 12, POPULARITY = 13, P
 struct Ranking {
   int type, valueText;
 };
-constexpr Ranking rankings[] = {{POWER, 1916}, {3, 1919},          {HONOUR, 1920},
-                                {KILLS, 1925}, {POPULARITY, 1939}, {THIRD, 1937}};
+constexpr Ranking kRankings[] = {{POWER, 1916}, {3, 1919},          {HONOUR, 1920},
+                                 {KILLS, 1925}, {POPULARITY, 1939}, {THIRD, 1937}};
 
 std::vector<int> shownTypes() {
   std::vector<int> types;
-  for (const Ranking& ranking : rankings)
+  for (const Ranking& ranking : kRankings)
     if (ranking.type != THIRD || !FunctionShieldConfig::isShield(FunctionShield::THIRD)) types.push_back(ranking.type);
   types.push_back(POINTS);
   return types;
@@ -73,7 +73,7 @@ void RankPanel::refresh() {
   for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
   if (isPoints) return rows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
-  auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
+  auto ranking = std::ranges::find(kRankings, shown, &Ranking::type);
   setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));
   setText("heads/valueTxt", TextWords::get(ranking->valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
@@ -94,7 +94,7 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   captionTxt_.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
   placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
-  auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
+  auto ranking = std::ranges::find(kRankings, shown, &Ranking::type);
   std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
   factsTxt_.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
 }

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr int otherReason = 6;  // the player has to explain it
-constexpr int inWorld = 1;
-constexpr float faceScale = 0.6f;
+constexpr int kOtherReason = 6;  // the player has to explain it
+constexpr int kInWorld = 1;
+constexpr float kFaceScale = 0.6f;
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void ReportPanel::begin(const ReportOpen& about) {
   about_ = about;
   setText("nameTxt", about.playerName);
   contextBox_.setText("");
-  onReason(otherReason);
+  onReason(kOtherReason);
   lines_.reset();
   onLine(0);
   proxy<ChatProxy>().askSaid(about.inWorldChat, about.playerId);
@@ -66,9 +66,9 @@ void ReportPanel::onLines(const SaidLines& said) {
 void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
   line.box.setSelected(size_t(index) == chosen_);
   line.box.setTouchEnabled(false);
-  RichLine said = ChatText::getChatItem(info.context, faceScale);
+  RichLine said = ChatText::getChatItem(info.context, kFaceScale);
   said.insert(said.begin(),
-              {fmt::format("[{}]{}: ", TextWords::get(info.type == inWorld ? 902 : 924), about_.playerName)});
+              {fmt::format("[{}]{}: ", TextWords::get(info.type == kInWorld ? 902 : 924), about_.playerName)});
   RichLabel::on(line.text).setString({said});
   onTap(line.root, &ReportPanel::onLine, index);
 }
@@ -84,7 +84,7 @@ void ReportPanel::onLine(int index) {
 
 void ReportPanel::onSure() {
   const std::string context(StringUtils::trim(contextBox_.text()));
-  if (context.empty() && reason_ == otherReason) return say(919);
+  if (context.empty() && reason_ == kOtherReason) return say(919);
   if (!lines_ || chosen_ >= lines_->size()) return say(920);
   proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosen_]}});
 }

@@ -22,11 +22,11 @@
 
 namespace {
 
-constexpr float faceScale = 0.6f;
-constexpr float bubbleTop = 32, under = 16, least = 104;  // measures of a row
-constexpr float besideText = 42, overText = 24, tail = 26;
-constexpr float ownEdge = 524;
-constexpr float ownText = ownEdge - tail;
+constexpr float kFaceScale = 0.6f;
+constexpr float kBubbleTop = 32, kUnder = 16, kLeast = 104;  // measures of a row
+constexpr float kBesideText = 42, kOverText = 24, kTail = 26;
+constexpr float kOwnEdge = 524;
+constexpr float kOwnText = kOwnEdge - kTail;
 
 UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
   return channel == ChatChannel::PRIVATE  ? UIWatchPlayerInfo::From::PRIVATE_CHAT
@@ -38,7 +38,7 @@ bool isNotice(const ChatInfo& chat) { return chat.share || chat.extendValue == C
 
 RichLine wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{fmt::format("{}″", chat.audioSec)}};
-  if (!chat.isSystem() && !isNotice(chat)) return ChatText::getChatItem(chat.context, faceScale);
+  if (!chat.isSystem() && !isNotice(chat)) return ChatText::getChatItem(chat.context, kFaceScale);
   RichLine pieces = ChatText::getNoticeParams(chat.context);
   return pieces.empty() ? RichLine{{chat.context}} : pieces;
 }
@@ -166,8 +166,8 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   Text& content = body.find("contentTxt");
   RichLabel::on(content).setString({wordsOf(chat)});
   Node& ground = body.find("bubble");
-  ground.setSize(ground.width(), content.height() + overText);
-  float height = ground.height() + under;
+  ground.setSize(ground.width(), content.height() + kOverText);
+  float height = ground.height() + kUnder;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
   if (isNotice(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
@@ -181,7 +181,7 @@ float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   Speech& speech = body.as<Speech>();
   drawHead(speech, chat);
   drawNames(speech, chat, isOwn);
-  float height = std::max(least, bubbleTop + drawContent(speech, chat, isOwn) + under);
+  float height = std::max(kLeast, kBubbleTop + drawContent(speech, chat, isOwn) + kUnder);
   body.setAnchor(0, 1);
   body.setPosition(0, height);
   slideIn(body, isOwn);
@@ -238,8 +238,8 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   words.setString({wordsOf(chat)});
   const float beside = chat.isVoice() ? speaker : 0;
   const float width = words.realWidth() + beside;
-  speech.bubble.setSize(std::max(narrow, width + besideText), std::max(low, speech.content.height() + overText));
-  speech.content.setX(isOwn ? ownText - width : speech.content.x() + beside);
+  speech.bubble.setSize(std::max(narrow, width + kBesideText), std::max(low, speech.content.height() + kOverText));
+  speech.content.setX(isOwn ? kOwnText - width : speech.content.x() + beside);
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
   if (chat.isVoice() || isNotice(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);

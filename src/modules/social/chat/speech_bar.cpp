@@ -17,10 +17,10 @@
 
 namespace {
 
-constexpr int mostFaces = 6;
-constexpr int longestRecording = 15'000;  // ms
-constexpr double recorderPause = 2;       // s between two starts
-constexpr double longestWork = 5;         // s that the recorder takes for a sound
+constexpr int kMostFaces = 6;
+constexpr int kLongestRecording = 15'000;  // ms
+constexpr double kRecorderPause = 2;       // s between two starts
+constexpr double kLongestWork = 5;         // s that the recorder takes for a sound
 
 int countFaces(const RichLine& line) {
   return int(std::ranges::count_if(line, [](const RichText& piece) { return !piece.img.empty(); }));
@@ -70,8 +70,8 @@ void SpeechBar::onTyped() {
   std::string text;
   int faces = 0;
   for (const RichText& piece : line)
-    if (piece.img.empty() || ++faces <= mostFaces) text += piece.data;
-  if (faces > mostFaces) box_.setText(text);
+    if (piece.img.empty() || ++faces <= kMostFaces) text += piece.data;
+  if (faces > kMostFaces) box_.setText(text);
 }
 void SpeechBar::onEmotion() {
   BasicModule* module = BasicModule::of(getPanelRoot());
@@ -83,7 +83,7 @@ void SpeechBar::onEmotion() {
     module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
 }
 void SpeechBar::onFace(const std::string& code) {
-  if (countFaces(ChatText::getChatItem(box_.text())) < mostFaces) box_.setText(box_.text() + code);
+  if (countFaces(ChatText::getChatItem(box_.text())) < kMostFaces) box_.setText(box_.text() + code);
 }
 
 // ---- the voice
@@ -101,15 +101,15 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
          .onCancelled = handler(this, &SpeechBar::cancelRecording)});
 }
 void SpeechBar::startRecording() {
-  if (Clock::awake() - recordsSince_ <= recorderPause || !mayRecord_()) return;
-  if (Clock::awake() - recordsSince_ > seconds_ + longestWork) seconds_ = 0;  // the last one has brought no sound
+  if (Clock::awake() - recordsSince_ <= kRecorderPause || !mayRecord_()) return;
+  if (Clock::awake() - recordsSince_ > seconds_ + kLongestWork) seconds_ = 0;  // the last one has brought no sound
   recordsSince_ = Clock::awake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
   AudioManager::stopRecorderSound(false);  // it would be recorded, too, and the music that comes back after it
   AudioManager::pauseMusic();
   SDKManager::showASRDigitalDialog();
-  TimerManager::addOnce(longestRecording, handler(this, &SpeechBar::endRecording));
+  TimerManager::addOnce(kLongestRecording, handler(this, &SpeechBar::endRecording));
 }
 void SpeechBar::endRecording() { stopRecording(true); }
 void SpeechBar::cancelRecording() { stopRecording(false); }

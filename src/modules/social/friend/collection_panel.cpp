@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int firstTag = 1123;  // text of tag 1
+constexpr int kFirstTag = 1123;  // text of tag 1
 
 void toggle(std::vector<int>& tags, int tag) {
   if (std::erase(tags, tag) > 0) return;
@@ -39,7 +39,7 @@ std::string nameOf(const WorldCollectionInfo& info) {
 
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    setText(buttonOf(tag), TextWords::get(firstTag + tag - 1));
+    setText(buttonOf(tag), TextWords::get(kFirstTag + tag - 1));
     onSafeTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
@@ -68,7 +68,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   line.name.setText(nameOf(info));
   line.pos.setText(TextWords::get(Words::place, info.tileX, info.tileY));
   std::string tags;
-  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(firstTag - 1, tag);
+  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(kFirstTag - 1, tag);
   line.tags.setText(tags);
   onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
   onSafeTap(line.look, &CollectionPanel::onLook, info);
@@ -79,7 +79,7 @@ void CollectionPanel::onLook(const WorldCollectionInfo& info) { module().show<Co
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1121));
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    setText(buttonOf(tag), TextWords::get(firstTag + tag - 1));
+    setText(buttonOf(tag), TextWords::get(kFirstTag + tag - 1));
     onTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
   }
   onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);

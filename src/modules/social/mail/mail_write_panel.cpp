@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr auto separator = ";";
+constexpr auto kSeparator = ";";
 bool isBlank(const std::string& text) { return StringUtils::trim(text).empty(); }
 std::string joined(const std::vector<std::string>& names) {
   std::string all;
-  for (const std::string& name : names) all += (all.empty() ? "" : separator) + name;
+  for (const std::string& name : names) all += (all.empty() ? "" : kSeparator) + name;
   return all;
 }
 
@@ -69,8 +69,8 @@ void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox_.
 std::vector<std::string> MailWritePanel::receivers() const {
   if (nameBox_.text() == joined(chosen_)) return chosen_;
   std::string typed;
-  for (std::string_view one : StringUtils::separate(nameBox_.text())) typed += one == "；" ? separator : one;
-  std::vector<std::string> names = StringUtils::splitString(typed, separator);
+  for (std::string_view one : StringUtils::separate(nameBox_.text())) typed += one == "；" ? kSeparator : one;
+  std::vector<std::string> names = StringUtils::splitString(typed, kSeparator);
   for (std::string& name : names) name = std::string(StringUtils::trim(name));
   std::erase(names, "");
   return names;

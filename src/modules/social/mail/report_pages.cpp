@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr auto standInCity = "images/common/building54.png";
+constexpr auto kStandInCity = "images/common/building54.png";
 
 Color bySign(int64_t number) {
   return number < 0 ? ColorUtils::wordRedColor : number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordYellowColor;
@@ -154,7 +154,7 @@ std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool 
 void FightReportPage::showCity(std::string_view side, const City& city) {
   Node& place = find("cities/" + std::string(side));
   Sprite& picture = place.find("targetBtn/picture");
-  TextureManager::updateImageView(picture, city.picture, standInCity);
+  TextureManager::updateImageView(picture, city.picture, kStandInCity);
   Node& button = place.find("targetBtn");
   button.find("goTxt")->setVisible(city.tile.has_value());
   button.setTouchEnabled(city.tile.has_value());
@@ -204,7 +204,7 @@ void ScoutReportPage::show(const ReportView& report) {
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
   std::string place = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
   for (const char* picture : {"head/placeImg", "scene/placeImg"})
-    TextureManager::updateImageView(find(picture), place, standInCity);
+    TextureManager::updateImageView(find(picture), place, kStandInCity);
   bool isGuarded = !head.posSoldier.empty();
   setText(
       "head/legionTxt",

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int askAgain = 3000, tryAgain = 2700;  // ms
+constexpr int kAskAgain = 3000, kTryAgain = 2700;  // ms
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void GameLoader::startCheckVersion() {
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
   getServerVersion();
-  TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
+  TimerManager::add(kAskAgain, handler(this, &GameLoader::countDown));
 }
 
 // Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
@@ -163,7 +163,7 @@ void GameLoader::onError(PackageError error) {
   // is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
   auto again =
-      handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
+      handler(this, [this] { TimerManager::addOnce(kTryAgain, handler(this, &GameLoader::startCheckVersion)); });
   GameUi::current().showMessageBox({.content = cantWrite ? "更新异常，请检查手机的存储空间" : "更新异常，请检测网络",
                                     .onOk = again,
                                     .onCancel = again});

@@ -14,7 +14,7 @@
 #include "platform/core/phone_bridge.h"
 
 namespace {
-constexpr int kitPause = 500, viewPause = 1500;  // ms
+constexpr int kKitPause = 500, kViewPause = 1500;  // ms
 }
 
 bool PublisherAccount::isTyped() {
@@ -33,7 +33,7 @@ void PublisherAccount::start() {
 void PublisherAccount::waitForKit() {
   RunState& run = GameConfig::run();
   if (!SDKManager::isInitSDKFinish())
-    return TimerManager::addOnce(kitPause, handler(this, &PublisherAccount::waitForKit));
+    return TimerManager::addOnce(kKitPause, handler(this, &PublisherAccount::waitForKit));
   if (!run.sceneAccountName.empty())
     run.accountName = std::exchange(run.sceneAccountName, {});
   else if (run.accountName.empty())  // else the player has logged in already, and the window has got another shape
@@ -67,7 +67,7 @@ void PublisherAccount::onEnterBackground() {
 void PublisherAccount::reLogin(bool tell) {
   if (isTyped() || std::exchange(isReLogin_, true)) return;
   if (tell) say(201);
-  TimerManager::addOnce(viewPause, handler(this, &PublisherAccount::showAgain));
+  TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showAgain));
 }
 void PublisherAccount::showAgain() {
   isReLogin_ = false;

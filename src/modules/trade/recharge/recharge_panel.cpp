@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int goldPerYuan = ChargeGoods::goldPerYuan;
+constexpr int kGoldPerYuan = ChargeGoods::goldPerYuan;
 
 // A player without a real name, or a child, can't pay as he likes.
 bool isAllowedOrSay(int yuan) {
@@ -33,7 +33,7 @@ bool isAllowedOrSay(int yuan) {
     say(461021);
     return false;
   }
-  int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / goldPerYuan;
+  int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / kGoldPerYuan;
   if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) {
     say(461020);
     return false;
@@ -91,7 +91,7 @@ void RechargePanel::drawVip() {
 
 void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   int yuan = tier.num("limit");
-  int gold = yuan * goldPerYuan;
+  int gold = yuan * kGoldPerYuan;
   bool isDouble = proxy<RoleProxy>().isDoubleByLimit(yuan);
   TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
   cell.twice.setVisible(isDouble);

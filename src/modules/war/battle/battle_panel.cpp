@@ -15,8 +15,8 @@ using namespace BattleConst;
 
 namespace {
 
-constexpr float trailTime = 1.5f;
-constexpr int bossSlot = 25;
+constexpr float kTrailTime = 1.5f;
+constexpr int kBossSlot = 25;
 
 // Troops further away are smaller.
 float getScaleByY(float y) { return 1.2f - 0.0006f * y; }
@@ -82,7 +82,7 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
     int64_t& sum = health[campOf(puppet.attr.index) - 1];
     if (!counts(puppet.attr.index)) continue;
     bool isFirst = sum == 0;
-    if (!isAgainstBoss_ || puppet.attr.index < bossSlot || isFirst) sum += puppet.attr.hp;
+    if (!isAgainstBoss_ || puppet.attr.index < kBossSlot || isFirst) sum += puppet.attr.hp;
   }
   // If the report leaves out the head of the player's side, it is the player's own.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
@@ -129,13 +129,13 @@ void BattlePanel::reset() {
 
 // ---- health
 
-bool BattlePanel::counts(int slot) const { return !isAgainstBoss_ || campOf(slot) == Left || slot == bossSlot; }
+bool BattlePanel::counts(int slot) const { return !isAgainstBoss_ || campOf(slot) == Left || slot == kBossSlot; }
 
 void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
   Header& header = headers_[camp - 1];
   header.now -= damage;
   drawHealth(header);
-  header.trail.runTo(header.bar.percent(), trailTime);
+  header.trail.runTo(header.bar.percent(), kTrailTime);
 }
 void BattlePanel::drawHealth(Header& header) {
   header.hp.setText(std::to_string(header.now));

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr float aboveRewards = 418, alone = 330;  // where the statistics stand
-constexpr float statisticsDelay = 1.5f, starsDelay = 0.8f, betweenStars = 0.2f, lightDelay = 0.1f;
+constexpr float kAboveRewards = 418, kAlone = 330;  // where the statistics stand
+constexpr float kStatisticsDelay = 1.5f, kStarsDelay = 0.8f, kBetweenStars = 0.2f, kLightDelay = 0.1f;
 
 bool needsAdvice(int type) {
   constexpr int others[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
@@ -54,7 +54,7 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   encouragement_.setVisible(!failed);
   auto rewards = BattleProxy::getWon(report);
   showRewards(rewards);
-  statistics_.setY(rewards.empty() ? alone : aboveRewards);
+  statistics_.setY(rewards.empty() ? kAlone : kAboveRewards);
   if (advises) flushNewLose();
   for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide leads the player elsewhere
     newLostShow_.find(way)->setVisible(!GameUi::current().isStartGuide());
@@ -80,7 +80,7 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
       StringUtils::rollToTargetNum(handler(&text, [&text](const std::string& now) { text.setText(now); }), target, 0,
                                    10, 20, unit);
     });
-    statistics_.run(act::after(statisticsDelay, roll));
+    statistics_.run(act::after(kStatisticsDelay, roll));
   }
 }
 
@@ -90,8 +90,8 @@ void BattleResultPanel::playStars(int count) {
   for (int star = 1; star <= 3; ++star) {
     victory_.find("starImg" + std::to_string(star))->setVisible(false);
     if (star <= count)
-      victory_.run(act::sequence(act::delay(starsDelay + betweenStars * float(star - 1)),
-                                 act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(lightDelay),
+      victory_.run(act::sequence(act::delay(kStarsDelay + kBetweenStars * float(star - 1)),
+                                 act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(kLightDelay),
                                  act::call(handler(this, &BattleResultPanel::setStarLight, star))));
   }
 }

@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr Vec2 place{50, 50}, healPlace{50, 104};  // a troop may be healed while it burns: both numbers are seen
-constexpr int z = 4000;
-constexpr float widest = 160;  // as far as it reaches neither the next troop's number nor the edge of the screen
+constexpr Vec2 kPlace{50, 50}, kHealPlace{50, 104};  // a troop may be healed while it burns: both numbers are seen
+constexpr int kZ = 4000;
+constexpr float kWidest = 160;  // as far as it reaches neither the next troop's number nor the edge of the screen
 
 struct Strip {
   const char* picture;
@@ -36,8 +36,8 @@ ActionPtr flare(float delay, float fade, int opacity, float scaling, float scale
 }  // namespace
 
 HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.add<Node>()) {
-  root_.setPosition(type == HurtType::AddHpHurt ? healPlace : place);
-  root_.setZ(z);
+  root_.setPosition(type == HurtType::AddHpHurt ? kHealPlace : kPlace);
+  root_.setZ(kZ);
   if (type == HurtType::DodgeHurt) {
     root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole number grows to twice its size
     return;
@@ -64,7 +64,7 @@ void HurtNumber::show(const Showing& showing) {
   if (digits_) {
     digits_->setText(std::to_string(std::abs(showing.value)));
     digits_->stopActions();
-    pop(*digits_, showing.seconds, std::min(1.f, widest / digits_->width()));
+    pop(*digits_, showing.seconds, std::min(1.f, kWidest / digits_->width()));
   } else {
     if (showing.isFirst) root_.setScale(1);
     root_.run(act::scaleTo(showing.seconds, 2));

@@ -19,9 +19,9 @@
 
 namespace {
 
-constexpr int adviserModel = 1001;
-constexpr float frame = float(GameConfig::frequency);
-constexpr int lastFrames = 30;  // how long the last number of a count stays
+constexpr int kAdviserModel = 1001;
+constexpr float kFrame = float(GameConfig::frequency);
+constexpr int kLastFrames = 30;  // how long the last number of a count stays
 
 bool hasFiles(int model) { return !Files::find("model/" + std::to_string(model) + "/skeleton.json").empty(); }
 
@@ -33,7 +33,7 @@ ActionPtr flash(Color color) { return act::sequence(act::tintTo(0.2f, color), ac
 
 Puppet::Puppet(const BattlePuppet::Attr& attr, BattleSlot& slot, Battle& battle)
     : battle_(battle), place_(slot), index_(attr.index), full_(attr.hp), health_(attr.hp), birthBuffs_(attr.buffs) {
-  choose(isAdviser() ? adviserModel : attr.modelList);
+  choose(isAdviser() ? kAdviserModel : attr.modelList);
   addModels();
   label(attr);
 }
@@ -217,11 +217,11 @@ void Puppet::lose(HurtType type, int64_t damage, const HurtTiming& timing) {
 void Puppet::count(HurtType type, int64_t damage, const HurtTiming& timing) {
   int at = 0;
   for (int step = 1; step <= timing.steps; ++step) {
-    auto mark = [&](int n) { return n <= int(timing.frames.size()) ? timing.frames[size_t(n) - 1] : at + lastFrames; };
+    auto mark = [&](int n) { return n <= int(timing.frames.size()) ? timing.frames[size_t(n) - 1] : at + kLastFrames; };
     at = mark(step);
     int64_t value = damage * step / timing.steps;
-    HurtNumber::Showing showing{value, frame * float(mark(step + 1) - at), step == 1, timing.steps};
-    battle_.after(frame * float(at), handler(this, [this, type, showing] { showNumber(type, showing); }));
+    HurtNumber::Showing showing{value, kFrame * float(mark(step + 1) - at), step == 1, timing.steps};
+    battle_.after(kFrame * float(at), handler(this, [this, type, showing] { showNumber(type, showing); }));
   }
 }
 

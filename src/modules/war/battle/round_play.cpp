@@ -9,7 +9,7 @@ using namespace BattleConst;
 
 namespace {
 
-constexpr float rest = 0.1f, latestLaunch = 1, toRecover = 0.2f;
+constexpr float kRest = 0.1f, kLatestLaunch = 1, kToRecover = 0.2f;
 
 // Whether a great blow of this kind strikes the troop at `post`; the blow is seen in the middle of all that it strikes.
 bool isStruck(int showType, int post, int first) {
@@ -37,7 +37,7 @@ RoundPlay::RoundPlay(const BattleRound& round, Battle& battle)
       by_(battle.puppet(round.index)),
       show_(by_ ? by_->skill(round.skillId) : round.skillId) {}
 
-void RoundPlay::next(Step step) { battle_.after(rest, handler(this, step)); }
+void RoundPlay::next(Step step) { battle_.after(kRest, handler(this, step)); }
 
 void RoundPlay::start() {
   showBuffs(round_.startRoleBuffs);
@@ -62,7 +62,7 @@ void RoundPlay::charge() {
 
 void RoundPlay::strike() {
   parts_ = 1;
-  battle_.after(latestLaunch, handler(this, &RoundPlay::launch));
+  battle_.after(kLatestLaunch, handler(this, &RoundPlay::launch));
   for (const Value& sound : show_.row.cells<Value>("animationSound")) {
     if (sound.at(0).text() != "attack") continue;
     playStep({sound.at(1).text(), sound.at(2), sound.at(3), {}, {}, {}, {}}, *by_, {});
@@ -130,11 +130,11 @@ void RoundPlay::onPartDone() {
 }
 void RoundPlay::recover() {
   if (!by_) return end();
-  by_->restoreZhenfa(toRecover, handler(this, &RoundPlay::next, Step(&RoundPlay::end)));
+  by_->restoreZhenfa(kToRecover, handler(this, &RoundPlay::next, Step(&RoundPlay::end)));
 }
 void RoundPlay::end() {
   showBuffs(round_.endRoleBuffs);
-  battle_.after(rest, handler(&battle_, &Battle::onRoundOver));
+  battle_.after(kRest, handler(&battle_, &Battle::onRoundOver));
 }
 
 void RoundPlay::showBuffs(const std::vector<RoleBuffs>& all) {

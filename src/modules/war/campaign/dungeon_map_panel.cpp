@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int attackTag = 32, armyZ = 999;
+constexpr int kAttackTag = 32, kArmyZ = 999;
 
 }  // namespace
 
@@ -151,7 +151,7 @@ void DungeonMapPanel::leave() {
 }
 void DungeonMapPanel::endShows() {
   award_.end();
-  map_.getPanelRoot().stopActions(attackTag);
+  map_.getPanelRoot().stopActions(kAttackTag);
   if (std::exchange(attacks_, false)) GameUi::current().setMask(false);
 }
 
@@ -232,8 +232,8 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
   Effect& army = Effects::play(look[0].text(), city, {.once = true});
   army.setPosition(float(look[1].num()), float(look[2].num()));
   army.setScale(look[3].num() < 0 ? -1 : 1, 1);
-  army.setZ(armyZ);
-  map_.getPanelRoot().run(act::after(1.6f, start), attackTag);
+  army.setZ(kArmyZ);
+  map_.getPanelRoot().run(act::after(1.6f, start), kAttackTag);
 }
 
 // Called the first time that a chapter is won to its end.

@@ -10,7 +10,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int tag = 31;
+constexpr int kTag = 31;
 }
 
 int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
@@ -43,7 +43,7 @@ void StageAward::play() {
   for (int star = 1; star <= award_->star; ++star) playStar(city, star);
   city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &StageAward::stamped)), act::delay(1.2f),
                          act::call(handler(this, &StageAward::end))),
-           tag);
+           kTag);
 }
 void StageAward::playStar(Node& city, int star) {
   Node& stamped = city.find("stars/star" + std::to_string(star));
@@ -54,7 +54,7 @@ void StageAward::playStar(Node& city, int star) {
     Effects::play("rgb-gk-xingdrop", stamped, {.once = true}).setPosition(stamped.width() / 2, stamped.height() / 2);
   });
   float start = 0.35f + 0.15f * float(star);
-  stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), tag);
+  stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), kTag);
 
   auto flying = TextureManager::createImageView("images/newGui1/IconStar.png");
   Vec2 from = strip_.toLocal(stamped.worldPosition());
@@ -81,11 +81,11 @@ void StageAward::end() {
   Award award = *award_;
   award_.reset();
   Node& city = map_.city(award.place);
-  city.stopActions(tag);
+  city.stopActions(kTag);
   city.find("stars")->setVisible(true);
   for (int star = 1; star <= DungeonDetailInfo::STARS; ++star) {
     Node& stamped = city.find("stars/star" + std::to_string(star));
-    stamped.stopActions(tag);
+    stamped.stopActions(kTag);
     stamped.setOpacity(255);
   }
   award.turn.end();

@@ -7,7 +7,7 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr int markerZ = 1000, fogZ = 100;
+constexpr int kMarkerZ = 1000, kFogZ = 100;
 
 struct Fog {
   Node& city;
@@ -23,7 +23,7 @@ StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.find("")) {
   for (auto& child : world_.children())
     if (child->name().starts_with("city")) child->setScale((1 + scale) / 2 / scale);
   marker_ = &Effects::play("rgb-fight-knife", world_);
-  marker_->setZ(markerZ);
+  marker_->setZ(kMarkerZ);
   marker_->setPlaying(false);
 }
 
@@ -51,7 +51,7 @@ void StageMap::setFog(Node& city, bool on) {
   if (on && !effect) {
     Effect& made = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});
     made.setPosition(city.width() / 2, city.height() / 2);
-    made.setZ(fogZ);
+    made.setZ(kFogZ);
     made.pauseAll();
     fog = made.weak_from_this();
   } else if (!on && effect) {

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int energyToReturn = 5;
+constexpr int kEnergyToReturn = 5;
 
 Row stageOf(int id) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, id); }
 
@@ -131,13 +131,13 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info || info->backCount <= 0) return {};
   Offer back{.of = {info->id, info->backCount},
-             .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, energyToReturn}}};
+             .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
   if (info->ismop == 1) {
     back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });
-  } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < energyToReturn) {
+  } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
   } else {
-    back.content = TextWords::get(4005, energyToReturn);
+    back.content = TextWords::get(4005, kEnergyToReturn);
     back.onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); });
   }
   return back;

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int strongholds = LegionDungeonState::STRONGHOLDS;
+constexpr int kStrongholds = LegionDungeonState::STRONGHOLDS;
 
 Row rowOf(int stronghold) { return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold); }
 int priceOf(int stronghold) {  // what its box costs, in contribution to the legion
@@ -40,7 +40,7 @@ void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && str
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();
   map_.setGround(1);
-  for (int i = 1; i <= strongholds; ++i) publish("city" + std::to_string(i), map_.city(i));
+  for (int i = 1; i <= kStrongholds; ++i) publish("city" + std::to_string(i), map_.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);
@@ -51,10 +51,10 @@ void DungeonXMapPanel::onShowHandler() {
   if (std::exchange(next_, next()) == 0) map_.jumpToStart();
 }
 void DungeonXMapPanel::follow() {
-  constexpr float percents[strongholds + 1] = {0, 15, 50, 80, 100, 100};
+  constexpr float percents[kStrongholds + 1] = {0, 15, 50, 80, 100, 100};
   draw();
   int before = std::exchange(next_, next());
-  if (next_ != before) map_.jumpTo(map_.showing(map_.city(std::min(next_, strongholds)), percents[next_ - 1]));
+  if (next_ != before) map_.jumpTo(map_.showing(map_.city(std::min(next_, kStrongholds)), percents[next_ - 1]));
 }
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
 int DungeonXMapPanel::next() const {
@@ -71,7 +71,7 @@ void DungeonXMapPanel::draw() {
   left.setColor(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
-  for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
+  for (int place = 1; place <= kStrongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
   const bool isFought = std::ranges::any_of(shown(), &LegionDungeonEventInfo::isOpen);
   map_.point(isFought ? &map_.city(next()) : nullptr);
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float modelScale = 1.1f;
+constexpr float kModelScale = 1.1f;
 
 }  // namespace
 
@@ -19,7 +19,7 @@ BossFigure::BossFigure(Node& place) : BasicComponent(place) { hide(); }
 void BossFigure::show(const WorldBossInfo& boss) {
   if (model_) model_->removeFromParent();
   model_ = &teamImg_.add<Skeleton>("model/" + std::to_string(boss.bossIcon));
-  model_->setScale(-modelScale, modelScale);  // the boss flees from those who come from the left
+  model_->setScale(-kModelScale, kModelScale);  // the boss flees from those who come from the left
   model_->play("run", true);
   setText("nameBgImg/teamNameLab", boss.name);
   nameBgImg_.setY(size().height + 8);
@@ -37,7 +37,7 @@ void BossFigure::hide() {
 }
 
 Size BossFigure::size() const {
-  return model_ ? Size{model_->width() * modelScale, model_->height() * modelScale} : Size{};
+  return model_ ? Size{model_->width() * kModelScale, model_->height() * kModelScale} : Size{};
 }
 float BossFigure::edge() const {
   const Node& scene = *getPanelRoot().parent();

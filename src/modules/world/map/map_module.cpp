@@ -18,14 +18,14 @@
 
 namespace {
 
-constexpr int secondScene = 1000;  // ms; the imperial city's scene is entered and left after the map's
+constexpr int kSecondScene = 1000;  // ms; the imperial city's scene is entered and left after the map's
 
 // The server tells those who look at the map what moves there.
 void tellScene(bool enters) {
   auto& system = proxy<SystemProxy>();
   auto tell = enters ? &SystemProxy::enterScene : &SystemProxy::leaveScene;
   (system.*tell)(GlobalConfig::WORLD_MAP);
-  TimerManager::addOnce(secondScene,
+  TimerManager::addOnce(kSecondScene,
                         handler(&system, [&system, tell] { (system.*tell)(GlobalConfig::IMPERIAL_CITY); }));
 }
 

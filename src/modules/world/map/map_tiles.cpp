@@ -7,8 +7,8 @@
 namespace {
 
 // How far the picture and the name of a tile reach beyond its middle. Tiles within that distance of the view are laid.
-constexpr float beside = 150, above = 200, below = 120;
-constexpr double newsPause = 5;  // s between two requests for the next state of a tile, when its last one has ended
+constexpr float kBeside = 150, kAbove = 200, kBelow = 120;
+constexpr double kNewsPause = 5;  // s between two requests for the next state of a tile, when its last one has ended
 
 WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
 
@@ -20,9 +20,10 @@ void MapTiles::lay(const Rect& seen) {
   constexpr Vec2 first = MapDef::worldTileToScreen(0, 0);
   constexpr float column = MapDef::tileWidth / 2;
   constexpr float row = MapDef::tileHeight / 2;
-  Window window{
-      int(std::ceil((seen.x - beside - first.x) / column)), int(std::floor((seen.right() + beside - first.x) / column)),
-      int(std::ceil((seen.y - above - first.y) / row)), int(std::floor((seen.top() + below - first.y) / row))};
+  Window window{int(std::ceil((seen.x - kBeside - first.x) / column)),
+                int(std::floor((seen.right() + kBeside - first.x) / column)),
+                int(std::ceil((seen.y - kAbove - first.y) / row)),
+                int(std::floor((seen.top() + kBelow - first.y) / row))};
   if (window == window_) return;
   Window before = std::exchange(window_, window);
   for (auto it = laid_.begin(); it != laid_.end();)
@@ -77,7 +78,7 @@ void MapTiles::update() {
     // The tiles take turns: the server may have no news of one for long.
     if (node->wantsNews() && (!ended || (tile > askedFor_ && askedFor_ >= place(*ended)))) ended = node.get();
   }
-  if (!ended || Clock::seconds() - askedAt_ < newsPause) return;
+  if (!ended || Clock::seconds() - askedAt_ < kNewsPause) return;
   askedAt_ = Clock::seconds();
   askedFor_ = place(*ended);
   proxy<WorldProxy>().requestTiles(askedFor_);

@@ -10,7 +10,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int inFront = 100'000'000;
+constexpr int kInFront = 100'000'000;
 }  // namespace
 
 MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
@@ -77,7 +77,7 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at
   bool isWar = CityWarProxy::getConfigByTile(at) || EmperorCityProxy::getConfigByTile(at);
   if (isWar || (!*effect && march != March::GATHER)) return nullptr;
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
-  root.setZ(inFront);
+  root.setZ(kInFront);
   root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
   root.setOpacity(0);
   root.run(act::fadeIn(0.5f));

@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
+constexpr int kRelocation = 3311;  // the item that moves the city to a place of the player's choice
 
 // The goal of an attack or of a spy.
 TeamOpen targetAt(const WorldTileInfo& tile) {
@@ -174,9 +174,9 @@ void TileActions::askToMove(WorldTile tile) {
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
   if (isOwnPlace(tile)) return {};
-  bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
-  std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
-  const RewardItem needed{GamePowerConfig::Item, relocation, 1};
+  bool hasItem = proxy<ItemProxy>().getItemNumByType(kRelocation) > 0;
+  std::string item(ConfigDataManager::find(ConfigData::ItemConfig, kRelocation).text("name"));
+  const RewardItem needed{GamePowerConfig::Item, kRelocation, 1};
   int64_t gold = hasItem ? 0 : ItemPrices::of(needed);
   return Offer{
       .of = {tile.x, tile.y},

@@ -13,10 +13,10 @@
 
 namespace {
 
-constexpr std::string_view owner = Modules::MapModule.name;  // of the pictures, also while another screen is in front
-constexpr int fading = 1;
-constexpr float fadeTime = 0.5f;
-constexpr int nobody = 471022;  // text of a city that no legion holds
+constexpr std::string_view kOwner = Modules::MapModule.name;  // of the pictures, also while another screen is in front
+constexpr int kFading = 1;
+constexpr float kFadeTime = 0.5f;
+constexpr int kNobody = 471022;  // text of a city that no legion holds
 
 Node& moved(Node& part, Node& layer) {
   part.moveTo(layer, 0);
@@ -24,10 +24,10 @@ Node& moved(Node& part, Node& layer) {
 }
 
 void fadeIn(Node& node, bool fades) {
-  node.stopActions(fading);
+  node.stopActions(kFading);
   node.setScale(1);
   node.setOpacity(fades ? 0 : 255);
-  if (fades) node.run(act::fadeTo(fadeTime, 255), fading);
+  if (fades) node.run(act::fadeTo(kFadeTime, 255), kFading);
 }
 
 }  // namespace
@@ -63,13 +63,13 @@ void TileNode::land() {
   Vec2 ground = body_.position();
   fadeIn(body_, false);
   body_.setPosition(ground + Vec2{0, height});
-  auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, owner); };
+  auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
   body_.run(act::sequence(act::ease(act::Curve::In, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
                           act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
-            fading);
+            kFading);
   fadeIn(label_, false);
   label_.setOpacity(0);
-  label_.run(act::sequence(act::delay(fall + give), act::fadeIn(fadeTime)), fading);
+  label_.run(act::sequence(act::delay(fall + give), act::fadeIn(kFadeTime)), kFading);
 }
 
 void TileNode::park() {
@@ -91,10 +91,10 @@ void TileNode::showZone() {
 }
 
 void TileNode::setPicture(Sprite& sprite, const std::string& url) {
-  TextureManager::updateImageView(sprite, url, TextureManager::missingImage, owner);
+  TextureManager::updateImageView(sprite, url, TextureManager::missingImage, kOwner);
 }
 void TileNode::setFile(Sprite& sprite, const std::string& file) {
-  TextureManager::updateImageViewFile(sprite, file, owner);
+  TextureManager::updateImageViewFile(sprite, file, kOwner);
 }
 
 void TileNode::setName(Sprite& plate, const std::string& name, Color color) {
@@ -108,7 +108,7 @@ void TileNode::setName(Sprite& plate, const std::string& name, Color color) {
 
 void TileNode::setLegion(Node& row, const std::string& legion) {
   Text& txt = row.find("txt");
-  txt.setText(legion.empty() ? TextWords::get(nobody) : legion);
+  txt.setText(legion.empty() ? TextWords::get(kNobody) : legion);
   txt.setColor(legion.empty() ? ColorUtils::wordRedColor : ColorUtils::wordBlueColor);
 }
 

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr const char* shield = "rpg-nengliangzhao";
-constexpr const char* dome = "rgb-mz-zhaozi";
+constexpr const char* kShield = "rpg-nengliangzhao";
+constexpr const char* kDome = "rgb-mz-zhaozi";
 
 class CityTile : public TileNode {
  public:
@@ -43,7 +43,7 @@ class CityTile : public TileNode {
     name_.setVisible(city.pretendIcon == 0);
     setName(name_, fmt::format("{}  {}级", city.name, city.level), colorOf(city));
     smoke_.show(city.buildIcon == ruins && !disguise ? "rgb-feixu" : "");
-    protection_.show(city.protect > 0 ? shield : "");
+    protection_.show(city.protect > 0 ? kShield : "");
     held_.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
   }
   Color colorOf(const WorldTileInfo::Building& city) const {
@@ -68,7 +68,7 @@ class ResourceTile : public TileNode {
     image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
     level_.setText(std::to_string(info_.resInfo.level));
     setPicture(plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
-    protection_.show(info_.resProtect == 1 ? shield : "");
+    protection_.show(info_.resProtect == 1 ? kShield : "");
   }
   Sprite& image_ = body().find("image");
   Sprite& plate_ = label().find("plate");
@@ -182,8 +182,8 @@ class TownTile : public TileNode {
                {"", "", 1, {}},
                {"townState2", "rgb-mz-zhangu", 0.6f, {-65, -52}},
                {"townState3", "rgb-fight-knife", 0.7f, {}},
-               {"townState4", dome, 0.7f, {-10, 8}},
-               {"cityState0", dome, 0.7f, {-10, 8}}};
+               {"townState4", kDome, 0.7f, {-10, 8}},
+               {"cityState0", kDome, 0.7f, {-10, 8}}};
     const auto& now = all[number >= 0 && number < int(std::size(all)) ? number : 1];
     state_.setVisible(*now.picture);
     if (*now.picture) setPicture(state_, fmt::format("images/map/{}.png", now.picture));
@@ -234,7 +234,7 @@ class EmperorTile : public TileNode {
     signs_.setY(size.lift);
     domeAt_.setPosition(size.dome);
     domeAt_.setScale(size.domeScale);
-    protection_.show(city.cityStatus == REST || city.cityStatus == READY ? dome : "");
+    protection_.show(city.cityStatus == REST || city.cityStatus == READY ? kDome : "");
     setName(name_, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
     setLegion(legion_, city.legionName);
     legion_.setVisible(city.cityStatus != REST);

@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr float openingZoom = 0.5f, openingTime = 0.7f, followTime = 0.4f;
-constexpr int edgeText = 315;
-constexpr double edgePause = 1;  // s between two notices
-constexpr int gliding = 1;       // tags moves that the map makes by itself; a finger ends them
+constexpr float kOpeningZoom = 0.5f, kOpeningTime = 0.7f, kFollowTime = 0.4f;
+constexpr int kEdgeText = 315;
+constexpr double kEdgePause = 1;  // s between two notices
+constexpr int kGliding = 1;       // tags moves that the map makes by itself; a finger ends them
 
 bool isInside(Vec2 centre) {
   WorldTile tile = MapDef::screenToWorldTile(centre);
@@ -45,12 +45,12 @@ void WorldMap::open() {
     zoom_ = zoom;
     refresh();
   };
-  zoom_ = openingZoom;
+  zoom_ = kOpeningZoom;
   asked_.reset();
   updateSeason();  // it may have changed while the map was closed
   showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
   marches_.updateMarks();
-  run(act::change(openingTime, openingZoom, 1, handler(this, show)));
+  run(act::change(kOpeningTime, kOpeningZoom, 1, handler(this, show)));
 }
 
 void WorldMap::showTile(WorldTile tile) {
@@ -65,7 +65,7 @@ void WorldMap::follow(WorldTile tile) {
   if (!getSeen().contains(to)) return showTile(tile);
   hold();
   auto step = [this, from, to](float part) { moveTo(from + (to - from) * part); };
-  run(act::ease(act::Curve::SineInOut, act::change(followTime, 0, 1, handler(this, step))), gliding);
+  run(act::ease(act::Curve::SineInOut, act::change(kFollowTime, 0, 1, handler(this, step))), kGliding);
 }
 
 // Armies need no drawing while another screen covers the map.
@@ -124,7 +124,7 @@ void WorldMap::updateSeason() {
 
 // ---- fingers
 
-bool WorldMap::hold() { return stopActions(gliding); }
+bool WorldMap::hold() { return stopActions(kGliding); }
 
 bool WorldMap::moveTo(Vec2 centre) {
   if (!isInside(centre)) return false;
@@ -139,23 +139,23 @@ bool WorldMap::moveTo(Vec2 centre) {
 float WorldMap::onFloor() const { return 1 / floor_.worldTransform().a; }
 
 void WorldMap::drag(Vec2 by) {
-  if (moveTo(centre_ - by * onFloor()) || Clock::seconds() - noticeAt_ < edgePause) return;
+  if (moveTo(centre_ - by * onFloor()) || Clock::seconds() - noticeAt_ < kEdgePause) return;
   noticeAt_ = Clock::seconds();
-  say(edgeText);
+  say(kEdgeText);
 }
 
 Vec2 WorldMap::glide(Vec2 way) {
   auto step = [this, from = centre_, way = way * onFloor()](float part) {
-    if (!moveTo(from - way * part)) stopActions(gliding);
+    if (!moveTo(from - way * part)) stopActions(kGliding);
   };
-  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), gliding);
+  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), kGliding);
   return way;
 }
 
 void WorldMap::tap(Vec2 at) {
   WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
-  if (!WorldLayout::isInside(tile.x, tile.y)) return say(edgeText);
+  if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // it would ask whether the city is to move there
   Taps::note();

@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr float pieceWidth = MapDef::floorWidth * GlobalConfig::worldMapScale;
-constexpr float pieceHeight = MapDef::floorHeight * GlobalConfig::worldMapScale;
-constexpr Vec2 offset{-132, -136};  // how far the picture's pattern is shifted against the tiles
+constexpr float kPieceWidth = MapDef::floorWidth * GlobalConfig::worldMapScale;
+constexpr float kPieceHeight = MapDef::floorHeight * GlobalConfig::worldMapScale;
+constexpr Vec2 kOffset{-132, -136};  // how far the picture's pattern is shifted against the tiles
 
 void setPicture(Sprite& sprite, const std::string& name) {
   TextureManager::updateImageViewFile(sprite, name + TextureManager::bg_type, Modules::MapModule.name);
@@ -61,18 +61,18 @@ WorldMapFloor::Piece& WorldMapFloor::piece(size_t index) {
 
 void WorldMapFloor::cover(const Rect& seen) {
   auto first = [](float from, float shift, float size) { return std::floor((from - shift) / size); };
-  float column = first(seen.x, offset.x, pieceWidth);
-  float row = first(seen.y, offset.y, pieceHeight);
-  size_t columns = size_t(first(seen.right(), offset.x, pieceWidth) - column) + 1;
-  size_t rows = size_t(first(seen.top(), offset.y, pieceHeight) - row) + 1;
-  Vec2 corner{column * pieceWidth + offset.x, row * pieceHeight + offset.y};
+  float column = first(seen.x, kOffset.x, kPieceWidth);
+  float row = first(seen.y, kOffset.y, kPieceHeight);
+  size_t columns = size_t(first(seen.right(), kOffset.x, kPieceWidth) - column) + 1;
+  size_t rows = size_t(first(seen.top(), kOffset.y, kPieceHeight) - row) + 1;
+  Vec2 corner{column * kPieceWidth + kOffset.x, row * kPieceHeight + kOffset.y};
   if (corner == corner_ && columns == columns_ && rows == rows_) return;
   corner_ = corner;
   columns_ = columns;
   rows_ = rows;
   piece(columns * rows - 1);
   for (size_t i = 0; i < pieces_.size(); ++i) {
-    Vec2 at = corner + Vec2{float(i % columns) * pieceWidth, float(i / columns) * pieceHeight};
+    Vec2 at = corner + Vec2{float(i % columns) * kPieceWidth, float(i / columns) * kPieceHeight};
     for (Sprite* sprite : {&pieces_[i].ground, &pieces_[i].grid}) {
       sprite->setPosition(at);
       sprite->setVisible(i < columns * rows);

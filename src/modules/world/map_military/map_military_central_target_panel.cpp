@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int rewards = 4;
+constexpr int kRewards = 4;
 
 Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsMissionConfig, task); }
 
@@ -55,7 +55,7 @@ void MapMilitaryCentralTargetPanel::showAward() {
   Row row = ConfigDataManager::find(ConfigData::CentralPlainsChapterConfig, chapter.id);
   if (!row) logger::error("CentralPlainsChapterConfig: no chapter {}", chapter.id);
   const auto& award = row.cells<RewardItem>("award");
-  for (int i = 0; i < rewards; ++i) {
+  for (int i = 0; i < kRewards; ++i) {
     Node& place = find("reward" + std::to_string(i + 1));
     place.setVisible(i < int(award.size()));
     if (place.isVisible()) UIIcon::on(place).updateData(award[size_t(i)]);

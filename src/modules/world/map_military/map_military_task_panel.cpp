@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float speed = 60;  // percent a second
+constexpr float kSpeed = 60;  // percent a second
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void MapMilitaryTaskPanel::updateUI() {
   bar_.stopActions();
   updateProgress(float(percent_));
   if (target > percent_)
-    bar_.run(act::change(float(target - percent_) / speed, float(percent_), float(target),
+    bar_.run(act::change(float(target - percent_) / kSpeed, float(percent_), float(target),
                          handler(this, &MapMilitaryTaskPanel::updateProgress)));
 }
 void MapMilitaryTaskPanel::showBoxes(int num) {

@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr int kinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2, RebelsProxy::REBELS_TYPE_3};
+constexpr int kKinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2, RebelsProxy::REBELS_TYPE_3};
 
 }  // namespace
 
 RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int grade : kinds) grades_.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
+  for (int grade : kKinds) grades_.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
   grades_.onSelected = handler(this, &RebelsInfoPanel::onGrade);
   grades_.select(0);
   onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
@@ -38,7 +38,7 @@ void RebelsInfoPanel::updateUI() {
   bool isTold = !isOpen || rebels.getRebelsList(grade_);
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));
   RichLine left;
-  for (int grade : kinds) {
+  for (int grade : kKinds) {
     int count = isOpen ? rebels.getAllKillNumByType(grade) : 0;
     int most = RebelsProxy::kindOf(grade).num("monsterNum");
     left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
@@ -70,7 +70,7 @@ void RebelsInfoPanel::showTimes() {
 // ---- the armies
 
 void RebelsInfoPanel::onGrade() {
-  grade_ = kinds[grades_.selected()];
+  grade_ = kKinds[grades_.selected()];
   showArmies();
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int seasonNames = 500004;  // the text before the first season's name
+constexpr int kSeasonNames = 500004;  // the text before the first season's name
 
 // Parts of 10000 as percent: 1500 are 15, 1250 are 12.5.
 std::string hundredth(const Row& row, const char* column) { return fmt::format("{:g}", row.num(column) / 100.); }
@@ -48,8 +48,8 @@ void SeasonsFourSeasonPanel::updateView() {
   if (!seasons.isWorldSeasonOpen()) return;
   TextureManager::updateImageViewFile(
       find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", std::max(1, seasons.getCurSeason())));
-  setText("namePlate/labSeasonName", stateText(seasonNames, std::max(1, seasons.getCurSeason())));
-  setText("labSeasonKey", TextWords::get(500009, stateText(seasonNames, seasons.getNextSeason())));
+  setText("namePlate/labSeasonName", stateText(kSeasonNames, std::max(1, seasons.getCurSeason())));
+  setText("labSeasonKey", TextWords::get(500009, stateText(kSeasonNames, seasons.getNextSeason())));
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();

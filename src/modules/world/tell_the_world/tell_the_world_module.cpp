@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr auto victor = "name";  // stands for the victor's name in the headline
+constexpr auto kVictor = "name";  // stands for the victor's name in the headline
 
 struct Segment {
   std::string txt, color;
@@ -53,9 +53,9 @@ void TellTheWorldPanel::updateViewInfo() {
 
   RichLine headline;
   for (const Segment& segment : event.cells<Segment>("titleDescribes")) {
-    RichText piece(segment.txt == victor ? role.getRoleName() : segment.txt, segment.fontSize);
+    RichText piece(segment.txt == kVictor ? role.getRoleName() : segment.txt, segment.fontSize);
     piece.color = "#" + segment.color;
-    piece.isUnderLine = segment.isUnderLine.value_or(segment.txt == victor);
+    piece.isUnderLine = segment.isUnderLine.value_or(segment.txt == kVictor);
     headline.push_back(piece);
   }
   RichLabel::on(windowBg_.find("headlineTxt")).setString({headline});

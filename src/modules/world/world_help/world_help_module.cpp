@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr int descriptions = 3;
-constexpr Color otherTab = color(0xd9c195);
+constexpr int kDescriptions = 3;
+constexpr Color kOtherTab = color(0xd9c195);
 
 std::string map(std::string_view name) { return fmt::format("images/map/{}.png", name); }
-constexpr auto nothing = "images/newGui1/none.png";
+constexpr auto kNothing = "images/newGui1/none.png";
 
 }  // namespace
 
@@ -58,12 +58,12 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   setText("Panel_bg/Label_75", opening);
   setText("Label_name", row.text("title"));
   auto lines = StringUtils::split(row.text("describe"), "#");
-  for (int i = 0; i < descriptions; ++i)
+  for (int i = 0; i < kDescriptions; ++i)
     setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
   for (int i = 1; i <= int(tabs_.size()); ++i) {
     Sprite& tab = tabs_[size_t(i) - 1].root.find("");
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
-    tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : otherTab);
+    tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : kOtherTab);
   }
   updateIcon();
 }
@@ -92,7 +92,7 @@ void WorldHelpPanel::topBtnTouch(int demo) {
   constexpr double pause = 500;
   constexpr int firstText = 290031;  // of the first show; each has ten numbers
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
-  for (int line = 0; line < descriptions; ++line)
+  for (int line = 0; line < kDescriptions; ++line)
     setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + (demo - ATTACK) * 10 + line));
   if (demo == demo_) return;
   endEffect();
@@ -125,8 +125,8 @@ void WorldHelpPanel::endEffect() {
 // What the show has come to: the mark on the target, and the target itself.
 void WorldHelpPanel::pauseFunc() {
   static const std::vector<std::string> marks[] = {{},
-                                                   {map("bg_Selected"), nothing, ""},
-                                                   {map("bg_Selected"), nothing, map("bg_collection"), nothing},
+                                                   {map("bg_Selected"), kNothing, ""},
+                                                   {map("bg_Selected"), kNothing, map("bg_collection"), kNothing},
                                                    {map("bg_gotogar"), map("bg_Garrison")}};
   const auto& steps = marks[demo_];
   Sprite& mark = demo_ == GATHER ? iconImg_ : stateImg_;

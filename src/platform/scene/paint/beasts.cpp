@@ -6,10 +6,10 @@ namespace paint {
 
 namespace {
 
-constexpr Tone steel = tone(0xa9b6be);
-constexpr Tone brass = tone(0xdca544);
-constexpr Tone horn = tone(0xe8dcc0);
-constexpr Tone hoof = tone(0x241a18);
+constexpr Tone kSteel = tone(0xa9b6be);
+constexpr Tone kBrass = tone(0xdca544);
+constexpr Tone kHorn = tone(0xe8dcc0);
+constexpr Tone kHoof = tone(0x241a18);
 
 struct Bull {
   bool isArmoured;
@@ -57,7 +57,7 @@ void trunk(Canvas& c, const Bull& b) {
   }
   if (b.isArmoured) {
     c.draw(round({{-28, -42}, {10, -37}, {44, -32}, {54, -12}, {50, 8}, {14, 12}, {-22, 16}, {-34, -8}}),
-           shaded(steel, -44, 18), 1.8f);
+           shaded(kSteel, -44, 18), 1.8f);
     for (int row = 0; row < 4; ++row)
       c.stroke(line({{-30 + 2.f * float(row), -28 + 12 * float(row)},
                      {10, -25 + 11 * float(row)},
@@ -67,19 +67,19 @@ void trunk(Canvas& c, const Bull& b) {
       c.draw(Path{{-22 + 20 * float(i), -40 + 2.5f * float(i)},
                   {-14 + 20 * float(i), -55 + 2.5f * float(i)},
                   {-8 + 20 * float(i), -38 + 2.5f * float(i)}},
-             shaded(steel, -56, -36), 1.3f);
+             shaded(kSteel, -56, -36), 1.3f);
   } else {
     c.draw(round({{-14, -38}, {14, -33}, {18, -6}, {12, 16}, {-12, 18}, {-18, -6}}), shaded(b.cloth, -40, 20), 1.5f);
-    c.stroke(line({{-15, -28}, {1, -25}, {17, -24}}), {2.6f, 1, 1, 0}, brass);
-    c.stroke(line({{-14, 9}, {1, 10}, {15, 7}}), {2.6f, 1, 1, 0}, brass);
-    c.draw(Path::oval({1, -8}, {8, 8}), brass, 1.3f);
+    c.stroke(line({{-15, -28}, {1, -25}, {17, -24}}), {2.6f, 1, 1, 0}, kBrass);
+    c.stroke(line({{-14, 9}, {1, 10}, {15, 7}}), {2.6f, 1, 1, 0}, kBrass);
+    c.draw(Path::oval({1, -8}, {8, 8}), kBrass, 1.3f);
     c.paint(Path::oval({1, -8}, {4.5f, 4.5f}), tone(0x7a1c10));
   }
 }
 
 void hornOf(Canvas& c, Vec2 foot, float size) {
   Path shape = round({{0, 2}, {-14, -3}, {-28, -16}, {-31, -38}, {-22, -22}, {-8, -14}, {6, -11}});
-  c.draw(shape.moved(foot, size, size), fall(horn, tone(0x8a6a48), foot.y - 36 * size, foot.y + 4), 1.6f);
+  c.draw(shape.moved(foot, size, size), fall(kHorn, tone(0x8a6a48), foot.y - 36 * size, foot.y + 4), 1.6f);
 }
 
 void head(Canvas& c, const Bull& b) {
@@ -98,21 +98,21 @@ void head(Canvas& c, const Bull& b) {
          shaded(b.hide, -28, 40), 1.9f);
   c.draw(round({{-34, 18}, {-26, 30}, {-30, 37}, {-42, 38}, {-49, 29}, {-43, 19}}), shaded(lit(b.hide, 0.62f), 16, 40),
          1.2f);
-  c.paint(Path::oval({-43, 27}, {2.6f, 2}), hoof);
-  c.stroke(Path::oval({-45, 35}, {5, 5.5f}), {2.2f, 1, 1, 0}, brass, true);
-  c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), {1.4f, 0.8f, 0.3f, 0}, hoof);
+  c.paint(Path::oval({-43, 27}, {2.6f, 2}), kHoof);
+  c.stroke(Path::oval({-45, 35}, {5, 5.5f}), {2.2f, 1, 1, 0}, kBrass, true);
+  c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), {1.4f, 0.8f, 0.3f, 0}, kHoof);
   c.draw(round({{-2, -20}, {10, -24}, {20, -18}, {12, -11}, {2, -12}}), shaded(lit(b.hide, 0.8f), -26, -8),
          1.3f);  // ear
   if (b.isArmoured)
     c.draw(round({{-28, -14}, {-16, -22}, {-6, -18}, {-14, -8}, {-28, 14}, {-37, 20}, {-36, 6}}),
-           shaded(steel, -24, 22), 1.4f);
+           shaded(kSteel, -24, 22), 1.4f);
   else
     for (int i = 0; i < 5; ++i) {  // its mane
       float x = -16 + 6 * float(i);
       c.stroke(line({{x, -25}, {x - 6, -16}, {x - 7, -6 + 3 * chance(i, 8)}}), {3.4f, 0.6f, 0.2f, 0},
                lit(b.hide, 0.4f));
     }
-  c.paint(Path::oval({-24, 0}, {5.6f, 4.4f}), hoof);  // burning eyes
+  c.paint(Path::oval({-24, 0}, {5.6f, 4.4f}), kHoof);  // burning eyes
   c.paint(Path::oval({-25, 0.5f}, {3.6f, 2.6f}), fall(tone(0xfff2b0), tone(0xff6a1e), -2, 3));
   c.stroke(line({{-33, -6}, {-24, -6}, {-16, -2}}), {3, 0.5f, 0.8f, 0}, lit(b.hide, 0.35f));
   hornOf(c, {-12, -18}, 1.05f);
@@ -123,14 +123,14 @@ void leg(Canvas& c, const Bull& b) {
          1.6f);
   for (int i = 0; i < 4; ++i)
     c.stroke(line({{-7 + 4.f * float(i), 26}, {-9 + 4.5f * float(i), 37}}), {2.4f, 0.6f, 0.2f, 0}, lit(b.hide, 0.45f));
-  c.draw(Path{{-9, 36}, {8, 36}, {10, 44}, {-12, 44}}, shaded(hoof, 32, 46), 1.3f);
+  c.draw(Path{{-9, 36}, {8, 36}, {10, 44}, {-12, 44}}, shaded(kHoof, 32, 46), 1.3f);
 }
 
 void tail(Canvas& c, const Bull& b) {
   c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), {6.4f, 1, 0.7f, 0}, ink::black);
   c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), {4, 1, 0.7f, 0}, b.hide);
   if (b.isArmoured)
-    c.draw(round({{23, 26}, {30, 27}, {32, 40}, {27, 46}, {21, 38}}), hoof, 1);
+    c.draw(round({{23, 26}, {30, 27}, {32, 40}, {27, 46}, {21, 38}}), kHoof, 1);
   else
     flame(c, {27, 42}, 24, 9);
 }
@@ -161,10 +161,10 @@ void icon(Canvas& c, const Order& o) {
   head(in, b);
 }
 
-constexpr Look looks[] = {{"bullIcon", icon, "COLOUR"}, {"bullSheet", sheet, "COLOUR"}};
+constexpr Look kLooks[] = {{"bullIcon", icon, "COLOUR"}, {"bullSheet", sheet, "COLOUR"}};
 
 }  // namespace
 
-std::span<const Look> beastLooks() { return looks; }
+std::span<const Look> beastLooks() { return kLooks; }
 
 }  // namespace paint

@@ -571,17 +571,17 @@ void masonry(Canvas& c, const Order& o) {
   c.stroke(Path::rectangle({1, 1, o.w() - 2, o.h() - 2}), {3, 1, 1, 0}, ink::black, true);
 }
 
-constexpr Look looks[] = {{"masonry", masonry},
-                          {"building", building, "icon"},
-                          {"house", house, "THING COLOUR"},
-                          {"campGround", campGround, "MOOD"},
-                          {"worldCity", worldCity},
-                          {"stronghold", stronghold, "camp"},
-                          {"resource", resource},
-                          {"decoration", decoration}};
+constexpr Look kLooks[] = {{"masonry", masonry},
+                           {"building", building, "icon"},
+                           {"house", house, "THING COLOUR"},
+                           {"campGround", campGround, "MOOD"},
+                           {"worldCity", worldCity},
+                           {"stronghold", stronghold, "camp"},
+                           {"resource", resource},
+                           {"decoration", decoration}};
 
 }  // namespace
 
-std::span<const Look> buildingLooks() { return looks; }
+std::span<const Look> buildingLooks() { return kLooks; }
 
 }  // namespace paint

@@ -6,8 +6,8 @@ namespace paint {
 
 namespace {
 
-constexpr float pi = 3.14159265f;
-constexpr float round = 2 * pi;
+constexpr float kPi = 3.14159265f;
+constexpr float kRound = 2 * kPi;
 
 // `t` runs from 0 to 1 over the clip.
 struct Clip {
@@ -16,7 +16,7 @@ struct Clip {
 };
 
 Vec2 around(Vec2 centre, float radius, float turn) {  // turn: parts of a whole one
-  return {centre.x + radius * std::cos(turn * round), centre.y + radius * std::sin(turn * round)};
+  return {centre.x + radius * std::cos(turn * kRound), centre.y + radius * std::sin(turn * kRound)};
 }
 
 void flag(Canvas& c, const Order& o, float t) {
@@ -27,7 +27,7 @@ void flag(Canvas& c, const Order& o, float t) {
   c.stroke(Path{{pole, h}, {pole, 2}}, {3, 1, 1, 0}, town::timber);
   Path cloth;
   constexpr int steps = 12;
-  auto wave = [=](float along) { return std::sin((along * 1.2f - t) * round) * h * 0.09f * along; };
+  auto wave = [=](float along) { return std::sin((along * 1.2f - t) * kRound) * h * 0.09f * along; };
   for (int i = 0; i <= steps; ++i) {
     float a = float(i) / steps;
     cloth.add({pole + a * w * 0.8f, h * 0.1f + wave(a)});
@@ -38,7 +38,7 @@ void flag(Canvas& c, const Order& o, float t) {
     cloth.add({pole + a * w * 0.8f, h * 0.56f + wave(a)});
   }
   c.draw(
-      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * round)); }, 1.3f);
+      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * kRound)); }, 1.3f);
 }
 
 void flame(Canvas& c, const Order& o, float t) {
@@ -46,8 +46,8 @@ void flame(Canvas& c, const Order& o, float t) {
   float h = o.h() * 0.85f;
   float w = o.w() * 0.36f;
   auto tongue = [&](float size, float shift, Tone low, Tone high) {
-    float lean = std::sin((t + shift) * round) * w * 0.3f;
-    float tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * round));
+    float lean = std::sin((t + shift) * kRound) * w * 0.3f;
+    float tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * kRound));
     c.paint(Path::curve({{foot.x - w * size, foot.y - h * 0.1f},
                          {foot.x - w * size * 0.8f, foot.y - tall * 0.45f},
                          {foot.x + lean, foot.y - tall},
@@ -113,7 +113,7 @@ void sphere(Canvas& c, const Order& o, float t) {
   c.paint([=](Vec2 p) { return disc(p, m, r * 0.3f); },
           fall(tone(0xffe6a0), tone(0x9a6a20), m.y - r * 0.3f, m.y + r * 0.3f));
   for (int i = 0; i < 3; ++i) {
-    float wide = std::fabs(std::cos((t + float(i)) / 3 * pi)) * r + 0.5f;
+    float wide = std::fabs(std::cos((t + float(i)) / 3 * kPi)) * r + 0.5f;
     c.stroke(Path::oval(m, {wide, r}), {3.4f, 1, 1, 0}, tone(0x4a2a10), true);
     c.stroke(Path::oval(m, {wide, r}), {2, 1, 1, 0}, i == 1 ? ink::lightGold : ink::gold, true);
   }
@@ -123,7 +123,7 @@ void sphere(Canvas& c, const Order& o, float t) {
 void light(Canvas& c, const Order& o, float t) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0xffc860));
-  float strong = 0.65f + 0.35f * std::sin(t * round);
+  float strong = 0.65f + 0.35f * std::sin(t * kRound);
   c.wash([=](Vec2 p) {
     float r = length({(p.x - m.x) / m.x, (p.y - m.y) / m.y});
     return clear(base, strong * std::pow(std::max(0.f, 1 - r), 2.f));
@@ -147,7 +147,7 @@ void ripples(Canvas& c, const Order& o, float t) {
 // Seen from above; flies to the right. "glide" keeps its wings out, otherwise they beat.
 void eagle(Canvas& c, const Order& o, float t) {
   Canvas in = c.placed(o.centre(), o.h() / 84);
-  float out = o.has("glide") ? 0.97f + 0.03f * std::sin(t * round) : 0.7f + 0.3f * std::sin(2 * t * round);
+  float out = o.has("glide") ? 0.97f + 0.03f * std::sin(t * kRound) : 0.7f + 0.3f * std::sin(2 * t * kRound);
   for (float side : {-1.f, 1.f}) {
     auto at = [=](float x, float y) { return Vec2{x - (1 - out) * y * 0.5f, side * (3 + y * out)}; };
     Tone dark = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
@@ -201,7 +201,7 @@ void runningFrame(Canvas& c, const Order& o, float t) {
   Vec2 m = o.centre();
   float in = 9;
   c.wash([=](Vec2 p) {
-    float d = std::fabs(box(p, m, {m.x - in, m.y - in}, 5)), turn = std::atan2(p.y - m.y, p.x - m.x) / round + 1 - t;
+    float d = std::fabs(box(p, m, {m.x - in, m.y - in}, 5)), turn = std::atan2(p.y - m.y, p.x - m.x) / kRound + 1 - t;
     float run = std::fmod(turn * 2, 1.f);
     float strength = 0.35f + 0.65f * run * run;
     return clear(paler(base, 0.35f + 0.5f * run),
@@ -218,7 +218,7 @@ void beam(Canvas& c, const Order& o, float t) {
   });
 }
 
-constexpr Clip clips[] = {
+constexpr Clip kClips[] = {
     {"flag", flag},         {"flame", flame},   {"gear", gear},         {"waterWheel", waterWheel},
     {"trigrams", trigrams}, {"sphere", sphere}, {"light", light},       {"ripples", ripples},
     {"eagle", eagle},       {"smoke", smoke},   {"sparkles", sparkles}, {"frame", runningFrame},
@@ -226,16 +226,16 @@ constexpr Clip clips[] = {
 
 void clip(Canvas& c, const Order& o) {
   float t = float(o.number() % 20) / 20;
-  for (auto& known : clips)
+  for (auto& known : kClips)
     if (o.word(0) == known.name) known.paint(c, o, t);
 }
 
-constexpr Look looks[] = {
+constexpr Look kLooks[] = {
     {"clip", clip,
      "flag flame gear waterWheel trigrams sphere light ripples eagle smoke sparkles frame beam glide COLOUR"}};
 
 }  // namespace
 
-std::span<const Look> clipLooks() { return looks; }
+std::span<const Look> clipLooks() { return kLooks; }
 
 }  // namespace paint

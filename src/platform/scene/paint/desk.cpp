@@ -7,9 +7,9 @@ namespace {
 
 using namespace stuff;
 
-constexpr Tone page = tone(0xf6e9c8);
-constexpr Tone written = tone(0x4a3526);
-constexpr Tone bronze = tone(0xb98a3e);
+constexpr Tone kPage = tone(0xf6e9c8);
+constexpr Tone kWritten = tone(0x4a3526);
+constexpr Tone kBronze = tone(0xb98a3e);
 
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
   c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {6.4f, 1, 0.8f, 0}, dark);
@@ -17,8 +17,8 @@ void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a p
   c.draw({{-14, 3}, {14, 3}, {23, 9}, {-19, 9}}, shiny(tone(0xf5cf72), 0, 14), 1.8f);
   c.draw(Path::rectangle({-19, 9, 42, 16}), shiny(tone(0xe0a336), 6, 30), 2.2f);
   c.paint(Path::rectangle({-18, 21, 40, 3.6f}), silk);
-  for (float x : {-9.f, 11.f}) c.draw(Path::oval({x, 2}, {4, 3.6f}), shiny(bronze, -2, 6), 1.5f);
-  c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(bronze, -14, 1), 1.7f);
+  for (float x : {-9.f, 11.f}) c.draw(Path::oval({x, 2}, {4, 3.6f}), shiny(kBronze, -2, 6), 1.5f);
+  c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(kBronze, -14, 1), 1.7f);
   c.paint(Path::oval({23, -10}, {1.3f, 1.5f}), dark);
   c.draw(round({{-15, 1}, {-13, -13}, {0, -22}, {13, -13}, {16, 1}}), shiny(tone(0xf0b84a), -22, 6), 2.1f);
   c.stroke(round({{-5, -13}, {1, -16}, {7, -12}, {6, -5}, {-5, -5}}), {1.4f, 1, 1, 0}, tone(0x7d5312), true);
@@ -42,9 +42,9 @@ void inkStick(Canvas& c) {
 }
 
 void study(Canvas& c) {  // brush, ink, stone and paper
-  c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(page, -40, 30), 1.8f);
+  c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(kPage, -40, 30), 1.8f);
   for (float i : {0.f, 1.f, 2.f})
-    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), {2, 0.8f, 0.5f, 0.4f}, written);
+    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), {2, 0.8f, 0.5f, 0.4f}, kWritten);
   c.draw(round({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
   c.draw(Path::oval({-6, 15}, {13, 7}), tone(0x17151c), 1.3f);
   shine(c, {{-14, 12}, {-6, 10}, {1, 12}}, 1.8f);
@@ -56,12 +56,12 @@ void study(Canvas& c) {  // brush, ink, stone and paper
 
 void nameCard(Canvas& c) {  // who it is: a face and some lines
   c.draw(Path::rectangle({-27, -19, 54, 39}), shiny(silk, -20, 36), 2.2f);
-  c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(page, -30, 60), 1.2f);
+  c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(kPage, -30, 60), 1.2f);
   c.draw(round({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(tone(0x3c6e86), 0, 14), 1.3f);
   c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
   c.draw(round({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
   for (float y : {-9.f, -2.f, 5.f})
-    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), {2.6f, 0.8f, 0.5f, 0.4f}, written);
+    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), {2.6f, 0.8f, 0.5f, 0.4f}, kWritten);
   c.draw(Path::rectangle({13, 7, 7, 7}), silk, 0.8f);
 }
 
@@ -90,14 +90,15 @@ void tornPage(Canvas& c) {
           {-19, 21}},
          shiny(tone(0xe6cf9c), -40, 50), 2);
   for (int i = 0; i < 4; ++i)
-    c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}), {2.4f, 0.8f, 0.4f, 0.7f}, written);
+    c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}), {2.4f, 0.8f, 0.4f, 0.7f},
+             kWritten);
 }
 
 void bambooSlips(Canvas& c) {  // half rolled up
   for (int i = 0; i < 6; ++i) {
     float x = -8 + 6 * float(i);
     c.draw(Path::rectangle({x, -20, 6, 40}), shiny(tone(0xd9b46a), -26, 34), 1.3f);
-    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), {1.7f, 0.8f, 0.4f, 0.7f}, written);
+    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), {1.7f, 0.8f, 0.4f, 0.7f}, kWritten);
   }
   c.draw(Path::rectangle({-26, -22, 18, 44}), shiny(tone(0xc69a4c), -28, 36), 2);
   for (float x : {-20.f, -14.f}) c.stroke(Path{{x, -21}, {x, 21}}, {1.1f, 1, 1, 0}, tone(0x7a5420));
@@ -119,7 +120,7 @@ void tigerMarks(Canvas& c, float until) {
                           line({{22, -4}, {21, 3}, {22, 9}})};
   for (const Path& stripe : stripes)
     if (stripe.points().front().x < until) c.stroke(stripe, {2.6f, 0.4f, 0.4f, 0}, gold);
-  c.draw(Path::oval({-15, -18}, {3, 3}), shiny(bronze, -21, -15), 1.3f);
+  c.draw(Path::oval({-15, -18}, {3, 3}), shiny(kBronze, -21, -15), 1.3f);
   c.paint(Path::oval({-20, -9}, {1.9f, 1.7f}), deep);
   c.stroke(line({{-26, -4}, {-22, -1}, {-16, -3}}), {1.5f, 0.6f, 0.4f, 0}, deep);
 }
@@ -163,23 +164,23 @@ void dove(Canvas& c) {  // with a letter
   for (float x : {0.f, 5.f}) c.stroke(line({{x - 2, -18 + x}, {x + 2, -8}, {x + 4, 3}}), {1.3f, 0.4f, 0.6f, 0}, shade);
   c.draw({{-21, -8}, {-28, -4}, {-19, -3}}, brass, 1.2f);
   c.paint(Path::oval({-16, -8}, {1.6f, 1.7f}), ink::black);
-  c.draw({{-9, 17}, {8, 14}, {10, 24}, {-7, 27}}, shiny(page, 0, 44), 1.5f);
+  c.draw({{-9, 17}, {8, 14}, {10, 24}, {-7, 27}}, shiny(kPage, 0, 44), 1.5f);
   c.stroke(Path{{-1, 15}, {1, 26}}, {3, 1, 1, 0}, silk);
 }
 
-constexpr Thing things[] = {{"generalSeal", generalSeal},
-                            {"inkStick", inkStick},
-                            {"study", study},
-                            {"nameCard", nameCard},
-                            {"redPaper", redPaper},
-                            {"tornPage", tornPage},
-                            {"bambooSlips", bambooSlips},
-                            {"tigerTally", tigerTally},
-                            {"halfTally", halfTally},
-                            {"dove", dove}};
+constexpr Thing kThings[] = {{"generalSeal", generalSeal},
+                             {"inkStick", inkStick},
+                             {"study", study},
+                             {"nameCard", nameCard},
+                             {"redPaper", redPaper},
+                             {"tornPage", tornPage},
+                             {"bambooSlips", bambooSlips},
+                             {"tigerTally", tigerTally},
+                             {"halfTally", halfTally},
+                             {"dove", dove}};
 
 }  // namespace
 
-std::span<const Thing> desk() { return things; }
+std::span<const Thing> desk() { return kThings; }
 
 }  // namespace paint

@@ -6,7 +6,7 @@ namespace paint {
 
 namespace {
 
-constexpr float pi = 3.14159265f;
+constexpr float kPi = 3.14159265f;
 
 float square(float v) { return v * v; }
 // A bell: 1 at 0, nearly nothing beyond `width`.
@@ -17,7 +17,7 @@ struct Light {
   std::string_view name;
   float (*at)(Vec2 q);
 };
-constexpr Light lights[] = {
+constexpr Light kLights[] = {
     {"glow", [](Vec2 q) { return std::pow(std::max(0.f, 1 - length(q)), 2.1f); }},
     {"dot",
      [](Vec2 q) {
@@ -40,7 +40,7 @@ constexpr Light lights[] = {
      }},
     {"rays",  // uneven, as through dust
      [](Vec2 q) {
-       float r = length(q), a = std::atan2(q.y, q.x) / pi;
+       float r = length(q), a = std::atan2(q.y, q.x) / kPi;
        float ray = 0.6f * noise(std::fabs(a) * 17 + (a < 0 ? 60 : 20), 3) +
                    0.4f * noise(std::fabs(a) * 41 + (a < 0 ? 90 : 40), 9);
        return std::pow(std::max(0.f, 1 - r), 1.2f) * smooth(0.32f, 0.72f, ray) * smooth(0, 0.15f, r) +
@@ -48,7 +48,7 @@ constexpr Light lights[] = {
      }},
     {"beams",  // twelve alike, for what turns
      [](Vec2 q) {
-       float r = length(q), a = std::atan2(q.y, q.x) * 12 / (2 * pi);
+       float r = length(q), a = std::atan2(q.y, q.x) * 12 / (2 * kPi);
        float beam = smooth(0.30f, 0.16f + 0.1f * (1 - r), std::fabs(a - std::round(a)));
        return beam * smooth(1, 0.25f, r) * smooth(0.02f, 0.3f, r);
      }},
@@ -70,7 +70,7 @@ constexpr Light lights[] = {
      }},
     {"brush",  // one turn of a full brush; the ink runs out
      [](Vec2 q) {
-       float r = length(q), turn = std::fmod(std::atan2(q.y, q.x) / (2 * pi) + 1.2f, 1.f);
+       float r = length(q), turn = std::fmod(std::atan2(q.y, q.x) / (2 * kPi) + 1.2f, 1.f);
        float half = 0.04f + 0.1f * smooth(0, 0.12f, turn) * (1 - 0.75f * turn);
        float off = (r - 0.78f - 0.05f * turn + 0.015f * noise(turn * 30, 5)) / half;
        float hairs = smooth(turn * 0.95f - 0.3f, turn * 0.95f - 0.1f, noise(off * 4.5f + 20, turn * 3));
@@ -85,7 +85,7 @@ constexpr Light lights[] = {
 
 void light(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
-  for (auto& known : lights)
+  for (auto& known : kLights)
     if (o.has(known.name))
       c.wash([&](Vec2 p) { return tone(0xffffff, within01(known.at({(p.x - m.x) / m.x, (p.y - m.y) / m.y}))); });
 }
@@ -99,7 +99,7 @@ void lightSheet(Canvas& c, const Order&) {
                          {"slash", {0, 100, 100, 50}}, {"smoke", {250, 110, 60, 60}}, {"streak", {310, 110, 16, 60}},
                          {"spark", {326, 110, 34, 34}}};
   for (auto& cell : cells)
-    for (auto& known : lights)
+    for (auto& known : kLights)
       if (known.name == cell.name)
         c.wash(cell.area, [&, r = cell.area](Vec2 p) {
           return tone(0xffffff, within01(known.at({(p.x - r.x) / r.width * 2 - 1, (p.y - r.y) / r.height * 2 - 1})));
@@ -228,15 +228,15 @@ void exclamation(Canvas& c, const Order& o) {
   both(fall(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
 }
 
-constexpr Look looks[] = {{"light", light, "glow dot spark streak ring rays beams slash sheen smoke brush ripple"},
-                          {"lightSheet", lightSheet},
-                          {"frameLight", frameLight},
-                          {"cloud", cloud},
-                          {"mist", mistHeap},
-                          {"petal", petal, "COLOUR"},
-                          {"taiji", taiji},
-                          {"pointer", pointingHand},
-                          {"exclamation", exclamation}};
+constexpr Look kLooks[] = {{"light", light, "glow dot spark streak ring rays beams slash sheen smoke brush ripple"},
+                           {"lightSheet", lightSheet},
+                           {"frameLight", frameLight},
+                           {"cloud", cloud},
+                           {"mist", mistHeap},
+                           {"petal", petal, "COLOUR"},
+                           {"taiji", taiji},
+                           {"pointer", pointingHand},
+                           {"exclamation", exclamation}};
 
 }  // namespace
 
@@ -253,6 +253,6 @@ void drawYinYang(Canvas& c, Vec2 m, float r) {
           });
 }
 
-std::span<const Look> effectLooks() { return looks; }
+std::span<const Look> effectLooks() { return kLooks; }
 
 }  // namespace paint

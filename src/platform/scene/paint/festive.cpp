@@ -8,18 +8,18 @@ namespace {
 
 using namespace stuff;
 
-constexpr Tone skin = tone(0xeebf92);
-constexpr Tone page = tone(0xf6e9c8);
+constexpr Tone kSkin = tone(0xeebf92);
+constexpr Tone kPage = tone(0xf6e9c8);
 
 void thumb(Canvas& c) {
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
   c.draw(round({{-17, 0}, {-8, -8}, {-3, -28}, {7, -28}, {9, -14}, {6, -4}, {20, -4}, {24, 2}, {21, 24}, {-17, 24}}),
-         shiny(skin, -40, 60), 2.2f);
+         shiny(kSkin, -40, 60), 2.2f);
   for (float y : {3.5f, 10.5f, 17.5f}) c.stroke(line({{8, y}, {15, y - 0.5f}, {23, y}}), {1.6f, 0.5f, 1, 0}, dark);
 }
 void speech(Canvas& c) {
   c.draw(round({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
-         shiny(page, -40, 60), 2.4f);
+         shiny(kPage, -40, 60), 2.4f);
   for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
 }
 // Two that follow each other in a circle; half a turn changes nothing.
@@ -28,13 +28,13 @@ void arrows(Canvas& c) {
   for (float turn : {0.f, 180.f}) {
     float angle = (to + turn) * float(M_PI) / 180;
     Vec2 out{std::cos(angle), std::sin(angle)}, on{-out.y, out.x}, end = out * radius;
-    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), {8, 0.8f, 1, 0}, page);
-    c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, page);
+    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), {8, 0.8f, 1, 0}, kPage);
+    c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, kPage);
   }
 }
 void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
-  c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(page, -40, 90), 1.6f);
+  c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(kPage, -40, 90), 1.6f);
   for (float x : {-11.f, -3.5f, 4.f, 11.5f})
     c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), {2, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
   c.draw({{-26, 0}, {0, 14}, {26, 0}, {26, 23}, {-26, 23}}, shiny(tone(0xf0e0bb), -6, 44), 2);
@@ -42,7 +42,7 @@ void openLetter(Canvas& c) {
     c.draw({{s * 2, 7}, {s * 8, 8}, {s * 9, 15}, {s * 3, 20}, {s * 1.5f, 15}, {s * 4, 12}}, shiny(silk, 6, 22), 1.2f);
 }
 void brush(Canvas& c) {
-  c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(page, -30, 70), 1.8f);
+  c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(kPage, -30, 70), 1.8f);
   for (float x : {-17.f, -9.f, -1.f}) c.stroke(line({{x, -2}, {x, 19}}), {2.2f, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
   c.stroke(Path{{10, 10}, {26, -26}}, {6, 1, 1, 0}, dark);
   c.stroke(Path{{10, 10}, {26, -26}}, {3.6f, 1, 1, 0}, tone(0xb5712e));
@@ -65,7 +65,7 @@ void crown(Canvas& c) {
   c.draw(Path::oval({0, 5}, {5, 6}), shiny(silk, -2, 12), 1.4f);
 }
 void calendar(Canvas& c) {
-  c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(page, -40, 80), 2.2f);
+  c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(kPage, -40, 80), 2.2f);
   c.draw(Path::rectangle({-23, -21, 46, 13}), shiny(silk, -22, -6), 2);
   for (float x : {-12.f, 12.f}) c.stroke(Path{{x, -27}, {x, -16}}, {4, 1, 1, 0}, dark);
   c.write("七", {0, 8}, {27, tone(0x3a261a), tone(0x3a261a)});
@@ -87,7 +87,7 @@ void lion(Canvas& c) {
   }
   c.draw(round({{-6, 2}, {6, 2}, {5, 7}, {0, 9}, {-5, 7}}), shiny(brass, 0, 10), 1.4f);
   c.draw(round({{-13, 10}, {0, 12}, {13, 10}, {9, 20}, {-9, 20}}), tone(0x5a120a), 1.5f);
-  for (float x : {-6.f, 0.f, 6.f}) c.paint(Path::rectangle({x - 2.2f, 11.5f, 4.4f, 4}), page);
+  for (float x : {-6.f, 0.f, 6.f}) c.paint(Path::rectangle({x - 2.2f, 11.5f, 4.4f, 4}), kPage);
 }
 
 // Bronze doors in a frame of stone.
@@ -148,21 +148,21 @@ void diceCup(Canvas& c) {
   shine(c, {{-14, -4}, {-15, 4}}, 3);
 }
 
-constexpr Thing things[] = {{"thumb", thumb},
-                            {"speech", speech},
-                            {"openLetter", openLetter},
-                            {"arrows", arrows},
-                            {"brush", brush},
-                            {"tent", tent},
-                            {"crown", crown},
-                            {"calendar", calendar},
-                            {"lion", lion},
-                            {"door", door},
-                            {"openDoor", openDoor},
-                            {"lever", leverUp},
-                            {"leverDown", leverDown},
-                            {"firecracker", firecracker},
-                            {"diceCup", diceCup}};
+constexpr Thing kThings[] = {{"thumb", thumb},
+                             {"speech", speech},
+                             {"openLetter", openLetter},
+                             {"arrows", arrows},
+                             {"brush", brush},
+                             {"tent", tent},
+                             {"crown", crown},
+                             {"calendar", calendar},
+                             {"lion", lion},
+                             {"door", door},
+                             {"openDoor", openDoor},
+                             {"lever", leverUp},
+                             {"leverDown", leverDown},
+                             {"firecracker", firecracker},
+                             {"diceCup", diceCup}};
 
 // A wheel of fortune, one border of its sectors at the top: "wheel 8 red".
 void wheel(Canvas& c, const Order& o) {
@@ -241,11 +241,11 @@ void hole(Canvas& c, const Order& o) {
   c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smooth(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
 }
 
-constexpr Look looks[] = {{"wheel", wheel, "COLOUR"}, {"needle", needle}, {"pack", pack}, {"hole", hole}};
+constexpr Look kLooks[] = {{"wheel", wheel, "COLOUR"}, {"needle", needle}, {"pack", pack}, {"hole", hole}};
 
 }  // namespace
 
-std::span<const Thing> festive() { return things; }
-std::span<const Look> festiveLooks() { return looks; }
+std::span<const Thing> festive() { return kThings; }
+std::span<const Look> festiveLooks() { return kLooks; }
 
 }  // namespace paint

@@ -5,8 +5,8 @@ namespace paint {
 
 namespace {
 
-constexpr Tone deepLacquer = tone(0x1a100c);
-constexpr Tone goldEnd = tone(0x8c641f);
+constexpr Tone kDeepLacquer = tone(0x1a100c);
+constexpr Tone kGoldEnd = tone(0x8c641f);
 
 void drop(Canvas& c, const Order& o, float corner, float soft, float down, float opacity) {
   Vec2 m = o.centre(), half{o.w() / 2 - 2, o.h() / 2 - 2};
@@ -60,7 +60,7 @@ void popup(Canvas& c, const Order& o) {
   c.paint(inset(o, 12, 3), tone(0x120906));
   auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
   c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
-    Tone shade = light ? tone(0xb79c6a) : deepLacquer;
+    Tone shade = light ? tone(0xb79c6a) : kDeepLacquer;
     return mix(shade, light ? ink::paper : face(p, d), smooth(0, light ? 22 : 16, -d));
   });
   c.paint(rim(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
@@ -83,7 +83,7 @@ void title(Canvas& c, const Order& o) {
   auto at = [=](float in) { return [=](Vec2 p) { return plate(p, in); }; };
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, tone(0x0c0604, 0.6f), 12);
   c.paint(at(0), tone(0x140b08));
-  c.paint(at(1.6f), fall(ink::lightGold, goldEnd, 0, o.h()));
+  c.paint(at(1.6f), fall(ink::lightGold, kGoldEnd, 0, o.h()));
   c.paint(at(3.6f), [=](Vec2 p, float) {
     return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()), 0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
   });
@@ -209,7 +209,7 @@ void tab(Canvas& c, const Order& o) {
     return [=](Vec2 p) { return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - in, o.h() / 2 + 10 - in}, 9); };
   };
   c.paint(at(0), tone(0x140b08));
-  c.paint(at(1.5f), fall(on ? ink::lightGold : ink::gold, goldEnd, 0, o.h()));
+  c.paint(at(1.5f), fall(on ? ink::lightGold : ink::gold, kGoldEnd, 0, o.h()));
   c.paint(at(3), fall(paler(base, on ? 0.12f : 0.06f), lit(base, on ? 0.7f : 0.6f), 0, o.h()));
   c.paint(rim(at(6), 0.8f), tone(0xf0c878, on ? 0.5f : 0.22f));
 }
@@ -302,7 +302,7 @@ void fade(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p, float) { return clear(o.tone(tone(0xffffff)), 1 - smooth(0.1f, 1, p.x / o.w())); });
 }
 
-constexpr Look looks[] = {
+constexpr Look kLooks[] = {
     {"popup", popup, "paper", 14, 52},
     {"title", title, "", 10, 60},
     {"button", button, "COLOUR pressed", 6, 22},
@@ -326,6 +326,6 @@ constexpr Look looks[] = {
 
 }  // namespace
 
-std::span<const Look> frameLooks() { return looks; }
+std::span<const Look> frameLooks() { return kLooks; }
 
 }  // namespace paint

@@ -67,19 +67,19 @@ Tone varied(int id) {
 }
 
 // What an icon shows if it has only a number, by the kind of its group.
-constexpr std::string_view goods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
-                                      "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
-                                      "key",   "map",    "gift",    "cup",       "letter", "blossom"};
-constexpr std::string_view arms[] = {"sword", "armour", "helmet",  "shield", "halberd", "bow",
-                                     "sabre", "horse",  "pendant", "banner", "drum",    "book"};
-constexpr std::string_view skills[] = {"fire",  "swords", "lightning", "shield", "drop", "eye",  "heart",
-                                       "spear", "fan",    "wheel",     "book",   "drum", "snow", "skull"};
+constexpr std::string_view kGoods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
+                                       "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
+                                       "key",   "map",    "gift",    "cup",       "letter", "blossom"};
+constexpr std::string_view kArms[] = {"sword", "armour", "helmet",  "shield", "halberd", "bow",
+                                      "sabre", "horse",  "pendant", "banner", "drum",    "book"};
+constexpr std::string_view kSkills[] = {"fire",  "swords", "lightning", "shield", "drop", "eye",  "heart",
+                                        "spear", "fan",    "wheel",     "book",   "drum", "snow", "skull"};
 
 std::string_view thingFor(const Order& o) {
   size_t id = size_t(std::max(0, o.number()));
-  if (o.has("any")) return goods[id % std::size(goods)];
-  if (o.has("arms")) return arms[id % std::size(arms)];
-  if (o.has("skill")) return skills[id % std::size(skills)];
+  if (o.has("any")) return kGoods[id % std::size(kGoods)];
+  if (o.has("arms")) return kArms[id % std::size(kArms)];
+  if (o.has("skill")) return kSkills[id % std::size(kSkills)];
   return {};
 }
 
@@ -194,17 +194,17 @@ void formation(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"seal", seal, "COLOUR THING round", 2},
-                          {"icon", icon, "COLOUR THING any arms skill open"},
-                          {"quality", quality},
-                          {"frame", frame, "COLOUR plain"},
-                          {"plate", plate, "COLOUR THING", 4, 14},
-                          {"stamp", stamp, "COLOUR"},
-                          {"badge", badge, "COLOUR", 0, 6},
-                          {"formation", formation, "ooo"}};
+constexpr Look kLooks[] = {{"seal", seal, "COLOUR THING round", 2},
+                           {"icon", icon, "COLOUR THING any arms skill open"},
+                           {"quality", quality},
+                           {"frame", frame, "COLOUR plain"},
+                           {"plate", plate, "COLOUR THING", 4, 14},
+                           {"stamp", stamp, "COLOUR"},
+                           {"badge", badge, "COLOUR", 0, 6},
+                           {"formation", formation, "ooo"}};
 
 }  // namespace
 
-std::span<const Look> iconLooks() { return looks; }
+std::span<const Look> iconLooks() { return kLooks; }
 
 }  // namespace paint

@@ -11,7 +11,7 @@ struct Mood {
   Tone sky, horizon, far, middle, near, foot, earth, leaves;
   bool dark = false;
 };
-constexpr Mood moods[] = {
+constexpr Mood kMoods[] = {
     {"day", tone(0xbcd6d0), tone(0xf7ebc8), tone(0x8fb3b6), tone(0x35748a), tone(0x2f7d62), tone(0xd9d3a2),
      tone(0xcdb981), tone(0x56884f)},
     {"dawn", tone(0xe9b98a), tone(0xfdf0cf), tone(0xd5a58c), tone(0x9a6a72), tone(0x5b6f6a), tone(0xf0d3a2),
@@ -28,9 +28,9 @@ constexpr Mood moods[] = {
      tone(0x5a3428), tone(0x4a2c20), true},
 };
 const Mood& mood(const Order& o) {
-  for (auto& m : moods)
+  for (auto& m : kMoods)
     if (o.has(m.name)) return m;
-  return moods[0];
+  return kMoods[0];
 }
 
 // A picture's place in the noise. A server may name any number, and noise far from its beginning has no sense.
@@ -365,19 +365,19 @@ void season(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) { return clear(air, 0.42f * (1 - smooth(0, 1, p.y / o.h()))); });
 }
 
-constexpr Look looks[] = {{"alarm", alarm},
-                          {"parchment", parchment},
-                          {"season", season, "autumn winter"},
-                          {"plum", plum},
-                          {"scenery", scenery, "MOOD city lake low"},
-                          {"lacquer", lacquer, "COLOUR"},
-                          {"room", room, "MOOD COLOUR desks"},
-                          {"battlefield", battlefield, "MOOD"}};
+constexpr Look kLooks[] = {{"alarm", alarm},
+                           {"parchment", parchment},
+                           {"season", season, "autumn winter"},
+                           {"plum", plum},
+                           {"scenery", scenery, "MOOD city lake low"},
+                           {"lacquer", lacquer, "COLOUR"},
+                           {"room", room, "MOOD COLOUR desks"},
+                           {"battlefield", battlefield, "MOOD"}};
 
 }  // namespace
 
-bool isMood(std::string_view name) { return std::ranges::count(moods, name, &Mood::name) > 0; }
+bool isMood(std::string_view name) { return std::ranges::count(kMoods, name, &Mood::name) > 0; }
 
-std::span<const Look> landscapeLooks() { return looks; }
+std::span<const Look> landscapeLooks() { return kLooks; }
 
 }  // namespace paint

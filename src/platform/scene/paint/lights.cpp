@@ -31,10 +31,10 @@ void splash(Canvas& c, const Order& o) {
   });
 }
 
-constexpr Look looks[] = {{"glow", glow, "COLOUR rays"}, {"splash", splash, "COLOUR"}};
+constexpr Look kLooks[] = {{"glow", glow, "COLOUR rays"}, {"splash", splash, "COLOUR"}};
 
 }  // namespace
 
-std::span<const Look> lightLooks() { return looks; }
+std::span<const Look> lightLooks() { return kLooks; }
 
 }  // namespace paint

@@ -10,20 +10,20 @@ struct Named {
   std::string_view name;
   Tone tone;
 };
-constexpr Named tones[] = {{"green", ink::jade},      {"red", ink::red},         {"yellow", ink::amber},
-                           {"grey", ink::grey},       {"blue", ink::azure},      {"violet", ink::violet},
-                           {"gold", ink::gold},       {"white", tone(0xffffff)}, {"black", ink::black},
-                           {"brown", tone(0x8c5a26)}, {"paper", ink::paper},     {"wood", ink::wood}};
+constexpr Named kTones[] = {{"green", ink::jade},      {"red", ink::red},         {"yellow", ink::amber},
+                            {"grey", ink::grey},       {"blue", ink::azure},      {"violet", ink::violet},
+                            {"gold", ink::gold},       {"white", tone(0xffffff)}, {"black", ink::black},
+                            {"brown", tone(0x8c5a26)}, {"paper", ink::paper},     {"wood", ink::wood}};
 
 }  // namespace
 
-bool isColour(std::string_view name) { return std::ranges::count(tones, name, &Named::name) > 0; }
+bool isColour(std::string_view name) { return std::ranges::count(kTones, name, &Named::name) > 0; }
 
 bool Order::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
 
 Tone Order::tone(Tone otherwise) const {
   for (auto& word : words)
-    for (auto& known : tones)
+    for (auto& known : kTones)
       if (word == known.name) return known.tone;
   return otherwise;
 }

@@ -15,11 +15,11 @@ struct Place {
   int type, index;
   Vec2 at;
 };
-constexpr Place places[] = {{1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 3, {170, 1130}},   {10, 4, {355, 1040}},
-                            {12, 5, {1520, 540}},  {13, 6, {180, 740}},    {14, 7, {770, 1045}},  {15, 8, {945, 740}},
-                            {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
-                            {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
-                            {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
+constexpr Place kPlaces[] = {{1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 3, {170, 1130}},   {10, 4, {355, 1040}},
+                             {12, 5, {1520, 540}},  {13, 6, {180, 740}},    {14, 7, {770, 1045}},  {15, 8, {945, 740}},
+                             {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
+                             {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
+                             {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
 // Field slots 1 to 42: the mint, six farms in a row, and five rows of seven.
 Vec2 fieldSlot(int index) {
   if (index == 1) return {1530, 700};
@@ -28,9 +28,9 @@ Vec2 fieldSlot(int index) {
   return {1500 + float(i % 7) * 145 + float(i / 7 & 1) * 40, 850 + float(i / 7) * 145};
 }
 
-constexpr Size land{2560, 1536};
-constexpr float gate = 560;
-const Path wallLine{{92, 392}, {1030, 392}, {1104, 1320}, {22, 1320}};
+constexpr Size kLand{2560, 1536};
+constexpr float kGate = 560;
+const Path kWallLine{{92, 392}, {1030, 392}, {1104, 1320}, {22, 1320}};
 
 float river(Vec2 p) {
   float x = 1290 + 62 * std::sin(p.y * 0.0052f + 0.4f) + 22 * std::sin(p.y * 0.015f);
@@ -43,8 +43,9 @@ float road(Vec2 p) {
     float t = within01((q.x * d.x + q.y * d.y) / (d.x * d.x + d.y * d.y));
     return length(q - d * t);
   };
-  float d = std::min({piece({gate, 660}, {gate, 1560}), piece({110, 895}, {1480, 895}), piece({1470, 895}, {1470, 560}),
-                      piece({200, 1160}, {930, 1160}), piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
+  float d =
+      std::min({piece({kGate, 660}, {kGate, 1560}), piece({110, 895}, {1480, 895}), piece({1470, 895}, {1470, 560}),
+                piece({200, 1160}, {930, 1160}), piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
   return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
 }
 bool insideWall(Vec2 p, float margin) {  // the wall is nearly upright
@@ -115,7 +116,7 @@ void cityTile(Canvas& canvas, const Order& o) {
   };
   std::vector<Thing> things;
   auto isFree = [](Vec2 p, float room) {
-    for (auto& place : places)
+    for (auto& place : kPlaces)
       if (std::fabs(p.x - place.at.x) < (place.type == 1 ? 165.f : 104.f) + room && p.y > place.at.y - 105 &&
           p.y < place.at.y + 34 + room)
         return false;
@@ -132,12 +133,12 @@ void cityTile(Canvas& canvas, const Order& o) {
     }
   }
   for (int i = 0; i < 900; ++i) {
-    Vec2 p{land.width * chance(i, 71 + i / 256), 330 + (land.height - 330) * chance(i, 81 + i / 256)};
+    Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
     if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
     things.push_back({p, i % 19 == 0 ? 3 : i % 4 == 0 ? 1 : 0});
   }
   std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
-  for (auto& place : places) {  // trodden earth before the doors
+  for (auto& place : kPlaces) {  // trodden earth before the doors
     const float half = place.type == 1 ? 165 : 100;
     const float reach = half + 30;
     if (near(place.at, reach) && place.type < 21)
@@ -156,7 +157,7 @@ void cityTile(Canvas& canvas, const Order& o) {
             return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f);
           },
           tone(0xd8c48a, 0.7f), 10);
-  const auto& corner = wallLine.points();
+  const auto& corner = kWallLine.points();
   wallPiece(c, corner[0], corner[1], 26);
   wallPiece(c, corner[0], corner[3], 26);
   wallPiece(c, corner[1], corner[2], 26);
@@ -179,21 +180,21 @@ void cityTile(Canvas& canvas, const Order& o) {
       c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}), tone(0xc9bda2),
              1);
   }
-  wallPiece(c, corner[3], {gate - 62, 1320}, 44);
-  wallPiece(c, {gate + 62, 1320}, corner[2], 44);
+  wallPiece(c, corner[3], {kGate - 62, 1320}, 44);
+  wallPiece(c, {kGate + 62, 1320}, corner[2], 44);
   for (Vec2 tower : corner)
     if (near(tower, 70)) {
       c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
              fall(tone(0xd2c6ac), tone(0x857a64), tower.y - 62, tower.y), 2);
       roof(c, {tower.x, tower.y - 60}, 40, 24, slate, tone(0xb9a27a));
     }
-  if (near({gate, 1320}, 130)) {
-    c.draw(Path{{gate - 66, 1252}, {gate + 66, 1252}, {gate + 72, 1326}, {gate - 72, 1326}},
+  if (near({kGate, 1320}, 130)) {
+    c.draw(Path{{kGate - 66, 1252}, {kGate + 66, 1252}, {kGate + 72, 1326}, {kGate - 72, 1326}},
            fall(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
-    c.draw(Path::curve({{gate - 21, 1326}, {gate - 22, 1290}, {gate, 1272}, {gate + 22, 1290}, {gate + 21, 1326}}),
+    c.draw(Path::curve({{kGate - 21, 1326}, {kGate - 22, 1290}, {kGate, 1272}, {kGate + 22, 1290}, {kGate + 21, 1326}}),
            tone(0x21140e), 2);
-    hall(c, {gate, 1254}, 48, 24, 3);
-    roof(c, {gate, 1232}, 74, 34, goldTiles, ink::lightGold);
+    hall(c, {kGate, 1254}, 48, 24, 3);
+    roof(c, {kGate, 1232}, 74, 34, goldTiles, ink::lightGold);
   }
 }
 
@@ -385,12 +386,12 @@ void chapterMap(Canvas& canvas, const Order& o) {
   });
 }
 
-constexpr Look looks[] = {{"chapterMap", chapterMap}, {"cityTile", cityTile},      {"worldGround", worldGround},
-                          {"worldGrid", worldGrid},   {"tile", safeTile},          {"road", marchRoad, "COLOUR"},
-                          {"miniMap", miniMap},       {"chapter", chapter, "fire"}};
+constexpr Look kLooks[] = {{"chapterMap", chapterMap}, {"cityTile", cityTile},      {"worldGround", worldGround},
+                           {"worldGrid", worldGrid},   {"tile", safeTile},          {"road", marchRoad, "COLOUR"},
+                           {"miniMap", miniMap},       {"chapter", chapter, "fire"}};
 
 }  // namespace
 
-std::span<const Look> mapLooks() { return looks; }
+std::span<const Look> mapLooks() { return kLooks; }
 
 }  // namespace paint

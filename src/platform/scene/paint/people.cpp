@@ -19,26 +19,26 @@ struct Famous {
   Tone hair = tone(0x1e1714);
   bool female = false, oneEyed = false;
 };
-constexpr Tone fair = tone(0xf0c9a0);
-constexpr Tone tanned = tone(0xdba77a);
-constexpr Tone dusky = tone(0xb47c56);
-constexpr Tone ruddy = tone(0xc4604a);
-constexpr Famous famous[] = {
-    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), fair, -0.3f, "bow", tone(0x1e1714), true},
-    {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), tanned, 0.6f, "bow"},
-    {16, Hat::Helmet, Beard::Goatee, tone(0x6f4d8c), fair, 0.7f, "halberd"},
-    {17, Hat::Helmet, Beard::None, tone(0xdfe6ea), fair, 0.3f, "spear"},
-    {18, Hat::Winged, Beard::None, tone(0xa93a28), fair, 1, "halberd"},
-    {19, Hat::Scarf, Beard::Long, tone(0x2f7a4a), ruddy, 0.9f, "glaive"},
-    {20, Hat::Knot, Beard::Full, tone(0x3f4048), dusky, 1.3f, "spear", tone(0x14100e)},
-    {21, Hat::Winged, Beard::None, tone(0xe2cf9c), fair, 0.5f, "spear"},
-    {22, Hat::Helmet, Beard::Long, tone(0xb9832e), tanned, 0.4f, "bow", tone(0xd8d3c8)},
-    {23, Hat::Crown, Beard::None, tone(0xb8433a), fair, 0.1f, "fan"},
-    {24, Hat::Bandana, Beard::None, tone(0xc0392a), fair, 0.8f, "spear"},
-    {25, Hat::Bandana, Beard::Moustache, tone(0x5a5048), dusky, 1.2f, "mace"},
-    {26, Hat::Knot, Beard::Full, tone(0x9a6a2e), tanned, 1, "hammer"},
-    {27, Hat::Official, Beard::None, tone(0x5a7f5a), fair, 0, "fan"},
-    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), tanned, 1, "sabre", tone(0x1e1714), false, true},
+constexpr Tone kFair = tone(0xf0c9a0);
+constexpr Tone kTanned = tone(0xdba77a);
+constexpr Tone kDusky = tone(0xb47c56);
+constexpr Tone kRuddy = tone(0xc4604a);
+constexpr Famous kFamous[] = {
+    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), kFair, -0.3f, "bow", tone(0x1e1714), true},
+    {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), kTanned, 0.6f, "bow"},
+    {16, Hat::Helmet, Beard::Goatee, tone(0x6f4d8c), kFair, 0.7f, "halberd"},
+    {17, Hat::Helmet, Beard::None, tone(0xdfe6ea), kFair, 0.3f, "spear"},
+    {18, Hat::Winged, Beard::None, tone(0xa93a28), kFair, 1, "halberd"},
+    {19, Hat::Scarf, Beard::Long, tone(0x2f7a4a), kRuddy, 0.9f, "glaive"},
+    {20, Hat::Knot, Beard::Full, tone(0x3f4048), kDusky, 1.3f, "spear", tone(0x14100e)},
+    {21, Hat::Winged, Beard::None, tone(0xe2cf9c), kFair, 0.5f, "spear"},
+    {22, Hat::Helmet, Beard::Long, tone(0xb9832e), kTanned, 0.4f, "bow", tone(0xd8d3c8)},
+    {23, Hat::Crown, Beard::None, tone(0xb8433a), kFair, 0.1f, "fan"},
+    {24, Hat::Bandana, Beard::None, tone(0xc0392a), kFair, 0.8f, "spear"},
+    {25, Hat::Bandana, Beard::Moustache, tone(0x5a5048), kDusky, 1.2f, "mace"},
+    {26, Hat::Knot, Beard::Full, tone(0x9a6a2e), kTanned, 1, "hammer"},
+    {27, Hat::Official, Beard::None, tone(0x5a7f5a), kFair, 0, "fan"},
+    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), kTanned, 1, "sabre", tone(0x1e1714), false, true},
 };
 
 struct Person {
@@ -79,7 +79,7 @@ struct Person {
     width = female ? 0.92f : 0.94f + 0.14f * float(pick(100)) / 100;
     eye = female ? 1.25f : 0.8f + 0.35f * float(pick(100)) / 100;
     if (!o.has("hero")) return;
-    for (const Famous& f : famous)
+    for (const Famous& f : kFamous)
       if (f.id == id) {
         hat = f.hat;
         beard = f.beard;
@@ -117,9 +117,9 @@ auto brocade(Tone base, float top, float bottom) {
   };
 }
 
-constexpr Tone metal = tone(0xbcc7cc);
-constexpr Tone brass = tone(0xdca544);
-constexpr Tone white = tone(0xf6eedd);
+constexpr Tone kMetal = tone(0xbcc7cc);
+constexpr Tone kBrass = tone(0xdca544);
+constexpr Tone kWhite = tone(0xf6eedd);
 
 void shoulders(Canvas& c, const Person& who, float bottom = 70) {
   c.draw(Path::curve({{-9, 14},
@@ -136,22 +136,22 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
   c.paint(Path{{-8, 8}, {8, 8}, {10, 22}, {0, 32}, {-10, 22}}, lit(who.skin, 0.82f));  // neck
   if (who.armoured) {
     c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {31, bottom}, {-31, bottom}}),
-           shaded(lit(metal, 0.72f), 26, bottom), 1.5f);
+           shaded(lit(kMetal, 0.72f), 26, bottom), 1.5f);
     for (int row = 0; row < int((bottom - 38) / 6.5f); ++row)
       for (int i = -3; i <= 3; ++i)
         c.stroke(Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
                  {1.1f, 1, 1, 0}, tone(0x2c343a));
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
-         shaded(mix(who.robe, metal, 0.25f), 18, 48), 1.7f);
-    both(c, Path::curve({{25, 33}, {39, 41}, {51, 45}}, false), {2.4f, 0.8f, 0.8f, 0}, brass);
-    both(c, Path::curve({{30, 24}, {42, 30}, {48, 38}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, paler(brass, 0.3f));
-    c.draw(Path::oval({0, 45}, {7, 7}), shaded(brass, 38, 52), 1.4f);
+         shaded(mix(who.robe, kMetal, 0.25f), 18, 48), 1.7f);
+    both(c, Path::curve({{25, 33}, {39, 41}, {51, 45}}, false), {2.4f, 0.8f, 0.8f, 0}, kBrass);
+    both(c, Path::curve({{30, 24}, {42, 30}, {48, 38}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
+    c.draw(Path::oval({0, 45}, {7, 7}), shaded(kBrass, 38, 52), 1.4f);
     // a scarf in the colour of the robe
     c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
            shaded(who.robe, 14, 38), 1.4f);
   } else {
     Path collar = Path::curve({{-13, 12}, {-15, 22}, {3, 46}, {10, 70}, {1, 70}, {-6, 50}, {-22, 26}, {-20, 14}});
-    c.draw(Path{{-11, 12}, {11, 12}, {5, 34}, {0, 40}, {-5, 34}}, white, 0);
+    c.draw(Path{{-11, 12}, {11, 12}, {5, 34}, {0, 40}, {-5, 34}}, kWhite, 0);
     c.paint(Path{{-7, 8}, {7, 8}, {6, 22}, {0, 29}, {-6, 22}}, lit(who.skin, 0.86f));
     c.draw(mirrored(collar), shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
     c.draw(collar, shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
@@ -169,7 +169,7 @@ void beard(Canvas& c, const Person& who) {
                             {x * 0.95f, bottom * 0.6f},
                             {x * 0.55f + (chance(i, 5) - 0.5f) * 3, bottom - std::fabs(t - 0.5f) * 8}},
                            false),
-               {1.2f, 0.6f, 0.2f, 0.2f}, mix(hair, white, 0.25f));
+               {1.2f, 0.6f, 0.2f, 0.2f}, mix(hair, kWhite, 0.25f));
     }
   };
   if (who.beard == Beard::None) return;
@@ -228,7 +228,7 @@ void face(Canvas& c, const Person& who) {
     float slant = 0.7f + who.brow;
     c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}), tone(0xfffaf0));
     c.paint([=](Vec2 p) { return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
-    c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, white);
+    c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, kWhite);
     c.stroke(Path::curve({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}, false),
              {who.female ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
     float rise = who.female ? -1.4f : who.brow * 2.4f;
@@ -267,7 +267,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
     if (who.hat == Hat::Bandana)
       c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
     if (who.hat == Hat::Scarf)
-      both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, white, 0.3f), -28, 18), 1.3f);
+      both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, kWhite, 0.3f), -28, 18), 1.3f);
     if (who.hat == Hat::Winged) {  // two long pheasant feathers
       for (Path feather : {Path::curve({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}}, false)}) {
         both(c, feather, {6.5f, 0.7f, 0.1f, 0.1f}, ink::black);
@@ -297,13 +297,13 @@ void hat(Canvas& c, const Person& who, bool behind) {
     case Hat::Crown:
       c.draw(cap, hair, 1.5f);
       c.draw(Path::curve({{-9, -33}, {-11, -47}, {-4, -43}, {0, -52}, {4, -43}, {11, -47}, {9, -33}}),
-             shaded(brass, -52, -32), 1.5f);
+             shaded(kBrass, -52, -32), 1.5f);
       c.draw(Path::oval({0, -39}, {2.6f, 3.2f}), tone(0xc4301f), 0.9f);
-      c.stroke(Path{{-17, -38}, {17, -38}}, {2, 0.6f, 0.6f, 0}, paler(brass, 0.3f));
+      c.stroke(Path{{-17, -38}, {17, -38}}, {2, 0.6f, 0.6f, 0}, paler(kBrass, 0.3f));
       break;
     case Hat::Scarf:
       c.draw(Path::curve({{-w - 1, -17}, {-w - 2, -35}, {-12, -49}, {12, -49}, {w + 2, -35}, {w + 1, -17}, {0, -25}}),
-             shaded(mix(robe, white, 0.35f), -50, -16), 1.6f);
+             shaded(mix(robe, kWhite, 0.35f), -50, -16), 1.6f);
       both(c, Path::curve({{5, -47}, {7, -36}, {6, -25}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, lit(robe, 0.5f));
       c.draw(Path::curve({{-w - 1, -17}, {0, -25}, {w + 1, -17}, {w + 1, -22}, {0, -30}, {-w - 1, -22}}),
              shaded(lit(robe, 0.6f), -30, -16), 1.2f);
@@ -320,14 +320,14 @@ void hat(Canvas& c, const Person& who, bool behind) {
     case Hat::Winged:
       c.draw(Path::curve({{-2, -42}, {-4, -54}, {6, -61}, {19, -55}, {25, -41}, {15, -48}, {6, -46}, {2, -41}}),
              shaded(robe, -61, -40), 1.4f);
-      both(c, Path::curve({{w - 3, -15}, {w + 3, -18}, {w + 5, 2}, {w + 1, 11}, {w - 3, 3}}), shaded(metal, -18, 12),
+      both(c, Path::curve({{w - 3, -15}, {w + 3, -18}, {w + 5, 2}, {w + 1, 11}, {w - 3, 3}}), shaded(kMetal, -18, 12),
            1.4f);
       c.draw(Path::curve({{-w - 2, -15}, {-w - 1, -30}, {-9, -42}, {9, -42}, {w + 1, -30}, {w + 2, -15}, {0, -21}}),
-             shaded(metal, -42, -12), 1.7f);
+             shaded(kMetal, -42, -12), 1.7f);
       c.stroke(Path::curve({{-13, -26}, {-10, -34}, {-4, -38}}, false), {3, 0.3f, 0.3f, 0.1f}, tone(0xffffff, 0.7f));
       c.draw(Path::curve({{-w - 2, -14}, {0, -20}, {w + 2, -14}, {w + 2, -19}, {0, -26}, {-w - 2, -19}}),
-             shaded(brass, -26, -14), 1.3f);
-      c.draw(Path::curve({{-4.5f, -25}, {0, -36}, {4.5f, -25}, {0, -19}}), shaded(brass, -36, -18), 1.2f);
+             shaded(kBrass, -26, -14), 1.3f);
+      c.draw(Path::curve({{-4.5f, -25}, {0, -36}, {4.5f, -25}, {0, -19}}), shaded(kBrass, -36, -18), 1.2f);
       c.draw(Path::oval({0, -26}, {2, 2.4f}), tone(0xc4301f), 0.8f);
       break;
     case Hat::Bandana:
@@ -352,9 +352,9 @@ void hat(Canvas& c, const Person& who, bool behind) {
              hair, 1.5f);
       c.stroke(Path::curve({{0, -25}, {1, -31}, {0, -36}}, false), {1.2f, 1, 0.5f, 0.2f}, paler(who.hair, 0.3f));
       if (who.hat == Hat::HairPins) {
-        c.stroke(Path{{-20, -43}, {20, -39}}, {2.4f, 0.8f, 0.8f, 0}, brass);
+        c.stroke(Path{{-20, -43}, {20, -39}}, {2.4f, 0.8f, 0.8f, 0}, kBrass);
         c.draw(Path::oval({20, -39}, {3, 3}), tone(0xc4301f), 1);
-        c.stroke(Path{{-19, -42}, {-20, -30}}, {1.2f, 1, 1, 0}, brass);
+        c.stroke(Path{{-19, -42}, {-20, -30}}, {1.2f, 1, 1, 0}, kBrass);
         c.draw(Path::oval({-20, -29}, {2.2f, 2.8f}), tone(0x63b08c), 0.9f);
       } else {
         both(c, Path::rectangle({9, -34, 10, 3.5f}), shaded(robe, -35, -30), 1);
@@ -370,48 +370,48 @@ void skirt(Canvas& c, const Person& who) {
   Path cut = Path::curve({{-41, 104}, {41, 104}, {53, 128}, {59, 160}, {62, 212}, {-62, 212}, {-59, 160}, {-53, 128}});
   c.draw(cut, brocade(robe, 96, 240), 1.7f);
   if (who.armoured) {
-    both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, metal, 0.45f), 112, 200), 1.6f);
+    both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, kMetal, 0.45f), 112, 200), 1.6f);
     for (float y : {131.f, 145.f, 159.f})
       both(c, Path::curve({{7, y}, {27, y + 2}, {48, y - 1}}, false), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
-    both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, brass);
+    both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, kBrass);
   } else {
     for (float x : {-26.f, 28.f})
       c.stroke(Path::curve({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}, false), {2, 0.3f, 0.9f, 0.3f},
                lit(robe, 0.4f));
     c.draw(Path{{-9, 118}, {9, 118}, {12, 212}, {-12, 212}}, shaded(mix(robe, ink::black, 0.4f), 116, 230), 1.4f);
-    for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, brass);
+    for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, kBrass);
   }
 }
 
 // Belt, sleeves, and what the hands hold.
 void arms(Canvas& c, const Person& who) {
   Tone robe = who.robe;
-  c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}}, shaded(who.armoured ? brass : lit(robe, 0.5f), 104, 122),
+  c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}}, shaded(who.armoured ? kBrass : lit(robe, 0.5f), 104, 122),
          1.5f);
   c.draw(Path::oval({0, 112.5f}, {8, 8}), shaded(tone(0x63b08c), 104, 121), 1.4f);
   bool fights = who.armoured && !who.female;
   if (fights && who.weapon.empty()) {
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
-           fall(paler(metal, 0.5f), lit(metal, 0.75f), 104, 214), 1.5f);
-    c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(metal, 0.6f));
-    c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(brass, 96, 106), 1.4f);
+           fall(paler(kMetal, 0.5f), lit(kMetal, 0.75f), 104, 214), 1.5f);
+    c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(kMetal, 0.6f));
+    c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(kBrass, 96, 106), 1.4f);
     c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
-    c.draw(Path::oval({0, 70}, {5, 5}), shaded(brass, 64, 76), 1.3f);
+    c.draw(Path::oval({0, 70}, {5, 5}), shaded(kBrass, 64, 76), 1.3f);
   } else if (!fights) {
     drawThing(c, who.female ? "blossom" : "fan", {4, 64}, who.female ? 30 : 66);
   }
   both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
        brocade(robe, 26, 122), 1.8f);
   both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
-  both(c, Path::curve({{14, 81}, {20, 88}, {18, 100}}, false), {3.4f, 0.9f, 0.9f, 0}, brass);
-  both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(white, 76, 100), 1.2f);
+  both(c, Path::curve({{14, 81}, {20, 88}, {18, 100}}, false), {3.4f, 0.9f, 0.9f, 0}, kBrass);
+  both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(kWhite, 76, 100), 1.2f);
   c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100), 1.4f);
   for (float x : {-4.f, 0.5f, 5.f}) c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
   if (fights) {  // the shoulder plates lie over the sleeves
     both(c, Path::curve({{22, 20}, {38, 20}, {55, 31}, {60, 52}, {44, 47}, {27, 35}}),
-         shaded(mix(robe, metal, 0.35f), 18, 54), 1.7f);
-    both(c, Path::curve({{28, 35}, {43, 44}, {58, 49}}, false), {2.8f, 0.8f, 0.8f, 0}, brass);
-    both(c, Path::curve({{31, 26}, {45, 32}, {53, 41}}, false), {1.3f, 0.5f, 0.5f, 0.2f}, paler(brass, 0.3f));
+         shaded(mix(robe, kMetal, 0.35f), 18, 54), 1.7f);
+    both(c, Path::curve({{28, 35}, {43, 44}, {58, 49}}, false), {2.8f, 0.8f, 0.8f, 0}, kBrass);
+    both(c, Path::curve({{31, 26}, {45, 32}, {53, 41}}, false), {1.3f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
   }
 }
 
@@ -475,12 +475,12 @@ void silhouette(Canvas& c, const Order& o) {
               onDark ? 3.5f : 1.5f});
 }
 
-constexpr Look looks[] = {{"head", head, "adviser male female hero open COLOUR"},
-                          {"portrait", portrait, "adviser male female hero COLOUR"},
-                          {"silhouette", silhouette, "pale lock"}};
+constexpr Look kLooks[] = {{"head", head, "adviser male female hero open COLOUR"},
+                           {"portrait", portrait, "adviser male female hero COLOUR"},
+                           {"silhouette", silhouette, "pale lock"}};
 
 }  // namespace
 
-std::span<const Look> peopleLooks() { return looks; }
+std::span<const Look> peopleLooks() { return kLooks; }
 
 }  // namespace paint

@@ -220,21 +220,21 @@ void smile(Canvas& c, const Order& o) {
     for (float s : {-17.f, 17.f}) in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);
 }
 
-constexpr Look looks[] = {{"dot", dot, "COLOUR"},
-                          {"star", star, "empty"},
-                          {"lock", lock, "open"},
-                          {"arrow", arrow, "COLOUR left up down"},
-                          {"plus", plus, "COLOUR cross"},
-                          {"medal", medal},
-                          {"clock", clock},
-                          {"dice", die},
-                          {"disc", discSign, "COLOUR"},
-                          {"ring", ring, "COLOUR"},
-                          {"pedestal", pedestal, "COLOUR"},
-                          {"smile", smile}};
+constexpr Look kLooks[] = {{"dot", dot, "COLOUR"},
+                           {"star", star, "empty"},
+                           {"lock", lock, "open"},
+                           {"arrow", arrow, "COLOUR left up down"},
+                           {"plus", plus, "COLOUR cross"},
+                           {"medal", medal},
+                           {"clock", clock},
+                           {"dice", die},
+                           {"disc", discSign, "COLOUR"},
+                           {"ring", ring, "COLOUR"},
+                           {"pedestal", pedestal, "COLOUR"},
+                           {"smile", smile}};
 
 }  // namespace
 
-std::span<const Look> signLooks() { return looks; }
+std::span<const Look> signLooks() { return kLooks; }
 
 }  // namespace paint

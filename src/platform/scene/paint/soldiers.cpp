@@ -7,11 +7,11 @@ namespace paint {
 
 namespace {
 
-constexpr Tone steel = tone(0xc6d0d5);
-constexpr Tone skin = tone(0xeabf95);
-constexpr Tone leather = tone(0x5a3a26);
-constexpr Tone brass = tone(0xdca544);
-constexpr Tone timber = tone(0x8a5a34);
+constexpr Tone kSteel = tone(0xc6d0d5);
+constexpr Tone kSkin = tone(0xeabf95);
+constexpr Tone kLeather = tone(0x5a3a26);
+constexpr Tone kBrass = tone(0xdca544);
+constexpr Tone kTimber = tone(0x8a5a34);
 
 struct Soldier {
   int arm, tier;  // 1 sabre, 2 cavalry, 3 spear, 4 bow, 5 and above: beasts and masters
@@ -26,7 +26,7 @@ struct Soldier {
     camp = o.tone(coats[std::min(tier, plain) - 1]);
     crest = tier > plain ? crests[tier - plain - 1] : camp;
   }
-  Tone trim() const { return tier > 3 ? brass : tier > 1 ? steel : leather; }
+  Tone trim() const { return tier > 3 ? kBrass : tier > 1 ? kSteel : kLeather; }
 };
 
 void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
@@ -37,7 +37,7 @@ void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
 void leg(Canvas& c, const Soldier& s) {
   c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.camp, 0.7f), -4, 18), 1.3f);
   c.draw(round({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
-         shaded(leather, 10, 26), 1.3f);
+         shaded(kLeather, 10, 26), 1.3f);
   if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, {1.8f, 1, 1, 0}, s.trim());
 }
 
@@ -55,11 +55,11 @@ void body(Canvas& c, const Soldier& s) {
   }
   c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
   // head
-  c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(skin, -50, -20), 1.4f);
+  c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.6f, 0.6f, 1, 0}, ink::black);
   c.stroke(Path::curve({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}, false), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
-  Tone cap = s.tier > 1 ? s.tier > 4 ? brass : steel : mix(s.camp, leather, 0.4f);
+  Tone cap = s.tier > 1 ? s.tier > 4 ? kBrass : kSteel : mix(s.camp, kLeather, 0.4f);
   c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
   c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37),
@@ -80,7 +80,7 @@ void hand(Canvas& c, const Soldier& s, Vec2 at) {
                 {at.x - 1, at.y - 3},
                 {at.x * 0.5f - 2, at.y * 0.5f - 4}}),
          shaded(lit(s.camp, 0.95f), -6, at.y + 6), 1.3f);
-  c.draw(Path::oval(at, {3.8f, 3.8f}), skin, 1.2f);
+  c.draw(Path::oval(at, {3.8f, 3.8f}), kSkin, 1.2f);
   if (s.tier > 1) c.draw(round({{-6, -6}, {4, -8}, {8, -1}, {3, 4}, {-5, 3}}), shaded(s.trim(), -8, 4), 1.2f);
 }
 
@@ -88,32 +88,32 @@ void arm(Canvas& c, const Soldier& s) {
   switch (s.arm) {
     case 1: {
       c.draw(Path::curve({{-14, 4}, {-19, -12}, {-30, -26}, {-34, -34}, {-24, -30}, {-14, -14}, {-10, 3}}),
-             shaded(steel, -34, 4), 1.4f);
+             shaded(kSteel, -34, 4), 1.4f);
       rod(c, {-17, 5}, {-8, 2}, 2.4f, s.trim());
       hand(c, s, {-12, 6});
       Vec2 m{-16, 15};
       c.draw(Path::oval(m, {11, 12.5f}), shaded(s.trim(), 2, 28), 1.6f);
       c.draw(Path::oval(m, {8, 9.5f}), shaded(s.camp, 5, 26), 1);
-      c.draw(Path::oval(m, {2.8f, 3.2f}), brass, 1);
+      c.draw(Path::oval(m, {2.8f, 3.2f}), kBrass, 1);
       break;
     }
     case 4: {
       Path bow = Path::curve({{-14, -27}, {-25, -17}, {-28, 0}, {-25, 17}, {-14, 27}}, false);
       c.stroke(bow, {4.8f, 0.5f, 0.5f, 0}, ink::black);
-      c.stroke(bow, {2.8f, 0.5f, 0.5f, 0}, s.tier > 3 ? brass : timber);
+      c.stroke(bow, {2.8f, 0.5f, 0.5f, 0}, s.tier > 3 ? kBrass : kTimber);
       c.stroke(Path{{-14, -27}, {-4, 0}, {-14, 27}}, {0.9f, 1, 1, 0}, tone(0xf6ead2));
       rod(c, {-5, 0}, {-36, 0}, 1, tone(0xe0c89a));
-      c.draw(Path{{-44, 0}, {-36, -3.4f}, {-36, 3.4f}}, steel, 1);
+      c.draw(Path{{-44, 0}, {-36, -3.4f}, {-36, 3.4f}}, kSteel, 1);
       hand(c, s, {-26, 1});
       break;
     }
     default: {
       bool halberd = s.tier > 3;
-      rod(c, {34, 2}, {-48, -3}, 2.2f, timber);
-      c.draw(Path{{-64, -4}, {-54, -8.5f}, {-46, -3}, {-54, 1.5f}}, shaded(steel, -9, 2), 1.2f);
+      rod(c, {34, 2}, {-48, -3}, 2.2f, kTimber);
+      c.draw(Path{{-64, -4}, {-54, -8.5f}, {-46, -3}, {-54, 1.5f}}, shaded(kSteel, -9, 2), 1.2f);
       c.draw(round({{-47, -4}, {-40, -3}, {-41, 8}, {-46, 5}}), shaded(tone(0xc23a24), -4, 8), 1);
       if (halberd)
-        c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}), shaded(steel, -18, -3), 1.2f);
+        c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}), shaded(kSteel, -18, -3), 1.2f);
       hand(c, s, {-13, 0});
     }
   }
@@ -159,7 +159,7 @@ void horseBody(Canvas& c, const Soldier& s) {
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
   c.stroke(Path::curve({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}, false), {1.6f, 1, 1, 0}, tone(0xb23322));
-  c.stroke(Path::curve({{-43, -9}, {-28, -6}, {-10, -4}}, false), {1.2f, 1, 1, 0}, leather);
+  c.stroke(Path::curve({{-43, -9}, {-28, -6}, {-10, -4}}, false), {1.2f, 1, 1, 0}, kLeather);
   c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.camp, -4, 15), 1.4f);
   c.stroke(Path::curve({{-10, 10.5f}, {2, 12}, {14, 9.5f}}, false), {2, 1, 1, 0}, s.trim());
   if (s.tier > 3)
@@ -181,13 +181,13 @@ void adviserBody(Canvas& c, Tone robe) {
          shaded(paler(robe, 0.55f), -28, 26), 1.5f);
   c.draw(round({{-4, -26}, {2, -27}, {-1, 24}, {-6, 24}}), shaded(robe, -28, 26), 1);
   c.draw(Path{{-10, -5}, {10, -5}, {10, -1}, {-10, -1}}, robe, 1);
-  c.draw(Path::oval({-1, -39}, {11, 11.5f}), shaded(skin, -50, -20), 1.4f);
+  c.draw(Path::oval({-1, -39}, {11, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.3f, 1.9f}); }, ink::black);
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.5f, 0.6f, 1, 0}, ink::black);
   c.draw(round({{-10, -34}, {-4, -33}, {-4, -27}, {-8, -19}, {-11, -26}}), ink::black, 0.8f);  // beard
   c.draw(round({{4, -46}, {11, -44}, {12, -32}, {6, -27}, {5, -36}}), ink::black, 0.8f);       // hair
   c.draw(Path{{-12, -45}, {-9, -60}, {9, -62}, {12, -44}}, shaded(lit(robe, 0.6f), -62, -44), 1.5f);
-  c.draw(Path{{-13, -48}, {13, -47}, {12, -43}, {-13, -44}}, shaded(brass, -48, -43), 1);
+  c.draw(Path{{-13, -48}, {13, -47}, {12, -43}, {-13, -44}}, shaded(kBrass, -48, -43), 1);
 }
 void adviserArm(Canvas& c, Tone robe) {
   for (int i = 0; i < 7; ++i) {
@@ -196,9 +196,9 @@ void adviserArm(Canvas& c, Tone robe) {
     c.draw(round({{-20, -2}, (tip + Vec2{-20, -2}) * 0.5f + side, tip, (tip + Vec2{-20, -2}) * 0.5f - side}),
            shaded(tone(0xfffaf0), -30, 20), 0.9f, tone(0x6a6a70));
   }
-  c.stroke(Path{{-20, -2}, {-13, 6}}, {2.4f, 1, 1, 0}, timber);
+  c.stroke(Path{{-20, -2}, {-13, 6}}, {2.4f, 1, 1, 0}, kTimber);
   c.draw(round({{-5, -5}, {6, -4}, {4, 10}, {-6, 18}, {-14, 14}, {-13, 4}}), shaded(paler(robe, 0.5f), -6, 18), 1.3f);
-  c.draw(Path::oval({-13, 6}, {3.6f, 3.6f}), skin, 1.1f);
+  c.draw(Path::oval({-13, 6}, {3.6f, 3.6f}), kSkin, 1.1f);
 }
 
 // The whole soldier; his feet stand on (0, 0).
@@ -356,17 +356,17 @@ void piece(Canvas& c, const Order& o) {
   figure(in, whole);
 }
 
-constexpr Look looks[] = {{"camp", camp, "COLOUR"},
-                          {"soldier", figure, "COLOUR group"},
-                          {"soldierIcon", soldierIcon, "COLOUR"},
-                          {"shadow", shadow},
-                          {"soldierSheet", sheet, "COLOUR adviser"},
-                          {"march", march, "COLOUR left right"},
-                          {"parade", parade, "MOOD COLOUR"},
-                          {"piece", piece}};
+constexpr Look kLooks[] = {{"camp", camp, "COLOUR"},
+                           {"soldier", figure, "COLOUR group"},
+                           {"soldierIcon", soldierIcon, "COLOUR"},
+                           {"shadow", shadow},
+                           {"soldierSheet", sheet, "COLOUR adviser"},
+                           {"march", march, "COLOUR left right"},
+                           {"parade", parade, "MOOD COLOUR"},
+                           {"piece", piece}};
 
 }  // namespace
 
-std::span<const Look> soldierLooks() { return looks; }
+std::span<const Look> soldierLooks() { return kLooks; }
 
 }  // namespace paint

@@ -692,14 +692,14 @@ void sight(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"heroHall", heroHall},     {"council", council},
-                          {"aftermath", aftermath},   {"arena", arena},
-                          {"market", market},         {"smithy", smithy},
-                          {"table", table},           {"theatre", theatre},
-                          {"wheelStand", wheelStand}, {"sight", sight, "LOOK with MOOD COLOUR THING low"}};
+constexpr Look kLooks[] = {{"heroHall", heroHall},     {"council", council},
+                           {"aftermath", aftermath},   {"arena", arena},
+                           {"market", market},         {"smithy", smithy},
+                           {"table", table},           {"theatre", theatre},
+                           {"wheelStand", wheelStand}, {"sight", sight, "LOOK with MOOD COLOUR THING low"}};
 
 }  // namespace
 
-std::span<const Look> stageLooks() { return looks; }
+std::span<const Look> stageLooks() { return kLooks; }
 
 }  // namespace paint

@@ -50,7 +50,7 @@ bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
 static void thing(Canvas& c, const Order& o) {
   for (auto& word : o.words) drawThing(c, word, o.centre(), std::min(o.w(), o.h()) * 0.96f);
 }
-static constexpr Look looks[] = {{"thing", thing, "THING"}};
-std::span<const Look> thingLooks() { return looks; }
+static constexpr Look kLooks[] = {{"thing", thing, "THING"}};
+std::span<const Look> thingLooks() { return kLooks; }
 
 }  // namespace paint

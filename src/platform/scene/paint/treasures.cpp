@@ -215,14 +215,14 @@ void greySteed(Canvas& c) { horse(c, {tone(0x747c8c), tone(0x2c3038), tone(0x6f4
 void whiteSteed(Canvas& c) { horse(c, {tone(0xf0e8d8), tone(0xd2a040), tone(0xb23322), tone(0xd2a040)}); }
 void blackSteed(Canvas& c) { horse(c, {tone(0x4a4244), tone(0x1a1414), tone(0x3c6e96), tone(0xe8e0d4)}); }
 
-constexpr Thing things[] = {{"blueSword", blueSword},     {"heavenSword", heavenSword}, {"dragonSword", dragonSword},
-                            {"woodenSword", woodenSword}, {"twinSwords", twinSwords},   {"starSabre", starSabre},
-                            {"ringSabre", ringSabre},     {"snakeSpear", snakeSpear},   {"redSteed", redSteed},
-                            {"blazedSteed", blazedSteed}, {"greySteed", greySteed},     {"whiteSteed", whiteSteed},
-                            {"blackSteed", blackSteed}};
+constexpr Thing kThings[] = {{"blueSword", blueSword},     {"heavenSword", heavenSword}, {"dragonSword", dragonSword},
+                             {"woodenSword", woodenSword}, {"twinSwords", twinSwords},   {"starSabre", starSabre},
+                             {"ringSabre", ringSabre},     {"snakeSpear", snakeSpear},   {"redSteed", redSteed},
+                             {"blazedSteed", blazedSteed}, {"greySteed", greySteed},     {"whiteSteed", whiteSteed},
+                             {"blackSteed", blackSteed}};
 
 }  // namespace
 
-std::span<const Thing> treasures() { return things; }
+std::span<const Thing> treasures() { return kThings; }
 
 }  // namespace paint

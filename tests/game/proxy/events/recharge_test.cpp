@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int days = 816, awards = 808, rebates = 806, wheel = 821;  // activities of the stand-in server
+constexpr int kDays = 816, kAwards = 808, kRebates = 806, kWheel = 821;  // activities of the stand-in server
 
 class RechargeTest : public CityTest {
  protected:
@@ -53,9 +53,9 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   EXPECT_FALSE(role_.isDoubleByLimit(30));
   EXPECT_FALSE(activities.isFirstCharge());
   EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(1));
-  EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 300);
-  EXPECT_EQ(badge(rebates), 2);
-  EXPECT_EQ(badge(awards), 1);
+  EXPECT_EQ(proxy<VipRebateProxy>().of(kRebates).num, 300);
+  EXPECT_EQ(badge(kRebates), 2);
+  EXPECT_EQ(badge(kAwards), 1);
   pay("30");  // the bonus of the table from now on
   EXPECT_EQ(attr(Power::POWER_gold), gold + 600 + 330);
 }
@@ -76,18 +76,18 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   EXPECT_EQ(said(), "补签成功");
   EXPECT_EQ(attr(Power::POWER_gold), gold - 400);
   EXPECT_EQ(recharge.getMissedDays(), 0);
-  EXPECT_EQ(badge(days), 0);
+  EXPECT_EQ(badge(kDays), 0);
   pay("30");
-  EXPECT_EQ(badge(days), 1);  // the chest for three days is ready
+  EXPECT_EQ(badge(kDays), 1);  // the chest for three days is ready
   recharge.take({1});
   EXPECT_EQ(said(), "领取成功");
-  EXPECT_EQ(badge(days), 0);
+  EXPECT_EQ(badge(kDays), 0);
 
   // Yesterday's recharge is not today's.
   receive(30103, "{}");
   EXPECT_EQ(recharge.getDayRechargeInfos().nowDay, 4);
   EXPECT_FALSE(recharge.isCharged(4));
-  EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 0);
+  EXPECT_EQ(proxy<VipRebateProxy>().of(kRebates).num, 0);
 }
 
 TEST_F(RechargeTest, theLargeRebateIsTakenWhateverStepsThereAre) {
@@ -103,21 +103,21 @@ TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
   auto& rebate = proxy<RechargeRebateProxy>();
   int64_t gold = attr(Power::POWER_gold);
   pay("6");
-  EXPECT_EQ(rebate.of(wheel).currentGold, 0);  // the wheel was not turned yet
-  rebate.turn(wheel);
+  EXPECT_EQ(rebate.of(kWheel).currentGold, 0);  // the wheel was not turned yet
+  rebate.turn(kWheel);
   play(0.2);
-  RechargeRebateInfo drawn = rebate.of(wheel);
+  RechargeRebateInfo drawn = rebate.of(kWheel);
   EXPECT_EQ(drawn.freeTime, 1);
   ASSERT_EQ(drawn.condition, 300);
-  EXPECT_EQ(badge(wheel), 0);
+  EXPECT_EQ(badge(kWheel), 0);
   pay("30");
-  EXPECT_EQ(badge(wheel), 1);
+  EXPECT_EQ(badge(kWheel), 1);
   gold = attr(Power::POWER_gold);
-  rebate.take(wheel);
+  rebate.take(kWheel);
   play(0.2);
   EXPECT_EQ(attr(Power::POWER_gold), gold + drawn.condition * drawn.rebate / 100);
-  EXPECT_EQ(rebate.of(wheel).condition, 0);
-  EXPECT_EQ(badge(wheel), 0);
+  EXPECT_EQ(rebate.of(kWheel).condition, 0);
+  EXPECT_EQ(badge(kWheel), 0);
 }
 
 TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {

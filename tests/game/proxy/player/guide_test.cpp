@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int barrackGuide = 202, first = GuideManager::EndGuideId;
+constexpr int kBarrackGuide = 202, kFirst = GuideManager::EndGuideId;
 
 class GuideTest : public CityTest {
  protected:
@@ -15,7 +15,7 @@ class GuideTest : public CityTest {
     });
     login();
     LocalDBManager::setValueForKey("guideSnapshot", "");
-    for (int guide : {barrackGuide, first}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
+    for (int guide : {kBarrackGuide, kFirst}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
   }
   static std::string stored() { return LocalDBManager::getValueForKey("guideSnapshot").value_or(""); }
   bool isNew_ = true;  // as the server sees the player
@@ -98,8 +98,8 @@ TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
 TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   int ended = 0;
   Owner owner;
-  EXPECT_TRUE(GuideManager::trigger(barrackGuide, false, handler(&owner, [&ended] { ++ended; })));
-  EXPECT_FALSE(GuideManager::trigger(first, true));
+  EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, false, handler(&owner, [&ended] { ++ended; })));
+  EXPECT_FALSE(GuideManager::trigger(kFirst, true));
   play(0.2);
   EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 202001})"));
   while (GuideManager::isStartGuide()) {
@@ -109,16 +109,16 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(ui_->isModuleShow("GuideModule"));
   EXPECT_FALSE(server_.wasSent(20301, "{}"));
-  EXPECT_FALSE(GuideManager::trigger(barrackGuide));
-  EXPECT_TRUE(GuideManager::trigger(barrackGuide, true));
+  EXPECT_FALSE(GuideManager::trigger(kBarrackGuide));
+  EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, true));
   GuideManager::skipGuide();
   EXPECT_EQ(ended, 1);
   GameConfig::run().isTriggerGuide = false;
-  EXPECT_FALSE(GuideManager::trigger(barrackGuide, true));
+  EXPECT_FALSE(GuideManager::trigger(kBarrackGuide, true));
 }
 
 TEST_F(GuideTest, theGiftIsNeverLost) {
-  GuideManager::trigger(first);
+  GuideManager::trigger(kFirst);
   play(0.2);
   GuideManager::skipGuide();
   play(0.2);

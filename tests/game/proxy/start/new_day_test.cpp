@@ -13,28 +13,28 @@ struct Act {
   const char* request;
   int answer = 0;
 };
-constexpr Act acts[] = {{20011, "{}"},  // energy
-                        {20018, "{}"},
-                        {20005, R"({"type": 1})"},  // prestige
-                        {20600, "{}"},              // the people's gifts
-                        {200005, "{}"},             // the arena
-                        {200003, "{}"},
-                        {60004, R"({"dungeoId": 1, "type": 2})"},
-                        {260005, R"({"type": 1, "num": 5})"},  // advisers
-                        {260005, R"({"type": 2, "num": 1})"},
-                        {450004, "{}"},  // the tavern
-                        {450008, R"({"typeId": 1})"},
-                        {300006, R"({"postId": 1, "treasurePostId": 0, "typeId": 1})", -3},  // the wish grows
-                        {530001, "{}"},                                                      // the map's exploits
-                        {220008, R"({"power": 200})"},
-                        {220013, R"({"type": 1})"},
-                        {220002, R"({"opt": 1, "id": 1})"},
-                        {170004, R"({"playerIds": ["4294967396"]})"},
-                        {230030, R"({"activityId": 850, "times": 2})"},
-                        {230041, R"({"time": 1})"},
-                        {230057, R"({"type": 1})"},
-                        {240000, R"({"cdkey": "pay30"})"},
-                        {380001, R"({"receiveDay": 2})"}};
+constexpr Act kActs[] = {{20011, "{}"},  // energy
+                         {20018, "{}"},
+                         {20005, R"({"type": 1})"},  // prestige
+                         {20600, "{}"},              // the people's gifts
+                         {200005, "{}"},             // the arena
+                         {200003, "{}"},
+                         {60004, R"({"dungeoId": 1, "type": 2})"},
+                         {260005, R"({"type": 1, "num": 5})"},  // advisers
+                         {260005, R"({"type": 2, "num": 1})"},
+                         {450004, "{}"},  // the tavern
+                         {450008, R"({"typeId": 1})"},
+                         {300006, R"({"postId": 1, "treasurePostId": 0, "typeId": 1})", -3},  // the wish grows
+                         {530001, "{}"},                                                      // the map's exploits
+                         {220008, R"({"power": 200})"},
+                         {220013, R"({"type": 1})"},
+                         {220002, R"({"opt": 1, "id": 1})"},
+                         {170004, R"({"playerIds": ["4294967396"]})"},
+                         {230030, R"({"activityId": 850, "times": 2})"},
+                         {230041, R"({"time": 1})"},
+                         {230057, R"({"type": 1})"},
+                         {240000, R"({"cdkey": "pay30"})"},
+                         {380001, R"({"receiveDay": 2})"}};
 
 // Where the login tells of a subject, and where the answer to the subject's own request tells the same.
 struct Subject {
@@ -42,34 +42,34 @@ struct Subject {
   int command;
   const char* answered;
 };
-constexpr Subject subjects[] = {{"/activitys", 230010, "/activityInfo"},
-                                {"/actorInfo/backCount", 60100, "/backCount"},
-                                {"/actorInfo/fameState", 20010, "/state"},
-                                {"/actorInfo/fightCount", 60100, "/fightCount"},
-                                {"/actorInfo/tanbaoFrees/0", 450000, "/banquetInfo/banquetFreeTime"},
-                                {"/actorInfo/tanbaoFrees/1", 450001, "/feastInfo/feastFreeTime"},
-                                {"/areaInfo", 200000, "/areaInfo"},
-                                {"/buildingInfos", 100000, "/buildingInfos"},
-                                {"/costInfos", 260004, "/costInfos"},
-                                {"/dungeonInfos/dungeoExplore/0/count", 60106, "/info/0/times"},
-                                {"/friBleInfos/blessInfos", 170000, "/blessInfos"},
-                                {"/friBleInfos/friendInfos", 170000, "/friendInfos"},
-                                {"/giftBagDataInfo", 430001, "/giftBagDataInfo"},
-                                {"/isCanGetWelf/isCanGetWelfInfo", 220012, "/iscangetWelf"},
-                                {"/legDunCurCount", 270000, "/curCount"},
-                                {"/legionDungeonInfos", 270000, "/dungeonInfos"},
-                                {"/legionTask", 590000, "/info"},
-                                {"/limitActivitys", 230011, "/activityInfo"},
-                                {"/mails", 160000, "/mails"},
-                                {"/panelInfo", 220012, "/panelInfo"},
-                                {"/rankinfos", 210000, "/rankListInfo"},
-                                {"/serverActivityInfo", 310000, "/infos"},
-                                {"/skillInfos", 120000, "/skillInfos"},
-                                {"/smashEggInfos", 230011, "/smashEggInfos"},
-                                {"/taskList/taskInfos", 190000, "/taskInfos"},
-                                {"/vipSupplyInfo", 380000, "/info"},
-                                {"/worldGlobalInfo/season", 480002, "/season"},
-                                {"/worldGlobalInfo/worldLevel", 480000, "/worldLevel"}};
+constexpr Subject kSubjects[] = {{"/activitys", 230010, "/activityInfo"},
+                                 {"/actorInfo/backCount", 60100, "/backCount"},
+                                 {"/actorInfo/fameState", 20010, "/state"},
+                                 {"/actorInfo/fightCount", 60100, "/fightCount"},
+                                 {"/actorInfo/tanbaoFrees/0", 450000, "/banquetInfo/banquetFreeTime"},
+                                 {"/actorInfo/tanbaoFrees/1", 450001, "/feastInfo/feastFreeTime"},
+                                 {"/areaInfo", 200000, "/areaInfo"},
+                                 {"/buildingInfos", 100000, "/buildingInfos"},
+                                 {"/costInfos", 260004, "/costInfos"},
+                                 {"/dungeonInfos/dungeoExplore/0/count", 60106, "/info/0/times"},
+                                 {"/friBleInfos/blessInfos", 170000, "/blessInfos"},
+                                 {"/friBleInfos/friendInfos", 170000, "/friendInfos"},
+                                 {"/giftBagDataInfo", 430001, "/giftBagDataInfo"},
+                                 {"/isCanGetWelf/isCanGetWelfInfo", 220012, "/iscangetWelf"},
+                                 {"/legDunCurCount", 270000, "/curCount"},
+                                 {"/legionDungeonInfos", 270000, "/dungeonInfos"},
+                                 {"/legionTask", 590000, "/info"},
+                                 {"/limitActivitys", 230011, "/activityInfo"},
+                                 {"/mails", 160000, "/mails"},
+                                 {"/panelInfo", 220012, "/panelInfo"},
+                                 {"/rankinfos", 210000, "/rankListInfo"},
+                                 {"/serverActivityInfo", 310000, "/infos"},
+                                 {"/skillInfos", 120000, "/skillInfos"},
+                                 {"/smashEggInfos", 230011, "/smashEggInfos"},
+                                 {"/taskList/taskInfos", 190000, "/taskInfos"},
+                                 {"/vipSupplyInfo", 380000, "/info"},
+                                 {"/worldGlobalInfo/season", 480002, "/season"},
+                                 {"/worldGlobalInfo/worldLevel", 480000, "/worldLevel"}};
 
 class NewDayTest : public CityTest, public testing::WithParamInterface<const char*> {
  protected:
@@ -111,7 +111,7 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
 
 TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
   play(960);  // a lord city was fought for
-  for (auto [command, request, expected] : acts) {
+  for (auto [command, request, expected] : kActs) {
     Json answer = ask(command, request);
     if (GetParam() == std::string("veteran")) {  // the beginner may do less
       EXPECT_EQ(answer["rs"], expected) << command;
@@ -124,7 +124,7 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
     login();
     EXPECT_EQ(badges(), known) << "after a login";
     Json snapshot = ask(20000);
-    for (const Subject& subject : subjects)
+    for (const Subject& subject : kSubjects)
       EXPECT_EQ(at(snapshot, subject.atLogin), at(ask(subject.command), subject.answered)) << subject.atLogin;
     int rewards = 0;
     const Json cities = ask(360010);

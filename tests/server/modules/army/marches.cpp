@@ -22,12 +22,12 @@ using Power = PlayerPowerDefine;
 
 constexpr PlayerPart ATTACKS{"infos"};  // on his city
 
-constexpr int lineChanged = 1, lineGone = 2;  // what is told of an army on the world map
+constexpr int kLineChanged = 1, kLineGone = 2;  // what is told of an army on the world map
 
-constexpr int robbed = 15;  // percent of its prosperity that a beaten city loses
+constexpr int kRobbed = 15;  // percent of its prosperity that a beaten city loses
 
-constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
-                             Power::POWER_food};
+constexpr int kPlundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
+                              Power::POWER_food};
 
 // The guards of a place, as strong as the map tells.
 Army guards(int64_t power) {
@@ -267,11 +267,11 @@ class Marches {
     wait(team);
     world_.push(80104, {{"rs", 0}, {"taskTeamInfo", team}});
     if (isOnRoad(team))
-      world_.push(80101, {{"type", lineChanged}, {"teamInfo", ownLine(player_, team)}});
+      world_.push(80101, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
     else
       tellGone(team["id"]);
   }
-  void tellGone(int64_t id) { world_.push(80101, {{"type", lineGone}, {"teamInfo", {{"teamId", id}}}}); }
+  void tellGone(int64_t id) { world_.push(80101, {{"type", kLineGone}, {"teamInfo", {{"teamId", id}}}}); }
 
   void arrive(int64_t id) {
     Json* found = find(id);
@@ -316,8 +316,8 @@ class Marches {
     if (goal.onFought) gains = goal.onFought(result);
     if (result.won) player_.did(Player::WIN_ON_MAP);
     if (isCity && result.won) {
-      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
-      for (int id : plundered) gains.push_back({GamePowerConfig::Resource, id, each});
+      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(kPlundered)));
+      for (int id : kPlundered) gains.push_back({GamePowerConfig::Resource, id, each});
     }
     reportFight(world_, {.at = {x, y},
                          .goal = goal,
@@ -325,7 +325,7 @@ class Marches {
                          .defender = goal.guards,
                          .result = &result,
                          .gains = gains,
-                         .boomLost = isCity && result.won ? robbed : 0,
+                         .boomLost = isCity && result.won ? kRobbed : 0,
                          .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
     if (!gains.empty()) loot_[team["id"]] = gains;
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
@@ -426,7 +426,7 @@ class Marches {
     Army own = defenders();
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
-    for (int id : plundered) {
+    for (int id : kPlundered) {
       int64_t held = player_.attr(id);
       int64_t lost = std::min(std::max<int64_t>(0, held - safe), held * mostPercent / 100);
       loot.push_back({GamePowerConfig::Resource, id, -lost});
@@ -446,7 +446,7 @@ class Marches {
     }
     const int64_t honour = defenders.troops.empty() ? 0 : gainHonour(who, !result.won);
     int64_t boom = player_.attr(Power::POWER_boom);
-    int64_t boomLost = result.won && !loot.empty() ? std::min<int64_t>(robbed, boom) : 0;
+    int64_t boomLost = result.won && !loot.empty() ? std::min<int64_t>(kRobbed, boom) : 0;
     player_.add(Power::POWER_boom, -boomLost);
     reportFight(world_, {.role = Fought::DEFENCE,
                          .at = {player_.info["worldTileX"], player_.info["worldTileY"]},

@@ -47,7 +47,7 @@ std::vector<RewardItem> priceOf(const Player& player, Row level) {
   return price;
 }
 
-constexpr int withResources = 1;
+constexpr int kWithResources = 1;
 
 int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   CityBuilding* building = player.find(type, index);
@@ -63,8 +63,8 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (player.highest(needed) < level) return TOO_LOW;
-  if (payType == withResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
-    return payType == withResources ? SHORT : NO_GOLD;
+  if (payType == kWithResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
+    return payType == kWithResources ? SHORT : NO_GOLD;
   building->type = type;
   building->end = now + upgradeTime(player, type, building->level);
   return 0;
@@ -79,7 +79,7 @@ void buildByItself(Player& player, int64_t now) {
       byTime.emplace_back(upgradeTime(player, building.type, building.level), building.type, building.index);
   std::ranges::sort(byTime);
   for (auto [time, type, index] : byTime)
-    if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, withResources, now);
+    if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, kWithResources, now);
 }
 
 Json confirm(Player& player, int type, int index) {

@@ -12,7 +12,7 @@ namespace {
 using Codes = ErrorCodeDefine;
 using Types = BuildingTypeConfig;
 using Order = CityBuilding::Order;
-constexpr int theUpgrade = -1;  // stands for an upgrade in place of an order's number
+constexpr int kTheUpgrade = -1;  // stands for an upgrade in place of an order's number
 
 class CityTimers {
  public:
@@ -71,15 +71,15 @@ int64_t CityTimers::endOf(const Work& work) {
   constexpr int64_t gone = -1;
   const CityBuilding* building = player_.find(work.type, work.index);
   if (!building) return gone;
-  if (work.order == theUpgrade) return building->end ? building->end : gone;
+  if (work.order == kTheUpgrade) return building->end ? building->end : gone;
   auto order = std::ranges::find(building->orders, work.order, &Order::order);
   return order == building->orders.end() ? gone : order->end;
 }
 
 void CityTimers::finish(const Work& work) {
   Json what{{"buildingType", work.type}, {"index", work.index}, {"order", work.order}};
-  work.order == theUpgrade ? world_.ask(280002, {{"buildingShortInfos", Json::array({what})}})
-                           : world_.ask(280007, what);
+  work.order == kTheUpgrade ? world_.ask(280002, {{"buildingShortInfos", Json::array({what})}})
+                            : world_.ask(280007, what);
   Json info = player_.buildingInfo(*player_.find(work.type, work.index));
   world_.push(100000, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
 }
@@ -139,7 +139,7 @@ int buySpeedItem(Player& player, const Json& request) {
   int type = request["buildingType"];
   int chosen = request["useType"].get<int>() - firstItem;
   std::span<const int> items = BuildingConfig::upgradeSpeedItems;
-  if (request["order"] != theUpgrade) items = BuildingConfig::productSpeedItems(type);
+  if (request["order"] != kTheUpgrade) items = BuildingConfig::productSpeedItems(type);
   if (chosen < 0 || chosen >= int(items.size())) return 0;
   RewardItem item{GamePowerConfig::Item, items[size_t(chosen)], 1};
   if (player.has({item})) return 0;
@@ -174,18 +174,18 @@ void addCityTimerRules(World& world) {
     Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
     Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
-    if (rs == 0) timers->hasBegun(request["buildingType"], request["index"], theUpgrade);
+    if (rs == 0) timers->hasBegun(request["buildingType"], request["index"], kTheUpgrade);
     if (rs != Codes::M100001_6 || request.value("isAutoLv", 0) == 1) return answer(rs, request);
     world.push(100009, world.ask(100009, {}));  // a player without a free queue is offered one
     return Json();
   });
   world.on(100003, [&world, &player, answer](const Json& request) {
     if (!player.find(request["buildingType"], request["index"])) return answer(Codes::M100003_1, request);
-    Json done = world.ask(request["order"] == theUpgrade ? 280003 : 280008, request);
+    Json done = world.ask(request["order"] == kTheUpgrade ? 280003 : 280008, request);
     return answer(done["rs"] == 0 ? 0 : Codes::M100003_2, request);
   });
   world.on(100004, [&world, &player](const Json& request) {
-    bool isUpgrade = request["order"] == theUpgrade;
+    bool isUpgrade = request["order"] == kTheUpgrade;
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building) return Json{{"rs", Codes::M100004_1}};
     auto isAsked = [&request](const Order& order) { return order.order == request["order"]; };

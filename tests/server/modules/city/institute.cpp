@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int arms = 4;
+constexpr int kArms = 4;
 
 enum { SHORT = -1, HIGHEST = -2, TOO_LOW = -3, NO_SOLDIERS = -4 };
 
@@ -19,12 +19,14 @@ struct SoldierCell {
 void addInstituteRules(World& world) {
   Player& player = world.player;
   Json told = std::exchange(player.part(STUDIED_ARMS), Json::array());
-  for (int type = 1; type <= arms; ++type) {
+  for (int type = 1; type <= kArms; ++type) {
     auto known = std::ranges::find_if(told, [type](const Json& one) { return one["type"] == type; });
     player.part(STUDIED_ARMS)
         .push_back(known != told.end() ? *known : Json{{"type", type}, {"rank", 1}, {"level", 0}, {"segment", 0}});
   }
-  auto find = [&player](int type) -> Json& { return player.part(STUDIED_ARMS)[size_t(std::clamp(type, 1, arms)) - 1]; };
+  auto find = [&player](int type) -> Json& {
+    return player.part(STUDIED_ARMS)[size_t(std::clamp(type, 1, kArms)) - 1];
+  };
   world.on(510000, [&player, find](const Json& request) {
     Json& arm = find(request["type"]);
     Row level = MilitaryProxy::getLevelConfigInfo(arm["type"], arm["level"].get<int>() + 1, arm["rank"]);

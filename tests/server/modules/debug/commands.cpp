@@ -116,7 +116,7 @@ bool changeTime(World& world, std::istream& words) {
   return true;
 }
 
-const std::map<std::string, bool (*)(World&, const Numbers&)> verbs = {
+const std::map<std::string, bool (*)(World&, const Numbers&)> kVerbs = {
     {"add", add},
     {"reduce", reduce},
     {"charge", charge},
@@ -143,9 +143,9 @@ bool obey(World& world, const std::string& line) {
   std::string zb, name;
   words >> zb >> name;
   if (name == "changeTime") return changeTime(world, words);
-  auto verb = verbs.find(name);
+  auto verb = kVerbs.find(name);
   Numbers numbers{};
   for (int64_t& number : numbers)
     if (!(words >> number)) break;
-  return verb != verbs.end() && verb->second(world, numbers);
+  return verb != kVerbs.end() && verb->second(world, numbers);
 }

@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, SOLD_OUT = -2, NOT_NOW = -3, ENDED = -4 };
-constexpr int activityId = 813, effect = 1;
+constexpr int kActivityId = 813, kEffect = 1;
 
 struct Seller {
   enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
@@ -32,7 +32,7 @@ struct Seller {
     return all;
   }
   Json info(const World& world) const {
-    Json all{{"typeId", effect},
+    Json all{{"typeId", kEffect},
              {"type", int(kind)},
              {"shoperID", instance},
              {"remainTime", until - world.now()},
@@ -43,7 +43,7 @@ struct Seller {
   }
   int buy(World& world, int id, int num) {
     auto one = std::ranges::find(goods, id, &Goods::id);
-    if (!world.activities->isOpen(activityId)) return ENDED;
+    if (!world.activities->isOpen(kActivityId)) return ENDED;
     if (one == goods.end() || num < 1 || (state != 0 && state != OPEN)) return NOT_NOW;
     Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
     if (one->left < num) return SOLD_OUT;
@@ -77,7 +77,7 @@ void addActivityShopRules(World& world) {
       market.state = market.state % 3 + 1;
       if (market.state == Seller::CLOSED) market.coupons.reset();
       if (market.state == Seller::COUPONS) {
-        market.stock(30 + effect, 6);
+        market.stock(30 + kEffect, 6);
         ++market.instance;
       }
     }
@@ -85,13 +85,13 @@ void addActivityShopRules(World& world) {
       if (seller->until <= world.now()) {
         seller->until = world.now() + day;
         if (seller == &shop->discount)
-          seller->stock(effect, 20);
+          seller->stock(kEffect, 20);
         else
-          seller->stock(60 + effect, 8);
+          seller->stock(60 + kEffect, 8);
       }
   };
   world.activities->add(
-      {.activityId = activityId, .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, .effectId = effect});
+      {.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, .effectId = kEffect});
   world.on(410000, [&world, shop, settle](const Json&) {
     settle();
     return Json{{"rs", 0}, {"sellerDiscount", Json::array({shop->discount.info(world)})}};
@@ -108,7 +108,7 @@ void addActivityShopRules(World& world) {
   });
   world.on(410004, [&world, shop, settle](const Json& request) {
     settle();
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     Seller& market = shop->market;
     if (market.state != Seller::COUPONS || market.coupons) return Json{{"rs", NOT_NOW}};
     market.coupons = 30 + 10 * (market.instance % 3);
@@ -116,7 +116,7 @@ void addActivityShopRules(World& world) {
   });
   world.on(230039, [&world, shop, settle](const Json&) {
     settle();
-    Json seller{{"activityId", activityId},
+    Json seller{{"activityId", kActivityId},
                 {"remainTime", shop->special.until - world.now()},
                 {"itemInfos", shop->special.list()}};
     return Json{{"rs", 0}, {"shoperInfos", Json::array({seller})}};
@@ -126,7 +126,7 @@ void addActivityShopRules(World& world) {
     int id = request["goodsId"], rs = shop->special.buy(world, id, request["num"]);
     auto goods = std::ranges::find(shop->special.goods, id, &Seller::Goods::id);
     return Json{{"rs", rs},
-                {"activityId", activityId},
+                {"activityId", kActivityId},
                 {"goodsId", id},
                 {"num", goods == shop->special.goods.end() ? 0 : goods->left}};
   });

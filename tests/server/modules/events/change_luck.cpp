@@ -8,14 +8,14 @@
 namespace {
 
 enum Refusal { SHORT = -1 };
-constexpr int activityId = 852;
+constexpr int kActivityId = 852;
 
 }  // namespace
 
 void addChangeLuckRules(World& world) {
   const bool hasPaid = hasPaidBefore(world);
   auto fortune = std::make_shared<FortuneInfo>(
-      FortuneInfo{.id = activityId, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
+      FortuneInfo{.id = kActivityId, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
   auto record = [fortune] {
     return Json{{"id", fortune->id},
@@ -25,9 +25,9 @@ void addChangeLuckRules(World& world) {
                 {"freeTimes2", fortune->freeTimes2}};
   };
   auto rulesNow = [&world] {
-    return ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", world.activities->rulesOf(activityId)}});
+    return ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", world.activities->rulesOf(kActivityId)}});
   };
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
                          .list = "fortuneInfos",
                          .record = record,
@@ -38,7 +38,7 @@ void addChangeLuckRules(World& world) {
                                join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
                                return left;
                              },
-                         .beginAnew = anew(fortune, {.id = activityId})});
+                         .beginAnew = anew(fortune, {.id = kActivityId})});
   // A wheel says which amount has to be paid for one of its turns.
   world.activities->onPaid.push_back([&world, fortune, record, rulesNow](const PaidOrder& order) {
     Row rules = rulesNow();
@@ -46,7 +46,7 @@ void addChangeLuckRules(World& world) {
       return order.type == 0 &&
              ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
     };
-    if (!world.activities->isOpen(activityId)) return;
+    if (!world.activities->isOpen(kActivityId)) return;
     fortune->times1 += earns("chargeAmount1");
     fortune->times2 += earns("chargeAmount2");
     world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});

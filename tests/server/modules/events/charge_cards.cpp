@@ -2,7 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "server/activities.h"
 
-static constexpr int weekCard = 1, days = 7;
+static constexpr int kWeekCard = 1, kDays = 7;
 
 namespace {
 
@@ -20,19 +20,19 @@ void addChargeCardRules(World& world) {
   auto state = [&player = world.player, card] {
     Json own = Json::array();
     bool isTaken = player.today.of<Today>().isTaken;
-    if (card->left > 0) own.push_back({{"id", weekCard}, {"remainTimes", card->left}, {"isGet", int(isTaken)}});
-    return Json{{"id", Json::array({weekCard})}, {"chargeCardInfo", own}};
+    if (card->left > 0) own.push_back({{"id", kWeekCard}, {"remainTimes", card->left}, {"isGet", int(isTaken)}});
+    return Json{{"id", Json::array({kWeekCard})}, {"chargeCardInfo", own}};
   };
   world.atLogin["chargeCardOpenInfo"] = state;
   world.on(490000, [card](const Json& request) {
     constexpr int notForSale = -1;
-    bool isForSale = request["id"] == weekCard && card->left == 0;
+    bool isForSale = request["id"] == kWeekCard && card->left == 0;
     return Json{{"rs", isForSale ? 0 : notForSale}, {"id", request["id"]}};
   });
   world.activities->onPaid.push_back([&world, card, state](const PaidOrder& order) {
-    if (order.type != ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).num("chargeType")) return;
+    if (order.type != ConfigDataManager::find(ConfigData::ChargeCardConfig, kWeekCard).num("chargeType")) return;
     if (card->left == 0) world.player.today.of<Today>() = {};
-    card->left += days;
+    card->left += kDays;
     world.push(490002, Json{{"chargeCardOpenInfo", state()}});
   });
   world.on(490001, [&world, card](const Json& request) {
@@ -40,7 +40,7 @@ void addChargeCardRules(World& world) {
     if (card->left == 0 || isTaken) return Json{{"rs", -1}};
     isTaken = true;
     --card->left;
-    world.player.add(ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).cells<RewardItem>("dayReward"));
+    world.player.add(ConfigDataManager::find(ConfigData::ChargeCardConfig, kWeekCard).cells<RewardItem>("dayReward"));
     return Json{{"rs", 0}, {"id", request["id"]}, {"remainTimes", card->left}};
   });
 }

@@ -5,16 +5,16 @@
 
 namespace {
 
-constexpr int activityId = 802, effect = 1;
-constexpr int64_t lasts = 7200;  // s that a package waits
+constexpr int kActivityId = 802, kEffect = 1;
+constexpr int64_t kLasts = 7200;  // s that a package waits
 
 // One mate after another pays a small sum.
 void shareSoon(World& world, const std::function<void(int id, int64_t seconds)>& share, int64_t seconds) {
   constexpr int small = 3;
   constexpr int64_t every = 3600;
   world.after(seconds, [&world, share] {
-    share(small, lasts);
-    world.activities->retell(activityId);
+    share(small, kLasts);
+    world.activities->retell(kActivityId);
     shareSoon(world, share, every);
   });
 }
@@ -37,13 +37,13 @@ void addChargeShareRules(World& world) {
     if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
   };
   if (world.cast.own()) {
-    share(6, lasts / 2);
-    share(6, lasts / 2);
-    share(5, lasts);
+    share(6, kLasts / 2);
+    share(6, kLasts / 2);
+    share(5, kLasts);
   }
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
-                         .effectId = effect,
+                         .effectId = kEffect,
                          .left =
                              [&world, packages, rewardOf] {
                                std::vector<RewardItem> left;

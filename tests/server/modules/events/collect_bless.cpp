@@ -7,12 +7,12 @@
 namespace {
 
 enum Refusal { SHORT = -1 };
-constexpr int activityId = 843;
+constexpr int kActivityId = 843;
 
 }  // namespace
 
 void addCollectBlessRules(World& world) {
-  world.activities->add({.activityId = activityId, .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID});
+  world.activities->add({.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID});
   world.on(230031, [&world](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, request["blessId"].get<int>());
     if (!row || !world.player.pay(row.cells<RewardItem>("collectID"))) return Json{{"rs", SHORT}};

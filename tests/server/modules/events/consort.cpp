@@ -8,30 +8,30 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int activityId = 841;
+constexpr int kActivityId = 841;
 
 }  // namespace
 
 void addConsortRules(World& world) {
-  auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{activityId});
-  const FreeTries free(world, activityId);
+  auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{kActivityId});
+  const FreeTries free(world, kActivityId);
   auto record = [free, info] {
     return Json{
-        {"activityId", activityId}, {"freeTime", free.used()}, {"intimacy", info->intimacy}, {"score", info->score}};
+        {"activityId", kActivityId}, {"freeTime", free.used()}, {"intimacy", info->intimacy}, {"score", info->score}};
   };
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_CONSORT_ID,
                          .rankId = 16,
                          .points = [info] { return info->score; },
                          .list = "courteousActivityInfos",
                          .record = record,
-                         .beginAnew = anew(info, {activityId})});
+                         .beginAnew = anew(info, {kActivityId})});
   world.on(230041, [&world, free, info, record](const Json& request) {
     Row rules =
-        ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", world.activities->rulesOf(activityId)}});
+        ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", world.activities->rulesOf(kActivityId)}});
     constexpr int five = 5;
     int times = request["time"];
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (times != 1 && times != five) return Json{{"rs", NOT_NOW}};
     if (!(times == 1 && free.use(rules.num("freeTime"))) &&
         !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice")))

@@ -9,13 +9,13 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int activityId = 840;
+constexpr int kActivityId = 840;
 
 }  // namespace
 
 void addCookingWineRules(World& world) {
-  auto cook = std::make_shared<CookInfo>(CookInfo{activityId});
-  const FreeTries free(world, activityId);
+  auto cook = std::make_shared<CookInfo>(CookInfo{kActivityId});
+  const FreeTries free(world, kActivityId);
   auto seats = [cook] {
     Json all = Json::array();
     for (const CookSeatInfo& seat : cook->info)
@@ -23,10 +23,10 @@ void addCookingWineRules(World& world) {
     return all;
   };
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::CookingWineConfig, world.activities->rulesOf(activityId));
+    return ConfigDataManager::find(ConfigData::CookingWineConfig, world.activities->rulesOf(kActivityId));
   };
   world.activities->add(
-      {.activityId = activityId,
+      {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
        .rankId = 13,
        .points = [cook] { return cook->integral; },
@@ -34,18 +34,18 @@ void addCookingWineRules(World& world) {
        .record =
            [free, cook, seats] {
              return Json{
-                 {"activityId", activityId}, {"free", free.used()}, {"info", seats()}, {"integral", cook->integral}};
+                 {"activityId", kActivityId}, {"free", free.used()}, {"info", seats()}, {"integral", cook->integral}};
            },
-       .beginAnew = anew(cook, {activityId})});
+       .beginAnew = anew(cook, {kActivityId})});
   world.on(230033, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (lookUp(cook->info, hero, &CookSeatInfo::typeId)) return Json{{"rs", NOT_NOW}};  // he sits there already
     if (isTaken && !world.player.payGold(rules().num("changePrice"))) return Json{{"rs", SHORT}};
     std::erase_if(cook->info, [pos](const CookSeatInfo& seat) { return seat.pos == pos; });
     cook->info.push_back({pos, hero});
-    return Json{{"rs", 0}, {"activityId", activityId}, {"pos", pos}, {"typeId", hero}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}, {"pos", pos}, {"typeId", hero}};
   });
   world.on(230034, [&world, free, cook, seats, rules](const Json& request) {
     struct Price {
@@ -54,7 +54,7 @@ void addCookingWineRules(World& world) {
     };
     constexpr RewardItem gifts[] = {{401, 4045, 1}, {407, 201, 20000}, {401, 4014, 1}, {401, 3134, 2}, {401, 2048, 1}};
     int times = request["times"];
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
     if (times == 0 ? !free.use(rules().num(isNoble ? "vFreeTimes" : "freeTimes"))
@@ -75,6 +75,6 @@ void addCookingWineRules(World& world) {
       cook->integral += 10;
     }
     return Json{
-        {"rs", 0}, {"activityId", activityId}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
+        {"rs", 0}, {"activityId", kActivityId}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
   });
 }

@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
-constexpr int activityId = 816, effect = 1;
+constexpr int kActivityId = 816, kEffect = 1;
 
 struct Days {
   int now = 1;
@@ -21,12 +21,12 @@ struct Days {
 
 void addDayRechargeRules(World& world) {
   static constexpr int week = 7;
-  auto rules = [] { return ConfigDataManager::find(ConfigData::DayRechargeConfig, effect); };
+  auto rules = [] { return ConfigDataManager::find(ConfigData::DayRechargeConfig, kEffect); };
   auto days = std::make_shared<Days>();
   world.activities->add(
-      {.activityId = activityId,
+      {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_DAYRECHARGE_ID,
-       .effectId = effect,
+       .effectId = kEffect,
        .list = "continuousRechargeInfo",
        .record =
            [&world, days, rules] {
@@ -36,20 +36,20 @@ void addDayRechargeRules(World& world) {
        .left =
            [days] {
              std::vector<RewardItem> left;
-             for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", effect}}))
+             for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", kEffect}}))
                if (!days->taken.contains(chest.num("ID")) && chest.num("day") <= int(days->charged.size()))
                  join(left, chest.cells<RewardItem>("reward"));
              return left;
            },
        .beginAnew = anew(days)});
   world.afterEach.push_back([&world, days, rules] {
-    if (world.activities->isOpen(activityId)) days->countToday(world, rules());
+    if (world.activities->isOpen(kActivityId)) days->countToday(world, rules());
   });
   world.onNewDay.push_back([&world, days] {
-    if (world.activities->isOpen(activityId)) days->now = std::min(days->now + 1, week);
+    if (world.activities->isOpen(kActivityId)) days->now = std::min(days->now + 1, week);
   });
   world.on(230037, [&world, days, rules](const Json&) {
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     std::vector<int> missed;
     for (int day = 1; day < days->now; ++day)
       if (!days->charged.contains(day)) missed.push_back(day);

@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1 };
-constexpr int activityId = 851;
+constexpr int kActivityId = 851;
 
 struct Today {
   int spins = 0;
@@ -17,10 +17,10 @@ struct Today {
 }  // namespace
 
 void addDayTurntableRules(World& world) {
-  auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{activityId});
+  auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{kActivityId});
   auto draws = std::make_shared<Draws>(world);
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesOf(activityId));
+    return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesOf(kActivityId));
   };
   auto paid = [&world, rules] {
     return int(world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules().num("limit"));
@@ -30,7 +30,7 @@ void addDayTurntableRules(World& world) {
     return paid() + 1 + (isNoble ? rules().num("condition") : 0) - world.player.today.of<Today>().spins;
   };
   world.activities->add(
-      {.activityId = activityId,
+      {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
        .rankId = 7,
        .points = [table] { return table->jifen; },
@@ -45,7 +45,7 @@ void addDayTurntableRules(World& world) {
              world.player.today.of<Today>().spins += int(won.size());
              return won;
            },
-       .beginAnew = anew(table, {activityId})});
+       .beginAnew = anew(table, {kActivityId})});
   world.on(230022, [&world, table, draws, rules, left](const Json& request) {
     if (left() < request["times"]) return Json{{"rs", SHORT}};
     Json won = Json::array();

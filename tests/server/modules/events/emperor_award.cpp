@@ -7,7 +7,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, TAKEN = -3 };
-constexpr int activityId = 808, effect = 1;
+constexpr int kActivityId = 808, kEffect = 1;
 
 struct Today {
   Json taken = Json::array();  // awards that were taken, with what was chosen
@@ -21,7 +21,7 @@ bool isOpen(const Player& player, const Row& content) {
 std::vector<RewardItem> left(World& world) {
   std::vector<RewardItem> all;
   Json& taken = world.player.today.of<Today>().taken;
-  for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", effect}})) {
+  for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", kEffect}})) {
     int id = award.num("ID");
     if (award.num("recharge") > paidToday(world) ||
         std::ranges::any_of(taken, [id](const Json& one) { return one["id"] == id; }))
@@ -42,16 +42,16 @@ std::vector<RewardItem> left(World& world) {
 }  // namespace
 
 void addEmperorAwardRules(World& world) {
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID,
-                         .effectId = effect,
+                         .effectId = kEffect,
                          .list = "kindreward",
                          .record =
                              [&world] {
                                const Json& taken = world.player.today.of<Today>().taken;
                                Json ids = Json::array();
                                for (const Json& one : taken) ids.push_back(one["id"]);
-                               return Json{{"activityId", activityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
+                               return Json{{"activityId", kActivityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
                          .endDay = [&world] { return left(world); }});
   world.on(230023, [&world](const Json& request) {

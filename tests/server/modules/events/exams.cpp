@@ -10,8 +10,8 @@
 namespace {
 
 enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3, TOO_LOW = -4 };
-constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM);
-constexpr int palace = int(ServerAction::PALACE_EXAM);
+constexpr int kProvincial = int(ServerAction::PROVINCIAL_EXAM);
+constexpr int kPalace = int(ServerAction::PALACE_EXAM);
 
 Row rulesOf(TableName exam) { return ConfigDataManager::find(exam, 1); }
 
@@ -83,7 +83,7 @@ class ProvincialExam {
   }
   Json state() {
     goOn();
-    Json info{{"state", state_},     {"nextOpenTime", nextOpening(world_, provincial)},
+    Json info{{"state", state_},     {"nextOpenTime", nextOpening(world_, kProvincial)},
               {"hasNum", done_},     {"testIds", questions_},
               {"integral", points_}, {"hasReward", reward_}};
     if (state_ == ExamInfo::RUNNING) {
@@ -196,7 +196,7 @@ class PalaceExam {
   Json state() {
     isInHall_ |= state_ == ExamInfo::READY && world_.now() > opened_;
     Json info{{"state", state_},
-              {"nextOpenTime", nextOpening(world_, palace)},
+              {"nextOpenTime", nextOpening(world_, kPalace)},
               {"isOnRank", int(isAdmitted())},
               {"testIds", questions_},
               {"sort", std::max(1, sort_)},
@@ -286,7 +286,7 @@ class PalaceExam {
 
 void addExamRules(World& world) {
   auto junior = std::make_shared<ProvincialExam>(world);
-  world.onActivity[provincial].push_back([junior](bool isOpen) { junior->open(isOpen); });
+  world.onActivity[kProvincial].push_back([junior](bool isOpen) { junior->open(isOpen); });
   world.on(370000, [junior](const Json&) { return junior->state(); });
   world.on(370001, [junior](const Json&) { return junior->start(); });
   world.on(370002, [junior](const Json& request) { return junior->answer(request); });
@@ -295,7 +295,7 @@ void addExamRules(World& world) {
   world.on(370005, [junior](const Json&) { return junior->skip(); });
 
   auto senior = std::make_shared<PalaceExam>(world);
-  world.onActivity[palace].push_back([senior](bool isOpen) { senior->open(isOpen); });
+  world.onActivity[kPalace].push_back([senior](bool isOpen) { senior->open(isOpen); });
   world.on(370100, [senior](const Json&) { return senior->state(); });
   world.on(370102, [senior](const Json& request) { return senior->answer(request); });
   world.on(370103, [senior](const Json&) { return senior->ranking(); });

@@ -6,8 +6,8 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
-constexpr int activityId = 819, doors = 9;
-constexpr RewardItem coins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
+constexpr int kActivityId = 819, kDoors = 9;
+constexpr RewardItem kCoins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
 
 struct Hunt {
   int buy = 0, integral = 0, boards = 0;
@@ -25,10 +25,10 @@ struct Hunt {
     return all;
   }
   Json state(const Player& player, const FreeTries& free) const {
-    return {{"activityId", activityId},
+    return {{"activityId", kActivityId},
             {"freeTimes", free.used()},
             {"itemList", list()},
-            {"num", player.held(coins.power, coins.typeid_)},
+            {"num", player.held(kCoins.power, kCoins.typeid_)},
             {"buy", buy},
             {"integral", integral},
             {"mergeList", merges()}};
@@ -38,7 +38,7 @@ struct Hunt {
                                      {401, 2048, 2}, {401, 3141, 2}, {401, 2051, 1}, {407, 201, 50000}};
     items.clear();
     ++boards;
-    for (int i = 0; i < doors; ++i) items.push_back({0, prizes[(i * 4 + boards) % doors]});
+    for (int i = 0; i < kDoors; ++i) items.push_back({0, prizes[(i * 4 + boards) % kDoors]});
   }
   JingJueInfo::Item& next() {
     auto left = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
@@ -52,7 +52,7 @@ struct Hunt {
     constexpr int points = 10;
     JingJueInfo::Item& found = next();
     found.pos = pos;
-    world.player.won({found.rewardInfo, coins});
+    world.player.won({found.rewardInfo, kCoins});
     integral += points;
   }
 };
@@ -61,8 +61,8 @@ struct Hunt {
 
 void addJingJueCityRules(World& world) {
   auto hunt = std::make_shared<Hunt>();
-  const FreeTries free(world, activityId);
-  world.activities->add({.activityId = activityId,
+  const FreeTries free(world, kActivityId);
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_JINGJUECITY_ID,
                          .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
@@ -76,23 +76,23 @@ void addJingJueCityRules(World& world) {
                              },
                          .beginAnew = anew(hunt)});
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::TombCityConfig, world.activities->rulesOf(activityId));
+    return ConfigDataManager::find(ConfigData::TombCityConfig, world.activities->rulesOf(kActivityId));
   };
   world.on(230046, [&world, free, hunt, rules](const Json&) {
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (hunt->buy == 1) return Json{{"rs", NO_TRY}};
     if (!free.use(rules().num("freeTime")) && !world.player.payGold(rules().num("onePrice")))
       return Json{{"rs", SHORT}};
     hunt->buy = 1;
-    return Json{{"rs", 0}, {"activityId", activityId}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
   world.on(230047, [&world, free, hunt, rules](const Json& request) {
     bool isPaid = request["type"] != 1 && hunt->buy == 1;  // the player has paid for this try in time
-    if (!world.activities->isOpen(activityId) && !isPaid) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId) && !isPaid) return Json{{"rs", ENDED}};
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
     if (request["type"] == 1) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
-      for (int pos = 1; pos <= doors; ++pos)
+      for (int pos = 1; pos <= kDoors; ++pos)
         if (!isOpen(pos)) hunt->find(world, pos);
       hunt->buy = 0;
     } else {
@@ -107,7 +107,7 @@ void addJingJueCityRules(World& world) {
   });
   world.on(230048, [hunt](const Json&) {
     hunt->items.clear();
-    return Json{{"rs", 0}, {"activityId", activityId}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
   world.on(230049, [&world, hunt](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, int(request["typeId"]));
@@ -118,8 +118,8 @@ void addJingJueCityRules(World& world) {
     ++times;
     world.player.add(row.cells<RewardItem>("compoundItem"));
     return Json{{"rs", 0},
-                {"activityId", activityId},
+                {"activityId", kActivityId},
                 {"mergeList", hunt->merges()},
-                {"num", world.player.held(coins.power, coins.typeid_)}};
+                {"num", world.player.held(kCoins.power, kCoins.typeid_)}};
   });
 }

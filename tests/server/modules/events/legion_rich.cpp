@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int activityId = 822, pause = 30;  // pause: seconds
+constexpr int kActivityId = 822, kPause = 30;  // pause: seconds
 
 class Riches {
  public:
@@ -16,7 +16,7 @@ class Riches {
     countOwn();
     std::vector<RewardItem> left;
     for (Row mission : missions())
-      if (isMember() && world_.activities->wasThere(activityId) && isReady(mission))
+      if (isMember() && world_.activities->wasThere(kActivityId) && isReady(mission))
         join(left, mission.cells<RewardItem>("reward"));
     return left;
   }
@@ -34,7 +34,7 @@ class Riches {
         all.push_back({{"id", mission.num("ID")},
                        {"gather", ofMates() + own_[mission.num("ID")]},
                        {"remainTimes", int(isReady(mission))}});
-    return {{"activityId", activityId}, {"missionInfos", all}};
+    return {{"activityId", kActivityId}, {"missionInfos", all}};
   }
   Json claim(int id) {
     countOwn();
@@ -42,7 +42,7 @@ class Riches {
     if (!isMember() || !mission || !isReady(mission)) return {{"rs", -1}};
     taken_.insert(id);
     world_.player.add(mission.cells<RewardItem>("reward"));
-    return {{"rs", 0}, {"activityId", activityId}, {"info", info()}};
+    return {{"rs", 0}, {"activityId", kActivityId}, {"info", info()}};
   }
   Json members(int id) {
     countOwn();
@@ -99,13 +99,13 @@ class Riches {
   }
   void gatherMore() {
     constexpr int64_t each = 400'000;
-    world_.after(pause, [this] {
+    world_.after(kPause, [this] {
       ofMany_ += each;
       if (!world_.isLongPast()) tell();
       gatherMore();
     });
   }
-  void tell() { world_.pushState(230055, {{"activityId", activityId}, {"info", info()}}); }
+  void tell() { world_.pushState(230055, {{"activityId", kActivityId}, {"info", info()}}); }
 
   World& world_;
   bool wasMember_;
@@ -118,7 +118,7 @@ class Riches {
 
 void addLegionRichRules(World& world) {
   auto riches = std::make_shared<Riches>(world);
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_LEGIONRICH_ID,
                          .rankId = 10,
                          .points = [riches] { return riches->points(); },
@@ -130,6 +130,6 @@ void addLegionRichRules(World& world) {
   world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });
   world.on(230054, [riches](const Json& request) { return riches->members(request["id"]); });
   world.on(230056, [riches](const Json&) {
-    return Json{{"rs", 0}, {"activityId", activityId}, {"legionRichInfo", riches->info()}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}, {"legionRichInfo", riches->info()}};
   });
 }

@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int activityId = 801;
+constexpr int kActivityId = 801;
 
 struct Forge {
   int forged = 0, points = 0;
@@ -18,17 +18,17 @@ struct Forge {
 
 void addPartsGodRules(World& world) {
   auto forge = std::make_shared<Forge>();
-  const FreeTries free(world, activityId);
-  world.activities->add({.activityId = activityId,
+  const FreeTries free(world, kActivityId);
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
                          .also = [free](Json& info) { info["ordnanceTime"] = free.used(); },
                          .beginAnew = anew(forge)});
   world.on(230017, [&world, free, forge](const Json& request) {
-    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesOf(activityId));
+    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesOf(kActivityId));
     int type = request["type"];
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     bool isMany = type == ForgingProxy::TEN;
     if (type == ForgingProxy::FREE ? !free.use(rules.num("freetime"))
                                    : !world.player.payGold(rules.num(isMany ? "tenprice" : "price")))

@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int activityId = 821, effect = 1;
+constexpr int kActivityId = 821, kEffect = 1;
 
 using Power = PlayerPowerDefine;
 
@@ -16,7 +16,7 @@ struct Wheel {
   bool isReady() const { return target > 0 && gold >= target; }
   int64_t won() const { return int64_t(target) * percent / 100; }
   Json info() const {
-    return {{"activityId", activityId},
+    return {{"activityId", kActivityId},
             {"currentGold", gold},
             {"condition", target},
             {"rebate", percent},
@@ -28,9 +28,9 @@ struct Wheel {
 
 void addRechargeRebateRules(World& world) {
   auto wheel = std::make_shared<Wheel>();
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_RECHARGEREBATE_ID,
-                         .effectId = effect,
+                         .effectId = kEffect,
                          .list = "rechargeInfos",
                          .record = [wheel] { return wheel->info(); },
                          .left =
@@ -42,27 +42,27 @@ void addRechargeRebateRules(World& world) {
                              },
                          .beginAnew = anew(wheel)});
   world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
-    if (wheel->target == 0 || !world.activities->isOpen(activityId)) return;
+    if (wheel->target == 0 || !world.activities->isOpen(kActivityId)) return;
     wheel->gold += order.gold;
     world.push(230052, {{"info", wheel->info()}});
   });
   world.on(230050, [&world, wheel](const Json&) {
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (wheel->turns >=
-        ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", effect}}).num("freeTime"))
+        ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", kEffect}}).num("freeTime"))
       return Json{{"rs", SHORT}};
-    auto targets = ConfigDataManager::filter(ConfigData::RechargeConditionConfig, {{"conditionID", effect}});
-    auto parts = ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", effect}});
+    auto targets = ConfigDataManager::filter(ConfigData::RechargeConditionConfig, {{"conditionID", kEffect}});
+    auto parts = ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", kEffect}});
     size_t turn = size_t(wheel->turns++);
     wheel->gold = 0;
     wheel->target = targets[(turn * 3 + 1) % targets.size()].num("conditionTime");
     wheel->percent = parts[(turn * 7 + 2) % parts.size()].num("reward");
-    return Json{{"rs", 0}, {"activityId", activityId}, {"info", wheel->info()}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}, {"info", wheel->info()}};
   });
   world.on(230051, [&world, wheel](const Json&) {
-    if (!wheel->isReady()) return Json{{"rs", SHORT}, {"activityId", activityId}};
+    if (!wheel->isReady()) return Json{{"rs", SHORT}, {"activityId", kActivityId}};
     world.player.add({GamePowerConfig::Resource, Power::POWER_gold, wheel->won()});
     wheel->gold = wheel->target = wheel->percent = 0;
-    return Json{{"rs", 0}, {"activityId", activityId}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
 }

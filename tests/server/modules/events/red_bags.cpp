@@ -3,12 +3,12 @@
 
 namespace {
 
-constexpr int first = 60, every = 900, lasts = 600, shares = 5, pause = 15, othersPause = 100;  // s
+constexpr int kFirst = 60, kEvery = 900, kLasts = 600, kShares = 5, kPause = 15, kOthersPause = 100;  // s
 
 class RedBags {
  public:
   explicit RedBags(World& world) : world_(world) {
-    world_.after(first, [this] { begin(); });
+    world_.after(kFirst, [this] { begin(); });
   }
 
   Json list() const {
@@ -20,11 +20,11 @@ class RedBags {
     constexpr int over = -1, waits = -2;
     if (id != id_ || num_ == 0) return {{"rs", over}};
     if (world_.now() < ready_) return {{"rs", waits}};
-    ready_ = world_.now() + pause;
+    ready_ = world_.now() + kPause;
     RewardItem silver{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 2000 * num_};
     world_.player.won({silver});
     if (--num_ == 0) tell(false);
-    return {{"rs", 0}, {"id", id}, {"time", pause}, {"rewards", {silver}}};
+    return {{"rs", 0}, {"id", id}, {"time", kPause}, {"rewards", {silver}}};
   }
 
  private:
@@ -32,18 +32,18 @@ class RedBags {
   void tell(bool runs) { world_.push(230028, {{"rs", 0}, {"opt", int(runs)}, {"newRedBagInfo", info()}}); }
   void begin() {
     ++id_;
-    num_ = shares;
-    end_ = world_.now() + lasts;
+    num_ = kShares;
+    end_ = world_.now() + kLasts;
     tell(true);
-    world_.after(lasts, [this] {
+    world_.after(kLasts, [this] {
       if (std::exchange(num_, 0) > 0) tell(false);
     });
     letOthersOpen();
-    world_.after(every, [this] { begin(); });
+    world_.after(kEvery, [this] { begin(); });
   }
 
   void letOthersOpen() {
-    world_.after(othersPause, [this] {
+    world_.after(kOthersPause, [this] {
       if (num_ == 0) return;
       world_.push(230029, {{"rs", 0}, {"id", id_}, {"num", --num_}});
       letOthersOpen();

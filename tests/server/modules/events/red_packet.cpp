@@ -7,14 +7,14 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -3 };
-constexpr int activityId = 803;
+constexpr int kActivityId = 803;
 
 void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
   constexpr int every = 600;
   int64_t id = int64_t(packets->size()) + 1;
   (*packets)[id] = {{{"name", "吕布"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
   world.after(every, [&world, packets, id] {
-    if (world.activities->isOpen(activityId)) {
+    if (world.activities->isOpen(kActivityId)) {
       Json line =
           chatLine(world, "吕布", Channel::WORLD,
                    "{{txt = '吕布'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
@@ -30,18 +30,15 @@ void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& pa
 
 void addRedPacketOfferRules(World& world) {
   auto coins = std::make_shared<int64_t>(hasPaidBefore(world) ? 800 : 0);
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID,
                          .list = "redBagInfo",
-                         .record =
-                             [coins] {
-                               return Json{{"id", activityId}, {"num", *coins}};
-                             },
+                         .record = [coins] { return Json{{"id", kActivityId}, {"num", *coins}}; },
                          .beginAnew = anew(coins)});
   world.on(230016, [&world, coins](const Json& request) {
-    Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesOf(activityId));
+    Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesOf(kActivityId));
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);
-    if (request["id"] != activityId || !world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (request["id"] != kActivityId || !world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(price - covered)) return Json{{"rs", SHORT}};
     *coins -= covered;
     world.player.add(fixed(offer.cells<int>("reward")));
@@ -62,6 +59,6 @@ void addRedPacketOfferRules(World& world) {
       *coins += share;
       taken.push_back({{"name", world.player.name()}, {"num", share}});
     }
-    return Json{{"rs", 0}, {"bagid", activityId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
+    return Json{{"rs", 0}, {"bagid", kActivityId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
   });
 }

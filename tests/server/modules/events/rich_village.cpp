@@ -9,7 +9,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int activityId = 830, effect = 1;
+constexpr int kActivityId = 830, kEffect = 1;
 
 class Manor {
  public:
@@ -18,7 +18,7 @@ class Manor {
   Json info() const {
     Json exchanges = Json::array();
     for (auto [id, times] : exchanged_) exchanges.push_back({{"id", id}, {"times", times}});
-    return {{"activityId", activityId},
+    return {{"activityId", kActivityId},
             {"state", int(thrown_ > 0)},
             {"diceInfo", dice_},
             {"changeTimes", rules().num("changeLimit") - std::max(0, thrown_ - 1)},
@@ -62,7 +62,7 @@ class Manor {
   }
 
  private:
-  static Row rules() { return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effect}}); }
+  static Row rules() { return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", kEffect}}); }
   static RewardItem first(const Row& row, const char* column) { return row.cells<RewardItem>(column).at(0); }
 
   World& world_;
@@ -76,16 +76,16 @@ class Manor {
 
 void addRichVillageRules(World& world) {
   auto manor = std::make_shared<Manor>(world);
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
-                         .effectId = effect,
+                         .effectId = kEffect,
                          .list = "richManorInfos",
                          .record = [manor] { return manor->info(); },
                          .left = [manor] { return manor->endTurn(); },
                          .beginAnew = [manor] { manor->beginAnew(); }});
   auto answer = [manor](int rs) { return Json{{"rs", rs}, {"info", manor->info()}}; };
   world.on(570000, [&world, answer, manor](const Json&) {
-    return answer(world.activities->isOpen(activityId) ? manor->roll() : int(ENDED));
+    return answer(world.activities->isOpen(kActivityId) ? manor->roll() : int(ENDED));
   });
   // Also after the activity's end: the player has paid in time.
   world.on(570001, [answer, manor](const Json&) { return answer(manor->take()); });

@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1 };
-constexpr int activityId = 850;
+constexpr int kActivityId = 850;
 
 struct Today {
   int broken = 0, given = 0;  // eggs that were broken, and hammers that were given
@@ -31,7 +31,7 @@ void addSmashEggRules(World& world) {
     const Today& today = player.today.of<Today>();
     return std::min(hammers(), rules().num("numberMax") - today.broken) - std::max(0, today.given - today.broken);
   };
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,
                          .list = "smashEggInfos",
                          .record =

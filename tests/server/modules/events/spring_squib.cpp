@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1 };
-constexpr int activityId = 853;
+constexpr int kActivityId = 853;
 
 struct Today {
   std::vector<int> lit;
@@ -24,30 +24,28 @@ int earnedToday(const World& world) {
 }  // namespace
 
 void addSpringSquibRules(World& world) {
-  world.activities->add({.activityId = activityId,
-                         .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
-                         .list = "squibInfos",
-                         .record =
-                             [&world] {
-                               return Json{{"activityId", activityId}, {"pos", world.player.today.of<Today>().lit}};
-                             },
-                         .endDay =
-                             [&world] {
-                               std::vector<RewardItem> left;
-                               std::vector<int>& lit = world.player.today.of<Today>().lit;
-                               for (int pos = 1; int(lit.size()) < earnedToday(world); ++pos) {
-                                 if (std::ranges::count(lit, pos) > 0) continue;
-                                 lit.push_back(pos);
-                                 join(left, SquibProxy::getRewards(int(lit.size())));
-                               }
-                               return left;
-                             }});
+  world.activities->add(
+      {.activityId = kActivityId,
+       .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
+       .list = "squibInfos",
+       .record = [&world] { return Json{{"activityId", kActivityId}, {"pos", world.player.today.of<Today>().lit}}; },
+       .endDay =
+           [&world] {
+             std::vector<RewardItem> left;
+             std::vector<int>& lit = world.player.today.of<Today>().lit;
+             for (int pos = 1; int(lit.size()) < earnedToday(world); ++pos) {
+               if (std::ranges::count(lit, pos) > 0) continue;
+               lit.push_back(pos);
+               join(left, SquibProxy::getRewards(int(lit.size())));
+             }
+             return left;
+           }});
   world.on(230026, [&world](const Json& request) {
     std::vector<int>& lit = world.player.today.of<Today>().lit;
     if (earnedToday(world) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);
     world.player.won(SquibProxy::getRewards(int(lit.size())));
-    return Json{{"rs", 0}, {"activityId", activityId}};
+    return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
 }

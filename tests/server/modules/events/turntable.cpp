@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int lion = 820, luck = 823, many = 10;
+constexpr int kLion = 820, kLuck = 823, kMany = 10;
 
 struct SpinPrice {
   int times = 0, gold = 0;
@@ -16,27 +16,27 @@ struct SpinPrice {
 };
 
 void addLionRules(World& world) {
-  auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = lion});
+  auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = kLion});
   auto spins = std::make_shared<int>(0);
-  const FreeTries free(world, lion);
+  const FreeTries free(world, kLion);
   auto info = [free, state] {
-    return Json{{"activityId", lion},
+    return Json{{"activityId", kLion},
                 {"freeTime", free.used()},
                 {"soldierNum", state->soldierNum},
                 {"lastSoldierType", state->lastSoldierType}};
   };
-  world.activities->add({.activityId = lion,
+  world.activities->add({.activityId = kLion,
                          .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
                          .list = "leoneInfo",
                          .record = info,
-                         .beginAnew = anew(state, {.activityId = lion})});
+                         .beginAnew = anew(state, {.activityId = kLion})});
   world.on(230045, [&world, free, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
     int times = request["draftType"], locked = request.value("lockType", 0);
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
-    if (!world.activities->isOpen(lion) || !isKind) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kLion) || !isKind) return Json{{"rs", ENDED}};
     if (!(times == 1 && free.use(rules.num("freeTime"))) &&
         !payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice")))
       return Json{{"rs", SHORT}};
@@ -50,10 +50,10 @@ void addLionRules(World& world) {
 }
 
 void addLuckRules(World& world) {
-  auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = hasPaidBefore(world) ? 11 : 0});
-  const FreeTries free(world, luck);
+  auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = kLuck, .times = hasPaidBefore(world) ? 11 : 0});
+  const FreeTries free(world, kLuck);
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesOf(luck));
+    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesOf(kLuck));
   };
   auto spin = [rules, spins = std::make_shared<size_t>(0)] {
     int group = rules().num("rewardID");
@@ -63,12 +63,12 @@ void addLuckRules(World& world) {
   auto freeADay = [rules] { return rules().num("freeTimes"); };
   auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };
   auto info = [state, freeLeft] {
-    return Json{{"id", luck},
+    return Json{{"id", kLuck},
                 {"times", state->times + freeLeft()},
                 {"freeTimes", freeLeft()},
                 {"currentGold", state->currentGold}};
   };
-  world.activities->add({.activityId = luck,
+  world.activities->add({.activityId = kLuck,
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
                          .list = "luckyCoronaInfos",
                          .record = info,
@@ -78,9 +78,9 @@ void addLuckRules(World& world) {
                                for (int i = 0; i < state->times; ++i) join(left, spin().cells<RewardItem>("item"));
                                return left;
                              },
-                         .beginAnew = anew(state, {.id = luck})});
+                         .beginAnew = anew(state, {.id = kLuck})});
   world.activities->onPaid.push_back([&world, state, info, rules](const PaidOrder& order) {
-    if (!world.activities->isOpen(luck)) return;
+    if (!world.activities->isOpen(kLuck)) return;
     int each = rules().num("chargeAmount");
     state->currentGold += int(order.gold);
     state->times += state->currentGold / each;
@@ -88,7 +88,7 @@ void addLuckRules(World& world) {
     world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
   world.on(230057, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
-    int times = request["type"] == many ? many : 1;
+    int times = request["type"] == kMany ? kMany : 1;
     if (state->times + freeLeft() < times) return Json{{"rs", SHORT}};
     std::vector<RewardItem> rewards;
     int last = 0;

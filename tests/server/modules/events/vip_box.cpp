@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -3 };
-constexpr int activityId = 804;
+constexpr int kActivityId = 804;
 
 struct Today {
   std::map<int, int> bought = {{101, 0}, {102, 0}, {103, 0}};  // boxes bought, by type
@@ -17,9 +17,9 @@ struct Today {
 void addVipBoxRules(World& world) {
   auto info = [&world](int type) {
     return Json{
-        {"activityId", activityId}, {"boxType", type}, {"boxTimes", world.player.today.of<Today>().bought[type]}};
+        {"activityId", kActivityId}, {"boxType", type}, {"boxTimes", world.player.today.of<Today>().bought[type]}};
   };
-  world.activities->add({.activityId = activityId,
+  world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
                          .list = "vipBoxTimesInfo",
                          .record = [&world, info] {
@@ -31,9 +31,9 @@ void addVipBoxRules(World& world) {
   world.on(230014, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig,
-                                      {{"effectgroup", world.activities->rulesOf(activityId)}, {"type", type}});
+                                      {{"effectgroup", world.activities->rulesOf(kActivityId)}, {"type", type}});
     Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
-    if (!world.activities->isOpen(activityId) || !box || num < 1) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kActivityId) || !box || num < 1) return Json{{"rs", ENDED}};
     int most = limits.num("vip" + std::to_string(world.player.attr(PlayerPowerDefine::POWER_vipLevel)) + "times");
     int& bought = world.player.today.of<Today>().bought[type];
     if (bought + num > most || !world.player.payGold(int64_t(box.num("price")) * num)) return Json{{"rs", SHORT}};

@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, TAKEN = -3 };
-constexpr int activityId = 806, effect = 1;
+constexpr int kActivityId = 806, kEffect = 1;
 
 struct Rebates {
   int64_t all = 0;
@@ -22,9 +22,9 @@ void addVipRebateRules(World& world) {
   static constexpr int daily = 101;
   auto rebates = std::make_shared<Rebates>();
   world.activities->add(
-      {.activityId = activityId,
+      {.activityId = kActivityId,
        .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
-       .effectId = effect,
+       .effectId = kEffect,
        .list = "vipgoInfoData",
        .record =
            [&world, rebates] {
@@ -32,7 +32,7 @@ void addVipRebateRules(World& world) {
              for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
                tiers.push_back({{"effctid", row.num("ID")},
                                 {"isGet", int(world.player.today.of<Today>().taken.contains(row.num("ID")))}});
-             return Json{{"activityid", activityId},
+             return Json{{"activityid", kActivityId},
                          {"num", paidToday(world)},
                          {"allnum", rebates->all},
                          {"allnumGet", int(rebates->isAllTaken)},
@@ -59,7 +59,7 @@ void addVipRebateRules(World& world) {
            },
        .beginAnew = anew(rebates)});
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
-    if (!world.activities->isOpen(activityId)) return;
+    if (!world.activities->isOpen(kActivityId)) return;
     rebates->all += order.gold;
     world.push(230020, {{"num", paidToday(world)}, {"allnum", rebates->all}});
   });

@@ -17,7 +17,7 @@ struct Kind {
   int64_t freeAt = 0;
   int drawn = 0;
 };
-constexpr int sureAfter = 10;  // one in this many draws of the last kind is sure to be of the best quality
+constexpr int kSureAfter = 10;  // one in this many draws of the last kind is sure to be of the best quality
 
 struct Draws {
   std::array<Kind, LotteryProxy::KINDS> kinds{Kind{60, 600, {1, 2}}, Kind{180, 86400, {2, 3}},
@@ -28,7 +28,7 @@ struct Draws {
 Json infosOf(const Draws& draws, int64_t now) {
   Json infos = Json::array();
   for (const Kind& kind : draws.kinds) {
-    int left = sureAfter - kind.drawn % sureAfter;  // draws up to the sure one; the client wants 0 when that is next
+    int left = kSureAfter - kind.drawn % kSureAfter;  // draws up to the sure one; the client wants 0 when that is next
     infos.push_back({{"type", int(infos.size()) + 1},
                      {"freeTimes", kind.freeAt <= now ? 1 : 0},
                      {"time", std::max<int64_t>(0, kind.freeAt - now)},
@@ -43,9 +43,9 @@ int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
   int number = kind.drawn++;
   auto [lowest, highest] = kind.qualities;
   int quality =
-      hasSure && number % sureAfter == sureAfter - 1 ? highest : lowest + number % std::max(1, highest - lowest);
+      hasSure && number % kSureAfter == kSureAfter - 1 ? highest : lowest + number % std::max(1, highest - lowest);
   const auto& all = draws.pieces[size_t(quality)];
-  int round = number / sureAfter;  // each begins one further, so that the sure ones are all pieces in turn
+  int round = number / kSureAfter;  // each begins one further, so that the sure ones are all pieces in turn
   return all[size_t(number + round) * 5 % all.size()];
 }
 

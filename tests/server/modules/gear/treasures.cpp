@@ -11,7 +11,7 @@ namespace {
 using Kind = GamePowerConfig;
 
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, NO_GOLD = -3 };
-constexpr int mostAttributes = 4;
+constexpr int kMostAttributes = 4;
 
 Json* treasureOf(Player& player, const Json& id) { return player.holdings.change(Kind::HeroTreasure, number(id)); }
 Row kindOf(const Json& treasure) {
@@ -35,7 +35,7 @@ void roll(Json& treasure) {
   constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0};
   constexpr int kinds = 8;
   constexpr float changes = 0.3f, follows = 0.5f;
-  size_t count = size_t(std::min(kindOf(treasure).num("color"), mostAttributes));
+  size_t count = size_t(std::min(kindOf(treasure).num("color"), kMostAttributes));
   Json& all = treasure["baseInfo"];
   while (all.size() < count) all.push_back({{"typeid", int(all.size()) + 1}, {"level", 0}});
   for (Json& one : all) {
@@ -51,7 +51,7 @@ void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];
   int kind = all[0]["typeid"];
   int last = 0;
-  if (all.size() < mostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; }))
+  if (all.size() < kMostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; }))
     return;
   for (const Json& one : treasure["bestInfos"]) {
     if (one["typeid"] == kind) return;
@@ -83,7 +83,7 @@ int restore(Player& player, const Json& request) {
   for (const Json& one : treasure->value("bestInfos", Json::array())) {
     if (one["number"] != request["bestId"]) continue;
     (*treasure)["baseInfo"] =
-        std::vector(mostAttributes, Json{{"typeid", one["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
+        std::vector(kMostAttributes, Json{{"typeid", one["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
     return 0;
   }
   return NOT_POSSIBLE;

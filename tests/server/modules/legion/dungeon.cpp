@@ -10,7 +10,7 @@
 namespace {
 
 enum { NOT_OPEN = -1, NO_FIGHTS = -2, NO_BOX = -3, NO_CONTRIBUTION = -4 };
-constexpr int chapters = 5, ofChapter = 5, fightsADay = 5, full = 10000;
+constexpr int kChapters = 5, kOfChapter = 5, kFightsADay = 5, kFull = 10000;
 
 struct Trial {
   std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
@@ -19,7 +19,7 @@ struct Trial {
 };
 struct Today {
   std::map<std::string, Trial> trials;  // by legion: the player's own, and those that he was in today
-  int fights = fightsADay;
+  int fights = kFightsADay;
 };
 
 class LegionDungeon {
@@ -150,17 +150,17 @@ class LegionDungeon {
   static Row rowOf(int id) { return ConfigDataManager::find(ConfigData::LegionEventConfig, id); }
   static std::vector<RewardItem> rewards(int id, const char* column) { return fixed(rowOf(id).cells<int>(column)); }
   bool isMember() const { return legions_->isIn(); }
-  int lastOpen() const { return std::min(trial().next, chapters * ofChapter); }
+  int lastOpen() const { return std::min(trial().next, kChapters * kOfChapter); }
 
   Json stronghold(int id) const {
     const auto troops = troopsOf(id);
     Army all = monsters(rowOf(id).num("monstergroup"));
-    int progress = troops.empty() ? 0 : std::max(1, menIn(troops) * full / std::max(1, menIn(all.troops)));
+    int progress = troops.empty() ? 0 : std::max(1, menIn(troops) * kFull / std::max(1, menIn(all.troops)));
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, rowOf(id).num("monstergroup")).num("force");
     Json info{{"id", id},
               {"chapter", rowOf(id).num("chapter")},
               {"curProgress", progress},
-              {"force", force * progress / full},
+              {"force", force * progress / kFull},
               {"haveBox", int(isFull(id))}};
     for (const Troop& troop : troops)
       info["monsterInfos"].push_back({{"id", troop.typeId}, {"post", troop.post}, {"num", troop.num}});
@@ -168,18 +168,18 @@ class LegionDungeon {
   }
   Json summaries() const {
     Json all = Json::array();
-    for (int chapter = 1; chapter <= (lastOpen() - 1) / ofChapter + 1; ++chapter) {
+    for (int chapter = 1; chapter <= (lastOpen() - 1) / kOfChapter + 1; ++chapter) {
       int stands = 0, waiting = 0;
-      for (int id = (chapter - 1) * ofChapter + 1; id <= chapter * ofChapter; ++id) {
+      for (int id = (chapter - 1) * kOfChapter + 1; id <= chapter * kOfChapter; ++id) {
         stands += !troopsOf(id).empty();
         waiting += isFull(id);
       }
       all.push_back({{"id", chapter},
                      {"openFlag", 1},
                      {"curCapterCount", stands},
-                     {"maxCapterCount", ofChapter},
+                     {"maxCapterCount", kOfChapter},
                      {"curBoxCount", waiting},
-                     {"maxBoxCount", ofChapter - stands}});
+                     {"maxBoxCount", kOfChapter - stands}});
     }
     return all;
   }

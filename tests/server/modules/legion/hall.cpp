@@ -8,7 +8,7 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-constexpr int salary = LegionShopProxy::salary;
+constexpr int kSalary = LegionShopProxy::salary;
 enum Refusal { SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
 
 // What the player has given to the legion and got from it today.
@@ -123,13 +123,13 @@ class Hall {
             {"type", 0},
             {"canGet", goods},
             {"myContribute", player().attr(Power::POWER_contribute)},
-            {"mySalary", player().attr(salary)}};
+            {"mySalary", player().attr(kSalary)}};
   }
   Json buy(int id) {
     Row row = ConfigDataManager::find(ConfigData::LegionFixShopConfig, id);
     if (!row || row.num("legionlv") > legions_.own()->level) return shop(TOO_LOW);
     if (today().bought[id] >= row.num("exchangemax")) return shop(NO_MORE);
-    int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : salary;
+    int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : kSalary;
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
     ++today().bought[id];
     player().add({{row.num("type"), row.num("typeID"), row.num("num")}});
@@ -305,21 +305,21 @@ class Hall {
 };
 
 // What the legion's sciences raise, by their number in LegionScienceConfig.
-constexpr Gain gains[] = {{1, Power::POWER_atkRate, 100},          {2, Power::POWER_hpMaxRate, 100},
-                          {3, Power::POWER_loadRate, 200},         {4, Power::NOR_POWER_taelyield, 2},
-                          {5, Power::NOR_POWER_ironyield, 2},      {6, Power::NOR_POWER_stonesyield, 2},
-                          {7, Power::NOR_POWER_woodyield, 2},      {8, Power::NOR_POWER_foodyield, 2},
-                          {9, Power::POWER_hitRate, 100},          {10, Power::POWER_dodgeRate, 100},
-                          {11, Power::POWER_critRate, 100},        {12, Power::POWER_defRate, 100},
-                          {13, Power::NOR_POWER_speedRate, 100},   {14, UntoldPower::GATHERING, 2},
-                          {15, Power::NOR_POWER_buildspeedrate, 1}};
+constexpr Gain kGains[] = {{1, Power::POWER_atkRate, 100},          {2, Power::POWER_hpMaxRate, 100},
+                           {3, Power::POWER_loadRate, 200},         {4, Power::NOR_POWER_taelyield, 2},
+                           {5, Power::NOR_POWER_ironyield, 2},      {6, Power::NOR_POWER_stonesyield, 2},
+                           {7, Power::NOR_POWER_woodyield, 2},      {8, Power::NOR_POWER_foodyield, 2},
+                           {9, Power::POWER_hitRate, 100},          {10, Power::POWER_dodgeRate, 100},
+                           {11, Power::POWER_critRate, 100},        {12, Power::POWER_defRate, 100},
+                           {13, Power::NOR_POWER_speedRate, 100},   {14, UntoldPower::GATHERING, 2},
+                           {15, Power::NOR_POWER_buildspeedrate, 1}};
 
 }  // namespace
 
 void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   world.player.sources.push_back([legions](Player::Bonuses& sum) {
     if (!legions->isIn()) return;
-    for (const auto& [science, state] : legions->hall.techs) addLevels(sum, gains, science, state.first);
+    for (const auto& [science, state] : legions->hall.techs) addLevels(sum, kGains, science, state.first);
   });
   constexpr int raises = 1;
   auto hall = std::make_shared<Hall>(legions);

@@ -13,15 +13,15 @@ namespace {
 using Power = PlayerPowerDefine;
 
 // Which deeds count for a legion's tasks (LegionTaskConfig) and for its activity (LegActMissionConfig).
-constexpr std::pair<int, Player::Deed> taskDeeds[] = {
+constexpr std::pair<int, Player::Deed> kTaskDeeds[] = {
     {1, Player::FIGHT_BANDITS}, {2, Player::GATHER},      {3, Player::DONATE},       {4, Player::DONATE_TO_SCIENCE},
     {5, Player::HELP_BUILDING}, {6, Player::GARRISON},    {7, Player::LEGION_TRIAL}, {8, Player::LEGION_SHOP},
     {9, Player::LEGION_WAR},    {10, Player::FIGHT_BOSS}, {11, Player::WIN_ARENA},   {12, Player::BEAT_REBELS}};
-constexpr std::pair<int, Player::Deed> missionDeeds[] = {{1, Player::DONATE},       {1, Player::DONATE_TO_SCIENCE},
-                                                         {2, Player::LEGION_TRIAL}, {3, Player::LEGION_SHOP},
-                                                         {4, Player::GARRISON},     {5, Player::LEGION_WAR}};
+constexpr std::pair<int, Player::Deed> kMissionDeeds[] = {{1, Player::DONATE},       {1, Player::DONATE_TO_SCIENCE},
+                                                          {2, Player::LEGION_TRIAL}, {3, Player::LEGION_SHOP},
+                                                          {4, Player::GARRISON},     {5, Player::LEGION_WAR}};
 
-constexpr Player::Deed conquests[] = {Player::TAKE_TOWN, Player::TAKE_LORD_CITY, Player::TAKE_IMPERIAL_CITY};
+constexpr Player::Deed kConquests[] = {Player::TAKE_TOWN, Player::TAKE_LORD_CITY, Player::TAKE_IMPERIAL_CITY};
 
 // Adds spoils, which the legion's officers share out.
 void store(LegionCamp::Hall& hall, int item, int num) {
@@ -36,7 +36,7 @@ Json lookOf(const Cast::Person& who) {
   return who.as({"name", "iconId", "pendantId", "level", "vipLevel", "capacity"});
 }
 
-constexpr int64_t usualActivity = 300;  // activity of a legion's members, for each of its levels
+constexpr int64_t kUsualActivity = 300;  // activity of a legion's members, for each of its levels
 // The level of activity that LegionActiveConfig gives for this many points.
 int activityLevelOf(int64_t activity) {
   int level = 0;
@@ -81,7 +81,7 @@ Json Legions::shortInfos() {
                     {"curNum", world.cast.sizeOf(*one)},
                     {"maxNum", mostMembers(one->level)},
                     {"capacity", capacity},
-                    {"oomph", one == own() ? activityLevel() : activityLevelOf(usualActivity * one->level)},
+                    {"oomph", one == own() ? activityLevel() : activityLevelOf(kUsualActivity * one->level)},
                     {"applyState", applied.contains(one->id) ? 1 : 0},
                     {"isCanJoin", isMet(*one) ? 1 : 0}});
   return list;
@@ -125,7 +125,7 @@ void Legions::begin(Legion& legion) {
   if (legion.level >= 6) jobNames[2] = "军师";
   hall = {
       .build = 60LL * legion.level, .science = std::max(1, legion.level - 2), .welfare = std::max(1, legion.level - 3)};
-  hall.activity = usualActivity * legion.level;
+  hall.activity = kUsualActivity * legion.level;
   for (int tech = 1; tech <= hall.science; ++tech) hall.techs[tech] = {std::max(0, hall.science - tech), 40};
 
   constexpr int64_t most = 900, least = 40, less = 50;
@@ -383,15 +383,15 @@ void Legions::helpOwn(int type, int index) {
 
 void Legions::count() {
   std::map<int, int64_t> now;
-  for (auto [task, deed] : taskDeeds) now[deed] = player.done(deed);
-  for (Player::Deed deed : conquests) now[deed] = player.done(deed);
+  for (auto [task, deed] : kTaskDeeds) now[deed] = player.done(deed);
+  for (Player::Deed deed : kConquests) now[deed] = player.done(deed);
   std::map<int, int64_t> before = std::exchange(counted_, now);
   if (before == now || !isIn()) return;
-  for (auto [task, deed] : taskDeeds)
+  for (auto [task, deed] : kTaskDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) did(task);
-  for (auto [mission, deed] : missionDeeds)
+  for (auto [mission, deed] : kMissionDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
-  for (Player::Deed deed : conquests)
+  for (Player::Deed deed : kConquests)
     if (int64_t times = now[deed] - before[deed]; times > 0)
       for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
 }

@@ -17,8 +17,8 @@ using Kind = GamePowerConfig;
 
 enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
 
-constexpr int ofResources = 1;    // the type of items that bring what their table says
-constexpr int coolingTime = 600;  // seconds between the uses of items that can't be used one after the other
+constexpr int kOfResources = 1;    // the type of items that bring what their table says
+constexpr int kCoolingTime = 600;  // seconds between the uses of items that can't be used one after the other
 
 // The token that an item costs; without one it costs gold.
 int tokenFor(int item) { return item == 3161 ? 4001 : item == 3162 ? 4002 : 0; }
@@ -34,7 +34,7 @@ void give(World& world, int typeId, int num) {
   std::string key = std::to_string(typeId);
   if (gifts.contains(key)) {
     openBoxes(world, typeId, num);
-  } else if (item.num("type") == ofResources) {
+  } else if (item.num("type") == kOfResources) {
     for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add({Kind::Resource, id, amount * num});
   } else if (boosts.contains(key)) {
     int64_t seconds = int64_t(double(boosts[key]["hours"]) * 3600) * num;
@@ -72,10 +72,10 @@ bool isCooling(const Player& player, int item) {
   player.did(Player::USE_ITEM, 0, num);
   give(world, typeId, num);
   if (int group = item.num("cdgroup"); group != 0) {
-    player.cooldowns[group] = Clock::now() + coolingTime;
-    world.push(
-        90009,
-        {{"rs", 0}, {"itemCDInfoList", {{{"cdgroup", group}, {"remainTime", coolingTime}, {"allTime", coolingTime}}}}});
+    player.cooldowns[group] = Clock::now() + kCoolingTime;
+    world.push(90009,
+               {{"rs", 0},
+                {"itemCDInfoList", {{{"cdgroup", group}, {"remainTime", kCoolingTime}, {"allTime", kCoolingTime}}}}});
   }
   return 0;
 }
@@ -127,7 +127,7 @@ void addBagRules(World& world) {
     Json all = Json::array();
     for (auto [group, end] : player.cooldowns)
       if (int64_t left = end - Clock::now(); left > 0)
-        all.push_back({{"cdgroup", group}, {"remainTime", left}, {"allTime", coolingTime}});
+        all.push_back({{"cdgroup", group}, {"remainTime", left}, {"allTime", kCoolingTime}});
     return all;
   };
   // Before an effect ends another one the player is asked. He agrees by using the item once more; after a no his client

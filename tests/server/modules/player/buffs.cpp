@@ -9,15 +9,15 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int ofArmy = 2, ofHonour = 2;
+constexpr int kOfArmy = 2, kOfHonour = 2;
 
 int typeOf(const Player::Boost& boost) {
   int attribute = boost.attribute;
-  if (isHonour(boost)) return ofHonour;
+  if (isHonour(boost)) return kOfHonour;
   if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
   if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
-  return isYield ? ItemBuffInfo::YIELD : ofArmy;
+  return isYield ? ItemBuffInfo::YIELD : kOfArmy;
 }
 
 // Values that help the army are told in hundredths of a percent.

@@ -13,18 +13,18 @@ using Power = PlayerPowerDefine;
 using Deeds = std::map<int, Player::Deed>;
 
 // Which deed counts for each row of the tables; daily tasks have five rows each, one for each number of stars.
-constexpr std::pair<int, Player::Deed> dailyGoals[] = {
+constexpr std::pair<int, Player::Deed> kDailyGoals[] = {
     {11, Player::TRAIN},     {12, Player::BUILD},         {16, Player::GATHER},
     {19, Player::RESEARCH},  {14, Player::TRAIN_BATCH},   {13, Player::SPEND_GOLD},
     {15, Player::WIN_STAGE}, {17, Player::FIGHT_BANDITS}, {18, Player::ARENA}};
-const Deeds activityGoals{{201, Player::LOG_IN},         {202, Player::DAILY_GIFT},  {203, Player::WIN_EXPEDITION},
-                          {204, Player::WIN_STAGE},      {206, Player::DRAW},        {207, Player::ARENA},
-                          {208, Player::GATHER},         {209, Player::DONATE},      {210, Player::LEGION_TRIAL},
-                          {211, Player::TRIAL_BOX},      {212, Player::LEGION_SHOP}, {213, Player::GARRISON},
-                          {214, Player::BUILD},          {215, Player::TRAIN_BATCH}, {216, Player::RESEARCH},
-                          {219, Player::FIGHT_BANDITS},  {220, Player::RAISE_HERO},  {221, Player::DRAW_EQUIPMENT},
-                          {222, Player::RAISE_TREASURES}};
-const Deeds exploitGoals{
+const Deeds kActivityGoals{{201, Player::LOG_IN},         {202, Player::DAILY_GIFT},  {203, Player::WIN_EXPEDITION},
+                           {204, Player::WIN_STAGE},      {206, Player::DRAW},        {207, Player::ARENA},
+                           {208, Player::GATHER},         {209, Player::DONATE},      {210, Player::LEGION_TRIAL},
+                           {211, Player::TRIAL_BOX},      {212, Player::LEGION_SHOP}, {213, Player::GARRISON},
+                           {214, Player::BUILD},          {215, Player::TRAIN_BATCH}, {216, Player::RESEARCH},
+                           {219, Player::FIGHT_BANDITS},  {220, Player::RAISE_HERO},  {221, Player::DRAW_EQUIPMENT},
+                           {222, Player::RAISE_TREASURES}};
+const Deeds kExploitGoals{
     {1, Player::BEAT_BANDITS},   {2, Player::ARENA},          {3, Player::WIN_STAGE},    {4, Player::TRAIN_BATCH},
     {5, Player::GATHER},         {6, Player::WIN_EXPEDITION}, {7, Player::FIGHT_REBELS}, {8, Player::GARRISON},
     {9, Player::ATTACK_CITY},    {10, Player::FIGHT_BOSS},    {11, Player::TAKE_POINT},  {12, Player::DONATE},
@@ -51,8 +51,8 @@ DailyTasks::Today& DailyTasks::today() const {
       else
         reportFault(row.place() + ": daily_tasks.cpp doesn't name the deed that this task counts");
   };
-  list(today.activity, ConfigData::DayActiveConfig, TaskInfo::ACTIVITY, activityGoals);
-  list(today.exploits, ConfigData::ActiveMissionConfig, TaskInfo::EXPLOIT, exploitGoals);
+  list(today.activity, ConfigData::DayActiveConfig, TaskInfo::ACTIVITY, kActivityGoals);
+  list(today.exploits, ConfigData::ActiveMissionConfig, TaskInfo::EXPLOIT, kExploitGoals);
   for (auto* tasks : {&today.activity, &today.exploits})
     for (Task& task : *tasks) task.before = seen(task.goal);
   return today;
@@ -60,8 +60,8 @@ DailyTasks::Today& DailyTasks::today() const {
 
 // The level from which on daily activity counts the deed, and 0 for one that it doesn't count.
 static int openedBy(Player::Deed deed) {
-  auto same = std::ranges::find(activityGoals, deed, &Deeds::value_type::second);
-  return same == activityGoals.end()
+  auto same = std::ranges::find(kActivityGoals, deed, &Deeds::value_type::second);
+  return same == kActivityGoals.end()
              ? 0
              : ConfigDataManager::find(ConfigData::DayActiveConfig, same->first).num("opencond");
 }
@@ -69,7 +69,7 @@ static int openedBy(Player::Deed deed) {
 void DailyTasks::drawDaily() {
   constexpr int offered = 5;
   std::vector<std::pair<int, Player::Deed>> goals;
-  for (const auto& [group, goal] : dailyGoals)
+  for (const auto& [group, goal] : kDailyGoals)
     if (openedBy(goal) <= player_.attr(Power::POWER_level) &&
         (goal != Player::RESEARCH || player_.highest(BuildingTypeConfig::SCIENCE) > 0))
       goals.emplace_back(group, goal);

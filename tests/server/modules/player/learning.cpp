@@ -8,7 +8,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int book = 4012;
+constexpr int kBook = 4012;
 
 // Skills and talents are kept where the login snapshot holds them.
 Json& record(Json& all, const char* key, int id, const Json& fresh) {
@@ -32,11 +32,11 @@ Json raiseSkill(Player& player, const Json& request) {
   if (!stepFrom(level + 1)) return {{"rs", highest}};
   if (player.attr(Power::POWER_level) < step.num("captainlv")) return {{"rs", levelTooLow}};
   int64_t needed = step.cell<BookCost>("itemneed").num;
-  int64_t held = player.held(GamePowerConfig::Item, book);
+  int64_t held = player.held(GamePowerConfig::Item, kBook);
   int64_t missing = std::max<int64_t>(0, needed - held);
   if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
     return {{"rs", tooDear}};
-  player.take({{GamePowerConfig::Item, book, needed - missing}});
+  player.take({{GamePowerConfig::Item, kBook, needed - missing}});
   skill["level"] = level + 1;
   return {{"rs", 0}, {"skillInfo", skill}};
 }
@@ -50,7 +50,7 @@ Json resetSkills(Player& player) {
     for (int level = 0; level < skill["level"]; ++level) back += stepFrom(level).cell<BookCost>("itemneed").num;
     skill["level"] = 0;
   }
-  player.add({GamePowerConfig::Item, book, back});
+  player.add({GamePowerConfig::Item, kBook, back});
   return {{"rs", 0}, {"skillInfo", skills}};
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int commandToken = 4013;
+constexpr int kCommandToken = 4013;
 
 int raiseRank(Player& player) {
   constexpr int highest = -2, levelTooLow = -3, noSilver = -4;
@@ -44,7 +44,7 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
   if (!next) return highest;
   if (player.attr(Power::POWER_level) < now.num("captainLv")) return levelTooLow;
   if (withGold && !player.payGold(now.num("price"))) return noGold;
-  if (!withGold && !player.pay({{GamePowerConfig::Item, commandToken, 1}})) return noToken;
+  if (!withGold && !player.pay({{GamePowerConfig::Item, kCommandToken, 1}})) return noToken;
   luck += now.num("rate");
   if (luck < sure) return failed;
   luck = 0;

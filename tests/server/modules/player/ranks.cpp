@@ -13,7 +13,7 @@ struct Ranking {
 };
 int64_t killsOf(const Cast::Person& who) { return who.capacity / 3; }
 // Whatever a ranking counts grows with a player's fighting power.
-constexpr Ranking rankings[] = {
+constexpr Ranking kRankings[] = {
     {1, [](const Cast::Person& who) { return who.capacity; }},
     {3, [](const Cast::Person& who) { return int64_t(who.level) * 5 / 2 + who.capacity % 7; },
      [](const Player& player) { return player.done(Player::STAGE); }},
@@ -25,7 +25,7 @@ constexpr Ranking rankings[] = {
 
 Json ranks(const World& world) {
   Json lists = Json::array();
-  for (const Ranking& ranking : rankings) {
+  for (const Ranking& ranking : kRankings) {
     std::vector<std::pair<int64_t, const Cast::Person*>> all;
     for (const Cast::Person* who : world.cast.all()) {
       if (ranking.isOfLegions && (!who->legion || who->legion->leader != who)) continue;

@@ -20,7 +20,7 @@ bool isRuined(const Player& player) {
 struct EnergyBought : std::map<int, int> {};  // how often energy was bought today, by attribute
 
 // Points grow back one after another while there is room. Returns the seconds to the next one, or that it is granted.
-constexpr int granted = -1;
+constexpr int kGranted = -1;
 int regrow(Player& player, int attribute, int64_t now) {
   constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
   const bool isProsperity = attribute == Power::POWER_boom;
@@ -35,7 +35,7 @@ int regrow(Player& player, int attribute, int64_t now) {
   if (isDue) player.add(attribute, 1);
   const int seconds = !isProsperity ? (isEnergy ? ofEnergy : ofCrusade) : isRuined(player) ? inRuins : ofProsperity;
   next = now + seconds;
-  return isDue ? granted : seconds;
+  return isDue ? kGranted : seconds;
 }
 
 // Whether the player may wear a face or pendant. Some are for nobles, others were won.

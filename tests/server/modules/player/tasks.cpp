@@ -22,9 +22,9 @@ enum Goal {
   FIELDS = 49,
   FIRST_TIME = 70  // finishcond1 says of what
 };
-const std::map<int, Player::Deed> firstTimes{{1, Player::TALK_TO_WORLD}, {2, Player::CHANGE_HEAD},
-                                             {3, Player::WIN_STAGE},     {4, Player::ADD_FRIEND},
-                                             {5, Player::ATTACK_CITY},   {6, Player::EXPLOIT_BOX}};
+const std::map<int, Player::Deed> kFirstTimes{{1, Player::TALK_TO_WORLD}, {2, Player::CHANGE_HEAD},
+                                              {3, Player::WIN_STAGE},     {4, Player::ADD_FRIEND},
+                                              {5, Player::ATTACK_CITY},   {6, Player::EXPLOIT_BOX}};
 
 class Tasks {
   World& world_;
@@ -149,7 +149,7 @@ class Tasks {
       case LEGION:
         return player_.info.value("legionId", "0") != "0" ? 1 : 0;
       case FIRST_TIME:
-        return player_.done(firstTimes.at(what));
+        return player_.done(kFirstTimes.at(what));
       default:
         return deeds(task);
     }

@@ -90,7 +90,7 @@ const Cast::Person* findOther(const World& world, const Json& request, const cha
 
 namespace {
 
-constexpr int unknown = -1, blocked = -2, rude = -2, mostBlocked = 30;
+constexpr int kUnknown = -1, kBlocked = -2, kRude = -2, kMostBlocked = 30;
 
 class Talk {
  public:
@@ -137,8 +137,8 @@ class Talk {
     constexpr int answersAfter = 3, voice = 2;
     auto channel = Channel(request.value("type", 1));
     std::string text = request.value("context", "");
-    if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : unknown}};
-    if (text.find("草包") != text.npos) return {{"rs", rude}};
+    if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
+    if (text.find("草包") != text.npos) return {{"rs", kRude}};
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
     if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
     Json line = chatLine(world_, world_.player.name(), channel, text);
@@ -158,7 +158,7 @@ class Talk {
   Json whisper(const Json& request) {
     constexpr int answersAfter = 4;
     const Cast::Person* to = findOther(world_, request, "name");
-    if (!to) return {{"rs", unknown}};
+    if (!to) return {{"rs", kUnknown}};
     allPartners()[to->playerId] = world_.now();
     world_.after(answersAfter, [this, name = to->name] { ::whisper(world_, name, pick("whispers", whispers_)); });
     return {{"rs", 0}};
@@ -184,9 +184,9 @@ class Talk {
   }
 
   Json block(BlockedIn where, const std::string& id) {
-    if (!world_.cast.findOther(id)) return {{"rs", unknown}};
+    if (!world_.cast.findOther(id)) return {{"rs", kUnknown}};
     auto& list = blockedIn(where);
-    if (int(list.size()) == mostBlocked) return {{"rs", blocked}};
+    if (int(list.size()) == kMostBlocked) return {{"rs", kBlocked}};
     if (!isBlocked(world_, where, id)) list.push_back(id);
     return {{"rs", 0}};
   }
@@ -367,12 +367,12 @@ void addChatRules(World& world) {
   world.on(140002, [talk](const Json& request) { return talk->whisper(request); });
   world.on(140001, [&world](const Json& request) {
     const Cast::Person* who = findOther(world, request, "name");
-    if (!who && request["playerId"] != world.player.info["playerId"]) return Json{{"rs", unknown}};
+    if (!who && request["playerId"] != world.player.info["playerId"]) return Json{{"rs", kUnknown}};
     return Json{{"rs", 0}, {"info", cardOf(world, who)}};
   });
   world.on(140004, [&world](const Json& request) {
     const Cast::Person* who = findOther(world, request, "name");
-    return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", unknown}};
+    return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", kUnknown}};
   });
   auto where = [](const Json& request) { return request["type"] == 0 ? BlockedIn::MAIL : BlockedIn::CHAT; };
   world.on(140005, [=](const Json& request) { return talk->block(where(request), request["playerId"]); });
@@ -382,7 +382,7 @@ void addChatRules(World& world) {
   world.on(140100, [talk](const Json& request) { return talk->voice(request); });
   world.on(20400, [talk](const Json&) { return talk->contacts(); });
   world.on(250000, [&world, &player](const Json& request) {
-    if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.own()) return Json{{"rs", unknown}};
+    if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.own()) return Json{{"rs", kUnknown}};
     Shown shown = shownOf(world, request["type"], std::strtoll(request.value("id", "0").c_str(), nullptr, 10),
                           request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr int tooLow = -1, tooSoon = -2, done = -3, needed = 25, pause = 1800;  // needed: a level; pause: seconds
+constexpr int kTooLow = -1, kTooSoon = -2, kDone = -3, kNeeded = 25, kPause = 1800;  // needed: a level; pause: seconds
 
 class Comments {
  public:
@@ -19,9 +19,9 @@ class Comments {
     return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", all}};
   }
   Json write(const Json& request) {
-    if (world_.player.attr(PlayerPowerDefine::POWER_level) < needed) return {{"rs", tooLow}};
-    if (world_.now() < ready_) return {{"rs", tooSoon}};
-    ready_ = world_.now() + pause;
+    if (world_.player.attr(PlayerPowerDefine::POWER_level) < kNeeded) return {{"rs", kTooLow}};
+    if (world_.now() < ready_) return {{"rs", kTooSoon}};
+    ready_ = world_.now() + kPause;
     board(request);
     add(boards_[key(request)], world_.player.name(), request["content"], 0, 0);
     return board(request);
@@ -33,7 +33,7 @@ class Comments {
         one["upNum"] = one["upNum"].get<int>() + 1;
         return {{"rs", 0}, {"upNum", one["upNum"]}};
       }
-    return {{"rs", done}};
+    return {{"rs", kDone}};
   }
 
  private:

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr int unknown = -1, done = -2, enough = -3, mostADay = 10;
+constexpr int kUnknown = -1, kDone = -2, kEnough = -3, kMostADay = 10;
 
 struct Today {
   std::set<std::string> blessed;
@@ -33,14 +33,14 @@ class Friends {
   }
   Json add(const Json& request) {
     const Cast::Person* who = findOther(world_, request, "roleName");
-    if (!who) return {{"rs", unknown}};
+    if (!who) return {{"rs", kUnknown}};
     if (!find("friendInfos", who->playerId)) list("friendInfos").push_back(info(*who));
     world_.player.did(Player::ADD_FRIEND);
     return {{"rs", 0}, {"friendInfo", asFriend(*find("friendInfos", who->playerId))}};
   }
   Json search(const Json& request) {
     const Cast::Person* who = world_.cast.find(request.value("roleName", ""));  // perhaps himself
-    if (!who) return {{"rs", unknown}};
+    if (!who) return {{"rs", kUnknown}};
     Json* known = find("friendInfos", who->playerId);
     return {{"rs", 0}, {"friendInfo", asFriend(known ? *known : info(*who))}};
   }
@@ -59,19 +59,19 @@ class Friends {
         world_.player.did(Player::BLESS, 0);
         world_.after(returnedAfter, [this, id] { beBlessed(id); });
       }
-    return blessed.empty() ? Json{{"rs", done}} : Json{{"rs", 0}, {"playerIds", blessed}};
+    return blessed.empty() ? Json{{"rs", kDone}} : Json{{"rs", 0}, {"playerIds", blessed}};
   }
   Json collect(const Json& ids) {
     Json taken = Json::array();
     for (const Json& id : ids)
-      if (Json* one = find("blessInfos", id); one && today().collected.size() < mostADay) {
+      if (Json* one = find("blessInfos", id); one && today().collected.size() < kMostADay) {
         today().collected.push_back(*one);
         today().collected.back()["getState"] = 1;
         erase("blessInfos", id);
         taken.push_back(id);
         world_.player.add({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1}});
       }
-    return taken.empty() ? Json{{"rs", enough}} : Json{{"rs", 0}, {"playerIds", taken}};
+    return taken.empty() ? Json{{"rs", kEnough}} : Json{{"rs", 0}, {"playerIds", taken}};
   }
 
  private:

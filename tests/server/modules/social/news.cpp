@@ -45,7 +45,7 @@ void say(World& world, News what, const std::array<std::string, 3>& names) {
 }
 
 // Where things are won, by the request that wins them.
-const std::map<int, News> luckyPlaces{
+const std::map<int, News> kLuckyPlaces{
     {130102, News::ORDNANCE},      {230001, News::GIFT},          {230014, News::VIP_BOX},
     {230022, News::DAY_TURNTABLE}, {230023, News::EMPEROR_AWARD}, {230026, News::SQUIBS},
     {230030, News::EGGS},          {230034, News::WINE},          {230045, News::LION},
@@ -113,7 +113,7 @@ class Herald {
   void onGained(int command, const World::Gains& gains) {
     constexpr int great = 4;  // quality
     constexpr int64_t pause = 60;
-    const News* where = lookUp(luckyPlaces, command);
+    const News* where = lookUp(kLuckyPlaces, command);
     if (!where || world_.now() - won_[*where] < pause) return;
     for (const RewardItem& gain : gains) {
       if (gain.power == GamePowerConfig::Resource) continue;

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int empty = -5, gone = -1, notHeld = -1, noLegion = -2, unknown = -3;
+constexpr int kEmpty = -5, kGone = -1, kNotHeld = -1, kNoLegion = -2, kUnknown = -3;
 
 class RedPackets {
  public:
@@ -21,9 +21,9 @@ class RedPackets {
   Json give(const Json& request) {
     Player& player = world_.player;
     auto channel = Channel(request["channel"].get<int>());
-    if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", unknown}};
-    if (channel == Channel::LEGION && !world_.cast.own()) return {{"rs", noLegion}};
-    if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", notHeld}};
+    if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", kUnknown}};
+    if (channel == Channel::LEGION && !world_.cast.own()) return {{"rs", kNoLegion}};
+    if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", kNotHeld}};
     if (channel == Channel::PRIVATE)
       thank(request["name"]);
     else
@@ -33,7 +33,7 @@ class RedPackets {
 
   Json grab(int64_t id) {
     auto found = packets_.find(id);
-    if (found == packets_.end()) return {{"rs", gone}};
+    if (found == packets_.end()) return {{"rs", kGone}};
     Packet& packet = found->second;
     Json got;
     if (!packet.hasPlayer && !packet.shares.empty()) {
@@ -41,7 +41,7 @@ class RedPackets {
       got = take(packet, world_.player.info);
       world_.player.won({{GamePowerConfig::Resource, got["typeid"], got["num"]}});
     }
-    Json answer{{"rs", got.is_null() && !packet.hasPlayer ? empty : 0}, {"id", id}, {"info", packet.grabs}};
+    Json answer{{"rs", got.is_null() && !packet.hasPlayer ? kEmpty : 0}, {"id", id}, {"info", packet.grabs}};
     if (!got.is_null()) answer["reward"] = got;
     return answer;
   }

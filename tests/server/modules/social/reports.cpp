@@ -13,7 +13,7 @@ namespace {
 using Mail = MailShortInfo;
 using Power = PlayerPowerDefine;
 
-constexpr int firstResource = Power::POWER_tael, resourceKinds = 5;
+constexpr int kFirstResource = Power::POWER_tael, kResourceKinds = 5;
 
 int targetType(const MarchGoal& goal) {
   if (goal.type == MarchTarget::REBELS) return Mail::WITH_LEVEL;
@@ -58,17 +58,17 @@ Json headOf(const World& world, const MarchGoal& goal, WorldTile at, int64_t ago
 }
 
 Json countsOf(const std::vector<RewardItem>& things) {
-  std::array<int64_t, resourceKinds> counts{};
+  std::array<int64_t, kResourceKinds> counts{};
   for (const RewardItem& thing : things)
-    if (int kind = thing.typeid_ - firstResource;
-        thing.power == GamePowerConfig::Resource && kind >= 0 && kind < resourceKinds)
+    if (int kind = thing.typeid_ - kFirstResource;
+        thing.power == GamePowerConfig::Resource && kind >= 0 && kind < kResourceKinds)
       counts[size_t(kind)] += thing.num;
   return {{"posCount", counts}};
 }
 Json othersOf(const std::vector<RewardItem>& things) {
   Json others = Json::array();
   for (const RewardItem& thing : things)
-    if (thing.power != GamePowerConfig::Resource || thing.typeid_ >= firstResource + resourceKinds)
+    if (thing.power != GamePowerConfig::Resource || thing.typeid_ >= kFirstResource + kResourceKinds)
       others.push_back(thing);
   return others;
 }
@@ -246,8 +246,8 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
 
   bool isCity = goal.type == MarchTarget::PLAYER;
   std::vector<RewardItem> held;
-  for (int kind = 0; kind < resourceKinds && isCity; ++kind)
-    held.push_back({GamePowerConfig::Resource, firstResource + kind, int64_t(eachLevel + kind * 300) * goal.level});
+  for (int kind = 0; kind < kResourceKinds && isCity; ++kind)
+    held.push_back({GamePowerConfig::Resource, kFirstResource + kind, int64_t(eachLevel + kind * 300) * goal.level});
   Json seen{{"type", int(isCity ? ReportResources::CITY : ReportResources::POINT)},
             {"info", countsOf(held)},
             {"cityIcon", iconAt(world, goal, at)}};
@@ -286,8 +286,8 @@ void fightBefore(World& world) {
   };
   auto loot = [](int sign) {
     std::vector<RewardItem> all;
-    for (int kind = 0; kind < resourceKinds; ++kind)
-      all.push_back({GamePowerConfig::Resource, firstResource + kind, int64_t(sign) * (4200 - kind * 650)});
+    for (int kind = 0; kind < kResourceKinds; ++kind)
+      all.push_back({GamePowerConfig::Resource, kFirstResource + kind, int64_t(sign) * (4200 - kind * 650)});
     return all;
   };
   std::optional<WorldTile> mine;

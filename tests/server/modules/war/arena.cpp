@@ -21,11 +21,11 @@ enum Refusal {
 };
 enum Reward { NONE, READY, TAKEN };
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
-constexpr int dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
-constexpr size_t offered = 6, mostReports = 20;
+constexpr int kDailyChallenges = 5, kPauseSeconds = 300, kNewRivals = 1800;
+constexpr size_t kOffered = 6, kMostReports = 20;
 
 struct Today {
-  int left = dailyChallenges, bought = 0;  // free challenges that are left, and how many he has bought
+  int left = kDailyChallenges, bought = 0;  // free challenges that are left, and how many he has bought
 };
 
 constexpr PlayerPart STANDING{"areaInfo"};
@@ -40,7 +40,7 @@ class Arena {
     ladder_.insert(ladder_.begin() + int(place), nullptr);
     goOn();
     if (!known.is_object()) return;
-    today() = {known.value("challengetimes", dailyChallenges), known.value("buytimes", 0)};
+    today() = {known.value("challengetimes", kDailyChallenges), known.value("buytimes", 0)};
     reward_ = known.value("lastReward", 0);
     wins_ = known.value("wintimes", 0);
     lastRank_ = rank > 0 ? rank : -1;
@@ -49,8 +49,8 @@ class Arena {
   Json info() {
     if (team().empty()) return {{"rs", NO_TEAM}};
     Json rivals = Json::array();
-    size_t first = place() >= offered ? place() + 1 - offered : 0;
-    for (size_t i = std::min(first + offered, ladder_.size()); i-- > first;) {  // the client puts them in order
+    size_t first = place() >= kOffered ? place() + 1 - kOffered : 0;
+    for (size_t i = std::min(first + kOffered, ladder_.size()); i-- > first;) {  // the client puts them in order
       Json rival = person(ladder_[i]).as({"playerId", "name", "level"});
       rival["rank"] = i + 1;
       rival["capity"] = powerOf(ladder_[i]);
@@ -62,7 +62,7 @@ class Arena {
             {"money", price()},
             {"lastReward", reward_},
             {"remainTime", std::max<int64_t>(0, pauseEnd_ - world_.now())},
-            {"nextRefreshTime", newRivals - world_.now() % newRivals},
+            {"nextRefreshTime", kNewRivals - world_.now() % kNewRivals},
             {"wintimes", wins_},
             {"lasttimes", lastRank_},
             {"fightInfos", rivals}};
@@ -95,7 +95,7 @@ class Arena {
     if (report["rc"] < 0) return report;
     --(today().left > 0 ? today().left : paidLeft_);
     world_.player.did(Player::ARENA);
-    pauseEnd_ = world_.now() + pauseSeconds;
+    pauseEnd_ = world_.now() + kPauseSeconds;
     return report;
   }
 
@@ -214,7 +214,7 @@ class Arena {
   }
   // Each time there is a new list of rivals, one of them has challenged the one above him.
   void goOn() {
-    world_.after(newRivals - world_.now() % newRivals, [this] {
+    world_.after(kNewRivals - world_.now() % kNewRivals, [this] {
       const size_t place = 1 + turn_++ % (ladder_.size() - 1);
       const Cast::Person *by = ladder_[place], *above = ladder_[place - 1];
       if (by && (above || isOpen()) && !world_.isLongPast())
@@ -270,7 +270,7 @@ class Arena {
               {"result", result.won == (type != DEFENCE) ? won : lost}};
     Json& list = type == OF_OTHERS ? all_ : own_;
     list.insert(std::ranges::find_if(list, [time](const Json& one) { return one["time"] <= time; }), line);
-    if (list.size() > mostReports) list.erase(list.size() - 1);
+    if (list.size() > kMostReports) list.erase(list.size() - 1);
     return line;
   }
 

@@ -12,7 +12,7 @@ namespace {
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
-constexpr int firstExpedition = 1, firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
+constexpr int kFirstExpedition = 1, kFirstChapter = 101, kLastChapter = 105, kStagesOfAll = 12;
 
 struct Today {
   std::map<int, int> used, bought;  // by adventure: runs that were used, and how often further ones were bought
@@ -27,7 +27,7 @@ class Campaign {
     for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
       if (!isAllowed(chapter.num("ID"))) continue;
       for (Row stage : stages(chapter.num("ID")))
-        if (int place = (chapter.num("sort") - 1) * stagesOfAll + stage.num("sort"); place <= 30)
+        if (int place = (chapter.num("sort") - 1) * kStagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
     }
   }
@@ -37,7 +37,7 @@ class Campaign {
     return answer;
   }
 
-  static bool isChapter(int dungeon) { return dungeon >= firstChapter; }
+  static bool isChapter(int dungeon) { return dungeon >= kFirstChapter; }
   static Row rowOf(int dungeon) {
     return ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig,
                                    dungeon);
@@ -80,7 +80,7 @@ class Campaign {
     Json answer{{"rs", 0},
                 {"dungeoId", dungeon},
                 {"star", starsOf(dungeon)},
-                {"totalStar", 3 * stagesOfAll},
+                {"totalStar", 3 * kStagesOfAll},
                 {"boxes", boxes(dungeon)}};
     if (!isChapter(dungeon)) {
       answer["times"] = timesLeft(dungeon);
@@ -93,7 +93,7 @@ class Campaign {
   Json summary(int dungeon) const {
     Json info{{"id", dungeon},
               {"star", starsOf(dungeon)},
-              {"totalStar", 3 * stagesOfAll},
+              {"totalStar", 3 * kStagesOfAll},
               {"haveBox", boxes(dungeon).empty() ? 0 : 1}};
     if (isChapter(dungeon)) {
       info["len"] = open(dungeon).size();
@@ -103,7 +103,7 @@ class Campaign {
     }
     return info;
   }
-  bool isOpen(int dungeon) const { return !isChapter(dungeon) || dungeon == firstChapter || isWon(dungeon - 1); }
+  bool isOpen(int dungeon) const { return !isChapter(dungeon) || dungeon == kFirstChapter || isWon(dungeon - 1); }
   // A chapter asks for a rank, an adventure for a level, from whatever screen the player comes.
   bool isAllowed(int dungeon) const {
     return isChapter(dungeon) ? player_.attr(Power::POWER_militaryRank) >= rowOf(dungeon).num("rankneed")
@@ -114,7 +114,7 @@ class Campaign {
   }
   Json list() const {
     Json all{{"dungeoInfos", Json::array()}, {"dungeoExplore", Json::array()}};
-    for (int chapter = firstChapter; chapter <= lastChapter && isOpen(chapter); ++chapter)
+    for (int chapter = kFirstChapter; chapter <= kLastChapter && isOpen(chapter); ++chapter)
       all["dungeoInfos"].push_back(summary(chapter));
     for (int adventure : adventures()) all["dungeoExplore"].push_back(summary(adventure));
     return all;
@@ -246,11 +246,11 @@ class Campaign {
     bool wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
     if (result.won && isChapter(dungeon)) player_.did(Player::WIN_STAGE);
-    if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION);
+    if (result.won && dungeon == kFirstExpedition) player_.did(Player::WIN_EXPEDITION);
     tell(dungeon);
-    if (isChapter(dungeon) && dungeon < lastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
-    const bool isLast = row.num("sort") == stagesOfAll;
-    if (isFirst && isChapter(dungeon) && dungeon < lastChapter && isLast) world_.push(60104, {{"rs", 0}});
+    if (isChapter(dungeon) && dungeon < kLastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
+    const bool isLast = row.num("sort") == kStagesOfAll;
+    if (isFirst && isChapter(dungeon) && dungeon < kLastChapter && isLast) world_.push(60104, {{"rs", 0}});
   }
   void tell(int dungeon) {
     world_.push(60006, {{"rs", 0},

@@ -10,7 +10,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 enum { NOT_HERE = -1, NO_FIGHTS = -2, SWEEPS = -3, NO_RETURNS = -4, NOTHING_WON = -5 };
-constexpr int adventure = 4, energyToReturn = 5;
+constexpr int kAdventure = 4, kEnergyToReturn = 5;
 
 // The highest stage that each of the others has won, the strongest first.
 int gradeOf(size_t place) { return std::max(1, 29 - int(place)); }
@@ -35,7 +35,7 @@ Expedition::Expedition(World& world) : world_(world) {
   addRules();
 }
 std::vector<Row> Expedition::stages() {
-  return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure}});
+  return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", kAdventure}});
 }
 
 int Expedition::sweepLeft() const {
@@ -144,9 +144,9 @@ void Expedition::addRules() {
   });
   world_.on(60101, [this](const Json&) {
     if (sweepStart_) return Json{{"rs", SWEEPS}};
-    if (today().returns <= 0 || world_.player.attr(Power::POWER_energy) < energyToReturn)
+    if (today().returns <= 0 || world_.player.attr(Power::POWER_energy) < kEnergyToReturn)
       return Json{{"rs", NO_RETURNS}};
-    world_.player.add(Power::POWER_energy, -energyToReturn);
+    world_.player.add(Power::POWER_energy, -kEnergyToReturn);
     --today().returns;
     stage_ = 1;
     return Json{{"rs", 0}};

@@ -15,12 +15,12 @@ enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
-constexpr int kind = int(ServerAction::LEGION_WAR);
-constexpr int rest = 60;  // rest: seconds after signing off
-constexpr int rankingOfFighters = 14, rankingOfLegions = 9;
-constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10;  // seconds
-constexpr int mostRounds = 12;
-constexpr size_t mostReports = 20;
+constexpr int kKind = int(ServerAction::LEGION_WAR);
+constexpr int kRest = 60;  // rest: seconds after signing off
+constexpr int kRankingOfFighters = 14, kRankingOfLegions = 9;
+constexpr int kSignUpLasts = 120, kWaitLasts = 20, kRoundLasts = 10;  // seconds
+constexpr int kMostRounds = 12;
+constexpr size_t kMostReports = 20;
 
 class LegionWar {
  public:
@@ -39,8 +39,8 @@ class LegionWar {
     round_ = 0;
     isWatched_ = false;
     tellAll(world_, News::LEGION_WAR_CALLS);
-    enter(SIGN_UP, signUpLasts, [this] {
-      enter(WAITING, waitLasts, [this] {
+    enter(SIGN_UP, kSignUpLasts, [this] {
+      enter(WAITING, kWaitLasts, [this] {
         muster();
         tellAll(world_, News::LEGION_WAR_BEGINS);
         enter(BATTLE, 0, {});
@@ -54,7 +54,7 @@ class LegionWar {
             {"legionMelee",
              {{"state", state_},
               {"nextStateTime", left(until_)},
-              {"nextDate", nextOpening(world_, kind)},
+              {"nextDate", nextOpening(world_, kKind)},
               {"enrollCoolTime", left(restsUntil_)},
               {"isEnroll", int(!team_.empty())},
               {"legionEnrollNum", fighters()}}}};
@@ -90,7 +90,7 @@ class LegionWar {
     team_ = signsOff ? Json::array() : request.value("fightInfos", Json::array());
     power_ = number(request.value("fightTeamCapacity", Json(0)));
     signedAt_ = world_.now();
-    restsUntil_ = signsOff ? world_.now() + rest : 0;
+    restsUntil_ = signsOff ? world_.now() + kRest : 0;
     return {{"rs", 0}, {"isEnroll", int(!team_.empty())}, {"enrollCoolTime", left(restsUntil_)}};
   }
   Json team() { return {{"rs", 0}, {"fightInfos", team_}}; }
@@ -133,7 +133,7 @@ class LegionWar {
       if (place.name == self) own = list.back();
     }
     Row prizes =
-        ConfigDataManager::find(ConfigData::CurrentRankingConfig, ofLegions ? rankingOfLegions : rankingOfFighters);
+        ConfigDataManager::find(ConfigData::CurrentRankingConfig, ofLegions ? kRankingOfLegions : kRankingOfFighters);
     return {{"rs", 0}, {"rankingreward", prizes.num("rankingreward")}, {"memberInfos", list}, {"myInfos", own}};
   }
   void rename(const std::string& from, const std::string& to) {
@@ -216,7 +216,7 @@ class LegionWar {
   void enter(State state, int seconds, std::function<void()> then) {
     state_ = state;
     until_ = world_.now() + seconds;
-    activityOf(world_, kind)["realState"] = state;
+    activityOf(world_, kKind)["realState"] = state;
     world_.pushState(330100, {{"activityState", state}});
     if (then) next_ = world_.after(seconds, std::move(then));
   }
@@ -241,7 +241,7 @@ class LegionWar {
       fighters.erase(fighters.begin());
       fighters.push_back(fightOut(attacker, defender));
     }
-    allRounds_ = std::min(mostRounds, int(ahead_.size()));
+    allRounds_ = std::min(kMostRounds, int(ahead_.size()));
   }
   // The winner of a fight goes on with the men who are left to him.
   Fighter fightOut(Fighter& attacker, Fighter& defender) {
@@ -272,8 +272,8 @@ class LegionWar {
     const size_t roundsLeft = size_t(allRounds_ - round_++);
     for (size_t i = (ahead_.size() + roundsLeft - 1) / roundsLeft; i > 0; --i) tellFight();
     if (ahead_.empty()) return finish();
-    until_ = world_.now() + roundLasts;
-    next_ = world_.after(roundLasts, [this] { playRound(); });
+    until_ = world_.now() + kRoundLasts;
+    next_ = world_.after(kRoundLasts, [this] { playRound(); });
     tellProgress();
   }
   void tellProgress() const {
@@ -287,8 +287,8 @@ class LegionWar {
     const std::vector<Place> legions = places(true);
     if (!legions.empty()) tellAll(world_, News::LEGION_WAR_WON, {legions.front().name});
     if (team_.empty()) return;
-    mailPlace(world_, "同盟混战个人战绩", rankingOfFighters, placeOf(player_.name(), places(false)).rank);
-    mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(side_, legions).rank);
+    mailPlace(world_, "同盟混战个人战绩", kRankingOfFighters, placeOf(player_.name(), places(false)).rank);
+    mailPlace(world_, "同盟混战同盟战绩", kRankingOfLegions, placeOf(side_, legions).rank);
   }
 
   void tellFight() {
@@ -321,7 +321,7 @@ class LegionWar {
     if (isDefence) report["fightInfo"]["wins"] = info["wins"] == 0 ? wins_[fight.winner] : 0;
     for (int list = 0; list < actor; ++list) {
       reports_[list].insert(reports_[list].begin(), report);
-      if (reports_[list].size() > mostReports) reports_[list].erase(reports_[list].size() - 1);
+      if (reports_[list].size() > kMostReports) reports_[list].erase(reports_[list].size() - 1);
     }
     if (isWatched_) world_.push(330006, {{"type", actor}, {"reportInfos", report}});
   }
@@ -360,7 +360,7 @@ class LegionWar {
 
 void addLegionWarRules(World& world) {
   auto war = std::make_shared<LegionWar>(world);
-  world.onActivity[kind].push_back([war](bool isOpen) { war->open(isOpen); });
+  world.onActivity[kKind].push_back([war](bool isOpen) { war->open(isOpen); });
   world.player.onRenamed.push_back([war](const std::string& from, const std::string& to) { war->rename(from, to); });
   world.onLegionRenamed.push_back(
       [war](const std::string& from, const std::string& to) { war->renameLegion(from, to); });

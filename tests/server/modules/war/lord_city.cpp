@@ -20,9 +20,9 @@ enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
 enum Reward { NONE, WAITS, TAKEN };
 enum Defender { BOSS = 1, PLAYER, WALL };
 enum Refusal { NOT_NOW = -1, NO_RIGHT = -2, RESTS = -3, NO_TEAM = -4, NO_GOLD = -5, HIGHEST = -6, GONE = -7 };
-constexpr int activity = int(ServerAction::LORDCITY_BATTLE);
-constexpr int gathers = 120, fights = 300, pace = 2;  // seconds
-constexpr size_t mostReports = 20;
+constexpr int kActivity = int(ServerAction::LORDCITY_BATTLE);
+constexpr int kGathers = 120, kFights = 300, kPace = 2;  // seconds
+constexpr size_t kMostReports = 20;
 
 struct Holder {
   std::string legion, commander, vice, viceCommander;
@@ -68,7 +68,7 @@ class LordCities {
   void change(bool isOpen) {
     world_.cancel(next_);
     if (!isOpen) rewardLegion();
-    begins_ = isOpen ? world_.now() + gathers : 0;
+    begins_ = isOpen ? world_.now() + kGathers : 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         const Holder holder = city;
@@ -98,7 +98,7 @@ class LordCities {
       tell(id, 0);
     }
     if (isOpen) {
-      next_ = world_.after(gathers, [this] { storm(); });
+      next_ = world_.after(kGathers, [this] { storm(); });
       return;
     }
     world_.push(360052, {{"rewardNum", rewards()}});
@@ -159,7 +159,7 @@ class LordCities {
     for (auto& [id, city] : cities_)
       all.push_back({{"cityId", id},
                      {"cityState", state()},
-                     {"startTime", nextOpening(world_, activity)},
+                     {"startTime", nextOpening(world_, kActivity)},
                      {"legionName", city.legion},
                      {"rewardState", city.reward}});
     return {{"rs", 0}, {"cityInfos", all}};
@@ -169,8 +169,8 @@ class LordCities {
     return {{"cityId", id},
             {"cityState", int(state() != TRUCE)},
             {"prepareTime", state() == READY ? begins_ - world_.now() : 0},
-            {"timeLeft", state() == BATTLE ? begins_ + fights - world_.now() : 0},
-            {"startTime", nextOpening(world_, activity)},
+            {"timeLeft", state() == BATTLE ? begins_ + kFights - world_.now() : 0},
+            {"startTime", nextOpening(world_, kActivity)},
             {"hostLegion", city.legion},
             {"hostCommander", city.commander},
             {"viceLegion", city.vice},
@@ -475,7 +475,7 @@ class LordCities {
   void settle(int id, City& city) {
     constexpr int firstTitle = 2;
     if (isLord(city)) {
-      honour(world_, firstTitle + id - 1, nextOpening(world_, activity) + lastsOf(world_, activity) - world_.now());
+      honour(world_, firstTitle + id - 1, nextOpening(world_, kActivity) + lastsOf(world_, kActivity) - world_.now());
       city.skillUses = skillOf(id).num("useTimes");
     }
     const Cast::Legion* legion = world_.cast.legion(city.legion);
@@ -560,7 +560,7 @@ class LordCities {
   void storm() {
     if (state() != BATTLE) return;
     if (world_.isLongPast()) return;
-    next_ = world_.after(pace, [this] { storm(); });
+    next_ = world_.after(kPace, [this] { storm(); });
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
     if (left(city.changedAt) > 0) return;
@@ -637,7 +637,7 @@ class LordCities {
                 {"defenderLegionName", defenders}};
     auto keep = [&report](std::deque<Json>& reports) {
       reports.push_front(report);
-      if (reports.size() > mostReports) reports.pop_back();
+      if (reports.size() > kMostReports) reports.pop_back();
     };
     keep(city.reports);
     if (defender == name()) report["result"] = won ? lost : 0;  // his own reports tell how he has fared
@@ -656,7 +656,7 @@ class LordCities {
 
 void addLordCityRules(World& world) {
   auto cities = std::make_shared<LordCities>(world);
-  world.onActivity[activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.onActivity[kActivity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
   world.onLegionRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });

@@ -8,13 +8,13 @@ using Power = PlayerPowerDefine;
 enum Refusal { NO_SUPPORT = -1, NOT_OFFERED = -2, NO_GOLD = -3 };
 
 // Gifts from the least to the best. Grades count the other way: the first one is the highest.
-constexpr RewardItem gifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 20'000},
-                                {GamePowerConfig::Item, 4014, 1},
-                                {GamePowerConfig::Resource, Power::POWER_food, 60'000},
-                                {GamePowerConfig::Item, 3031, 1},
-                                {GamePowerConfig::Item, 4045, 2},
-                                {GamePowerConfig::Resource, Power::POWER_gold, 10},
-                                {GamePowerConfig::Item, 4046, 5}};
+constexpr RewardItem kGifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 20'000},
+                                 {GamePowerConfig::Item, 4014, 1},
+                                 {GamePowerConfig::Resource, Power::POWER_food, 60'000},
+                                 {GamePowerConfig::Item, 3031, 1},
+                                 {GamePowerConfig::Item, 4045, 2},
+                                 {GamePowerConfig::Resource, Power::POWER_gold, 10},
+                                 {GamePowerConfig::Item, 4046, 5}};
 
 constexpr PlayerPart OFFERS{"supportReward"};
 
@@ -68,9 +68,9 @@ class Support {
  private:
   Json next() {
     int id = ++lastId_;
-    int kind = id % int(std::size(gifts));
-    const RewardItem& gift = gifts[kind];
-    return {{"id", id}, {"quality", 3 - kind * 3 / int(std::size(gifts))}, {"infos", gift}};
+    int kind = id % int(std::size(kGifts));
+    const RewardItem& gift = kGifts[kind];
+    return {{"id", id}, {"quality", 3 - kind * 3 / int(std::size(kGifts))}, {"infos", gift}};
   }
   Player& player_;
   int lastId_ = 100;

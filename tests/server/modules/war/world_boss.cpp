@@ -12,20 +12,20 @@ namespace {
 
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
-constexpr int kind = int(ServerAction::WORLD_BOSS);
-constexpr int boss = 5021;
-constexpr int figure = 503;
-constexpr int bars = 6;
-constexpr int ranking = 2;
-constexpr int prepares = 20, lasts = 400, rest = 30;  // all in seconds
+constexpr int kKind = int(ServerAction::WORLD_BOSS);
+constexpr int kBoss = 5021;
+constexpr int kFigure = 503;
+constexpr int kBars = 6;
+constexpr int kRanking = 2;
+constexpr int kPrepares = 20, kLasts = 400, kRest = 30;  // all in seconds
 
 // The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army
 // fells him alone, and the harm that it does depends on its power.
-constexpr double giant = 8;
+constexpr double kGiant = 8;
 FightOrder attackOf(Army army) {
-  FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(boss)};
-  order.right.strength = giant * double(powerOf(order.left)) / double(powerOf(order.right));
-  order.right.headIcon = figure;
+  FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(kBoss)};
+  order.right.strength = kGiant * double(powerOf(order.left)) / double(powerOf(order.right));
+  order.right.headIcon = kFigure;
   return order;
 }
 
@@ -44,9 +44,9 @@ class WorldBoss {
     damage_.clear();
     inspires_.clear();
     restsUntil_ = 0;
-    startsAt_ = world_.now() + prepares;
-    endsAt_ = startsAt_ + lasts;
-    next_ = world_.after(prepares, [this] {
+    startsAt_ = world_.now() + kPrepares;
+    endsAt_ = startsAt_ + kLasts;
+    next_ = world_.after(kPrepares, [this] {
       state_ = FIGHTING;
       attackOn();
     });
@@ -61,14 +61,14 @@ class WorldBoss {
             {"readTime", left(startsAt_)},
             {"endTime", state_ == OVER ? 0 : left(endsAt_)},
             {"coldDownTime", left(restsUntil_)},
-            {"endActivityTime", lasts},
+            {"endActivityTime", kLasts},
             {"members", team_},
             {"inSpireinfos", inspires},
-            {"name", ConfigDataManager::find(ConfigData::MonsterGroupConfig, boss).text("name")},
-            {"bossIcon", figure},
+            {"name", ConfigDataManager::find(ConfigData::MonsterGroupConfig, kBoss).text("name")},
+            {"bossIcon", kFigure},
             {"totalHp", health_},
             {"nowHp", hp_},
-            {"monsterId", boss},
+            {"monsterId", kBoss},
             {"myDamage", int64_t(damage_[player_.name()])},
             {"myRank", rank()},
             {"autoFight", int(isAuto_)},
@@ -90,7 +90,7 @@ class WorldBoss {
     return {{"rs", 0},
             {"activityId", id()},
             {"state", state_},
-            {"coldDownTime", rest},
+            {"coldDownTime", kRest},
             {"myDamage", int64_t(damage_[player_.name()])}};
   }
 
@@ -112,7 +112,7 @@ class WorldBoss {
     Json list = Json::array();
     for (const Place& place : ranked(world_, damage_))
       list.push_back({{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"damage", place.score}});
-    return {{"rs", 0}, {"ranks", list}, {"rankId", ranking}};
+    return {{"rs", 0}, {"ranks", list}, {"rankId", kRanking}};
   }
   int setAuto(bool on) {
     constexpr int leastVip = 6;
@@ -133,7 +133,7 @@ class WorldBoss {
   }
 
  private:
-  int id() const { return activityOf(world_, kind)["activityId"]; }
+  int id() const { return activityOf(world_, kKind)["activityId"]; }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   int rank() const { return placeOf(player_.name(), ranked(world_, damage_)).rank; }
   int icon() const {  // the kind of soldiers that the team has most of
@@ -165,7 +165,7 @@ class WorldBoss {
   // The player's own attack: what his men have done in the fight counts.
   void strike(int64_t damage) {
     player_.did(Player::FIGHT_BOSS);
-    restsUntil_ = world_.now() + rest;
+    restsUntil_ = world_.now() + kRest;
     hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", player_.name()}});
     take(player_.name(), damage);
   }
@@ -180,16 +180,16 @@ class WorldBoss {
   void take(const std::string& by, int64_t damage) {
     damage_[by] += damage;
     hp_ = std::max<int64_t>(0, hp_ - damage);
-    while (int(killers_.size()) < bars && hp_ <= health_ / bars * (bars - 1 - int(killers_.size())))
+    while (int(killers_.size()) < kBars && hp_ <= health_ / kBars * (kBars - 1 - int(killers_.size())))
       killers_.push_back(by);
     if (hp_ == 0) finish(true);
   }
 
   void attackOn() {
-    const int pace = world_.isLongPast() ? rest : 1;  // seconds between blows: nobody sees the single ones
+    const int pace = world_.isLongPast() ? kRest : 1;  // seconds between blows: nobody sees the single ones
     const auto& all = world_.cast.others();
     for (size_t i = 0; i < all.size() && state_ == FIGHTING; ++i) {
-      if (pace == 1 && (size_t(world_.now()) + i) % rest != 0) continue;  // like the player, each of them rests
+      if (pace == 1 && (size_t(world_.now()) + i) % kRest != 0) continue;  // like the player, each of them rests
       const Cast::Person& by = all[i];
       int64_t damage = damageBy(by) * int64_t(80 + luck_() % 40) / 100;
       if (isWatched_)
@@ -209,8 +209,8 @@ class WorldBoss {
     world_.cancel(next_);
     team_ = Json::array();
     isAuto_ = false;
-    mailPlace(world_, "讨伐魔王", ranking, rank());
-    endActivity(world_, kind);
+    mailPlace(world_, "讨伐魔王", kRanking, rank());
+    endActivity(world_, kKind);
     world_.pushState(320005, {{"activityId", id()}, {"isKill", int(isKill)}, {"killerName", killers_}});
   }
 
@@ -234,7 +234,7 @@ void addWorldBossRules(World& world) {
   constexpr int on = 1;
   auto him = std::make_shared<WorldBoss>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
-  world.onActivity[kind].push_back([him](bool isOpen) { him->open(isOpen); });
+  world.onActivity[kKind].push_back([him](bool isOpen) { him->open(isOpen); });
   world.player.onRenamed.push_back([him](const std::string& from, const std::string& to) { him->rename(from, to); });
   world.on(320000, [him](const Json&) { return him->info(); });
   world.on(320001, [him](const Json& request) { return him->attack(request); });

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int camps = 3;
+constexpr int kCamps = 3;
 
 class Bandits {
  public:
@@ -93,7 +93,7 @@ class Bandits {
     int level = int(player_.attr(PlayerPowerDefine::POWER_level));
     int id = 0;
     Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(4, level / 2)}});
-    for (WorldTile at : freeGround(world_, city, camps, apart)) {
+    for (WorldTile at : freeGround(world_, city, kCamps, apart)) {
       list().push_back(
           {{"id", ++id}, {"x", at.x}, {"y", at.y}, {"eventId", event.num("ID") + id - 1}, {"remainRestTime", 0}});
     }
@@ -102,14 +102,14 @@ class Bandits {
   void beat(Json& camp, Row event) {
     player_.did(Player::BEAT_BANDITS, event.num("lv"));
     for (auto deed : {Player::CLEAR_CAMP, Player::WIN_ON_MAP}) player_.did(deed);
-    camp["eventId"] = std::min(event.num("ID") + camps, matchOf(camp));
+    camp["eventId"] = std::min(event.num("ID") + kCamps, matchOf(camp));
     restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");
     beaten_.insert(camp["id"].get<int>());
   }
   // The level of a camp's bandits: no two camps hold the same.
   int matchOf(const Json& camp) const {
-    int weaker = camps - camp["id"].get<int>();
-    return std::max(camps, strongest()) - weaker;
+    int weaker = kCamps - camp["id"].get<int>();
+    return std::max(kCamps, strongest()) - weaker;
   }
   // The highest level of bandits who dare to come: about the player's own, and no match for his best team.
   int strongest() const {

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int reach = 4;  // tiles to each side that an answer tells of
+constexpr int kReach = 4;  // tiles to each side that an answer tells of
 
 Json cityTile(const Cast::Person& who, const CityLook& look, const Json& marks) {
   Json building = who.as({"playerId", "name", "level"});
@@ -63,7 +63,7 @@ class View {
   Json around(WorldTile centre, const std::vector<Json>& standing) const {
     Json tiles = Json::array();
     auto add = [&](WorldTile at, const std::function<Json()>& look) {
-      if (!isNear(at, centre, reach)) return;
+      if (!isNear(at, centre, kReach)) return;
       tiles.push_back(look());
       tiles.back().update({{"x", at.x}, {"y", at.y}});
     };

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr int grades = 3;
-constexpr int mostKills = 20;                  // no more than these count for a player in a raid
-constexpr int appears[grades] = {0, 60, 150};  // seconds after the raid's beginning
+constexpr int kGrades = 3;
+constexpr int kMostKills = 20;                   // no more than these count for a player in a raid
+constexpr int kAppears[kGrades] = {0, 60, 150};  // seconds after the raid's beginning
 
 struct Rebels {
   int grade = 1, level = 0, group = 0;
@@ -32,15 +32,15 @@ struct Rebels {
   int health() const { return troops.empty() ? 0 : std::max(1, menIn(troops) * 100 / std::max(1, men)); }
 };
 
-using Kills = std::array<int, grades>;
+using Kills = std::array<int, kGrades>;
 Json infos(const Kills& kills) {
   Json list = Json::array();
-  for (int grade = 1; grade <= grades; ++grade) list.push_back({{"type", grade}, {"num", kills[size_t(grade) - 1]}});
+  for (int grade = 1; grade <= kGrades; ++grade) list.push_back({{"type", grade}, {"num", kills[size_t(grade) - 1]}});
   return list;
 }
 int64_t score(const Kills& kills) {
   RebelsKills all;
-  for (int grade = 1; grade <= grades; ++grade) all.push_back({grade, kills[size_t(grade) - 1]});
+  for (int grade = 1; grade <= kGrades; ++grade) all.push_back({grade, kills[size_t(grade) - 1]});
   return RebelsProxy::getKillScoreByKillInfo(all);
 }
 
@@ -65,10 +65,10 @@ class Raid {
     auto left = [this](int64_t until) { return std::max<int64_t>(0, until - world_.now()); };
     Json answer{{"rs", 0},
                 {"alreadyKill", ownKills()},
-                {"canKill", mostKills},
+                {"canKill", kMostKills},
                 {"endTime", isOpen_ ? left(ends_) : 0},
-                {"eliteinTime", isOpen_ ? left(began_ + appears[1]) : 0},
-                {"headerTime", isOpen_ ? left(began_ + appears[2]) : 0}};
+                {"eliteinTime", isOpen_ ? left(began_ + kAppears[1]) : 0},
+                {"headerTime", isOpen_ ? left(began_ + kAppears[2]) : 0}};
     constexpr const char* lists[] = {"rebelArmyMobinfos", "rebelArmyEliteinfos", "rebelArmyHeaderinfos"};
     for (const char* list : lists) answer[list] = Json::array();
     for (const Rebels& army : armies_) {
@@ -205,7 +205,7 @@ class Raid {
     Rebels army{.grade = grade, .level = level, .group = groups + std::min(level / lowest, strongest), .at = at};
     army.troops = monsters(army.group).troops;
     army.men = menIn(army.troops);
-    army.comes = began_ + appears[grade - 1];
+    army.comes = began_ + kAppears[grade - 1];
     return army;
   }
 
@@ -236,7 +236,7 @@ class Raid {
     player_.did(Player::FIGHT_REBELS);
     if (!result.won) return {};
     army.killer = name();
-    if (ownKills() >= mostKills) return {};
+    if (ownKills() >= kMostKills) return {};
     kill(army, name());
     player_.did(Player::BEAT_REBELS);
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr int changed = 1;                // an army is new, or goes another way
-constexpr int64_t firstTeam = 1'000'000;  // ids of the cast's teams
+constexpr int kChanged = 1;                // an army is new, or goes another way
+constexpr int64_t kFirstTeam = 1'000'000;  // ids of the cast's teams
 
 struct Walker {
   const Cast::Person* who;
@@ -36,7 +36,7 @@ class Roads {
  public:
   explicit Roads(World& world) : world_(world) {
     for (const Cast::Person& person : world.cast.others())
-      if (person.road != person.city) walkers_.push_back({&person, firstTeam + int64_t(walkers_.size())});
+      if (person.road != person.city) walkers_.push_back({&person, kFirstTeam + int64_t(walkers_.size())});
   }
 
   Json lines() {
@@ -62,7 +62,7 @@ class Roads {
       const Walker& walker = walkers_[index];
       const Json line = walker.line();
       if (!isHeld(world_, *walker.who) && !world_.isLongPast(line["totalTime"]))  // else it has turned again by now
-        world_.push(80101, {{"type", changed}, {"teamInfo", line}});
+        world_.push(80101, {{"type", kChanged}, {"teamInfo", line}});
       waitForTurn(index);
     });
   }
