@@ -17,12 +17,14 @@ namespace {
 // Gives the first `count` kinds of the table, each several times if there are fewer.
 void give(Session& session, TableName table, int power, int count) {
   std::vector<RewardItem> rewards;
-  while (count > 0)
-    for (Row row : ConfigDataManager::table(table))
+  while (count > 0) {
+    for (Row row : ConfigDataManager::table(table)) {
       if (count > 0 && row.num("showControl") == 1) {
         rewards.push_back({power, row.num("ID"), 1});
         --count;
       }
+    }
+  }
   session.player.standIn().give(rewards);
   session.play("wait 3\n");
 }

@@ -126,7 +126,7 @@ enum class Finger { Away, Among, Onward };
 
 std::string worldMap() {
   Json lines = Json::array();
-  for (int i = 0; i < 50; ++i)
+  for (int i = 0; i < 50; ++i) {
     lines.push_back({{"teamId", 100 + i},
                      {"startX", 116 + i % 9},
                      {"startY", 41 + i % 7},
@@ -134,6 +134,7 @@ std::string worldMap() {
                      {"endY", 49 - i % 5},
                      {"alreadyTime", 0},
                      {"totalTime", 4000}});
+  }
   return "start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
          "\nopen MapModule\nwait 5\n";
 }
@@ -244,9 +245,10 @@ void fill(pb::Message& record, int number, int depth) {
   for (int i = 0; i < record.GetDescriptor()->field_count(); ++i) {
     const pb::FieldDescriptor* field = record.GetDescriptor()->field(i);
     bool isRecord = field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE;
-    if (isRecord && depth < 2)
+    if (isRecord && depth < 2) {
       fill(field->is_repeated() ? *fields.AddMessage(&record, field) : *fields.MutableMessage(&record, field), number,
            depth + 1);
+    }
     if (field->is_repeated() || isRecord) continue;
     if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT32) fields.SetInt32(&record, field, number);
     if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64)
@@ -263,13 +265,14 @@ std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
   std::unique_ptr<pb::Message> record(factory.GetPrototype(Schemas::find(kSnapshotType))->New());
   record->ParseFromString(fromJson(kSnapshotType, snapshot()).bytes());
   const pb::Reflection& fields = *record->GetReflection();
-  for (int number = 1; record->ByteSizeLong() < 1 << 20; ++number)
+  for (int number = 1; record->ByteSizeLong() < 1 << 20; ++number) {
     for (int i = 0; i < record->GetDescriptor()->field_count(); ++i) {
       const pb::FieldDescriptor* field = record->GetDescriptor()->field(i);
       if (field->is_repeated() && field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE &&
           field->name() != "buildingInfos")
         fill(*fields.AddMessage(record.get(), field), number, 0);
     }
+  }
   return record;
 }
 
@@ -320,9 +323,10 @@ void answerTold(benchmark::State& state) {
   Session session;
   session.play("start\nwait 2\n");
   Json ranks = Json::array();
-  for (int i = 1; i <= 80; ++i)
+  for (int i = 1; i <= 80; ++i) {
     ranks.push_back(
         {{"rank", i}, {"name", "常山赵子龙"}, {"level", 60}, {"rankValue", 1'000'000 - i}, {"playerId", i}});
+  }
   const Json list{{"typeId", 1}, {"powerRankInfo", ranks}};
   const NetMessage answer{21, 210000, fromJson("M21.M210000.S2C", {{"rs", 0}, {"rankListInfo", {list}}})};
   for (auto _ : state)
@@ -337,12 +341,13 @@ void chatFlood(benchmark::State& state) {
   session.play("start\nwait 2\n");
   for (auto _ : state) {
     Json chats = Json::array();
-    for (int i = 0; i < 1000; ++i)
+    for (int i = 0; i < 1000; ++i) {
       chats.push_back({{"playerId", 1000 + i},
                        {"name", "常山赵子龙"},
                        {"type", 1},
                        {"time", int64_t(Clock::now()) + i / 10},
                        {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
+    }
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
     session.player.standIn().raw(FrameCodec::toClient({{14, 140000, push}}));
     double longest = 0;

@@ -47,11 +47,12 @@ void loadLayout(benchmark::State& state) {
   std::ofstream(folder / "ui/styles.layout") << "green: Button size=160x66 fontSize=27 color=#fff4d8 outline=#0e2b22\n";
   std::ofstream file(folder / "ui/Bench.layout");
   file << "full\n";
-  for (int i = 0; i < 20; ++i)
+  for (int i = 0; i < 20; ++i) {
     file << "  Panel row" << i << " at=320," << i * 40 << " size=600x40\n"
          << "    Text nameTxt at=112,65 anchor=left fontSize=28 color=#1f1a17 text=赤焰铁骑\n"
          << "    Text infoTxt at=112,31 anchor=left fontSize=19 text=\"冲锋破阵 +18%\"\n"
          << "    green useBtn at=right-80,center text=招募\n";  // with its title: the fifth widget
+  }
   file.close();
   Files::searchFirst(folder.string());
   Layout::forget();

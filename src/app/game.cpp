@@ -157,10 +157,11 @@ void Game::onEnterForeground() {
   const int64_t left = run.enterBackgroundTime.value_or(now);
   forgetUnseenSince(left);
   if (run.isConnected) forgetHeldSince(left);
-  if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence)
+  if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence) {
     NetChannel::onAutoCloseNet();
-  else
+  } else {
     run.lastHeartbeatTime = now;
+  }
   run.enterBackgroundTime.reset();
 }
 

@@ -40,12 +40,13 @@ Options read(const std::vector<std::string>& arguments) {
   Options options;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const bool hasValue = i + 1 < arguments.size() && !arguments[i + 1].starts_with("--");
-    if (arguments[i] == "--local-server")
+    if (arguments[i] == "--local-server") {
       options.localServer = true;
-    else if (arguments[i] == "--test")
+    } else if (arguments[i] == "--test") {
       options.test = hasValue ? arguments[++i] : "";
-    else
+    } else {
       options.unknown = arguments[i];
+    }
   }
   return options;
 }

@@ -66,9 +66,10 @@ Click runs(const CommandFile& file, bool editsNew) {
 bool clearsGold() {
   constexpr int attributes[] = {103, Power::POWER_gold, Power::POWER_vipLevel};
   GmLines lines;
-  for (int id : attributes)
+  for (int id : attributes) {
     lines.push_back("zb reduce 407 " + std::to_string(id) + " " +
                     std::to_string(proxy<RoleProxy>().getRoleAttrValue(id)));
+  }
   return send(lines);
 }
 bool clearsSoldiers() {

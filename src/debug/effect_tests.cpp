@@ -70,7 +70,7 @@ void moveWithParticles(TestPanel& page) {
 void burst(TestPanel& page) {
   constexpr int count = 4;
   constexpr double apart = 70;  // ms
-  for (int i = 1; i <= count; ++i)
+  for (int i = 1; i <= count; ++i) {
     page.after(apart * (i - 1), [&page, i] {
       Node& thing = page.holder({float(i) * 500 / count, 700}, {});
       Effects::play("rgb-huoquwupin", thing, {.once = true}).setParticlesFree(true);
@@ -81,6 +81,7 @@ void burst(TestPanel& page) {
                     act::together(act::moveTo(0.3f, {}), act::scaleTo(0.3f, 0)));
       thing.run(act::sequence(std::move(swing)));
     });
+  }
 }
 
 void loadingLook(TestPanel& page) {
@@ -159,11 +160,12 @@ void typewriter(TestPanel& page) {
   text.setPosition(120, page.centre().y);
   text.setOwnColor(color(0xf4e3b8));
   const auto characters = StringUtils::separate(sample);
-  for (size_t i = 0; i < characters.size(); ++i)
+  for (size_t i = 0; i < characters.size(); ++i) {
     page.after(each * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {
       text.setText(text.text() + std::string(one));
       if (isLast) page.print("complete");
     });
+  }
 }
 
 }  // namespace

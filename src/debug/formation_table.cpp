@@ -54,11 +54,13 @@ std::string formationTable(const Node& panels, std::string& problem) {
     }
   }
   if (rows.empty()) return refuse("没有阵法");
-  for (const auto& [side, all] : eyes)
+  for (const auto& [side, all] : eyes) {
     if (eyes[{side.first, kLeft + kRight - side.second}] != all)
       return refuse(fmt::format("阵法 {} 两边不一样", side.first));
-  for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig))
+  }
+  for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig)) {
     if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))
       return refuse(fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")));
+  }
   return kHead + rows + "\n]}\n";
 }

@@ -26,9 +26,10 @@ std::string CommandFile::path() const { return Files::writablePath() + name_; }
 bool CommandFile::create() const { return !Files::exists(path()) && Files::writeFile(path(), content_); }
 GmLines CommandFile::lines() const {
   GmLines lines;
-  for (const std::string& line : StringUtils::splitString(Files::readFile(path()), "\r\n"))
+  for (const std::string& line : StringUtils::splitString(Files::readFile(path()), "\r\n")) {
     if (std::string_view text = StringUtils::trim(line); !text.empty() && !text.starts_with("--"))
       lines.emplace_back(text);
+  }
   return lines;
 }
 void CommandFile::edit() const {

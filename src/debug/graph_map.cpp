@@ -19,10 +19,11 @@ std::string keyOf(TilePlace at) { return fmt::format("{}-{}", at.column, at.row)
 GraphMap::GraphMap(const TmxMap& map) : tile_(map.tile), height_(map.size().height), xml_("<map>\n") {
   auto group = [&](const std::string& name, auto add) {
     xml_ += fmt::format("<objectgroup name='{}'>\n", name);
-    if (auto* objects = map.objects(name))
+    if (auto* objects = map.objects(name)) {
       add(*objects);
-    else
+    } else {
       logger::warn("地图没有对象层 {}", name);
+    }
     xml_ += "</objectgroup>\n";
   };
   for (int type = 0; type < kNodeLayers; ++type)
@@ -74,11 +75,12 @@ std::vector<std::vector<const VertexNode*>> GraphMap::getPaths(const VertexNode&
   std::vector<const VertexNode*> way;
   auto visit = [&](const VertexNode& node, auto& again) -> void {
     way.push_back(&node);
-    if (&node == &target)
+    if (&node == &target) {
       paths.push_back(way);
-    else
+    } else {
       for (const VertexNode* next : node.relationNodes)
         if (std::ranges::find(way, next) == way.end()) again(*next, again);
+    }
     way.pop_back();
   };
   visit(start, visit);

@@ -40,11 +40,12 @@ void roads(TestPanel& page) {
   lines.setZ(-1);  // between the ground and the places
   constexpr float halfWidth = 3;
   size_t links = 0;
-  for (auto& [key, node] : graph.vertexNodeMap())
+  for (auto& [key, node] : graph.vertexNodeMap()) {
     for (const VertexNode* other : node.relationNodes) {
       if (&node < other) lines.add(node.at, other->at, halfWidth, color(0x7a1e14));
       ++links;
     }
+  }
   page.print("{} 个节点，{} 条连线", graph.vertexNodeMap().size(), links / 2);
   const std::string path = graph.exportMapXml();
   page.print("{}", path.empty() ? "map.xml 写入失败" : path);
@@ -64,10 +65,11 @@ class TileProbe : public Owner {
     map_ = showMap(page, "map/map2.tmx", addWindow(page, page.room()));
     if (!map_) return;
     page.print("{} × {}", map_->width(), map_->height());
-    if (auto* objects = map_->map().objects("Objects"))
+    if (auto* objects = map_->map().objects("Objects")) {
       addButtons(*objects);
-    else
+    } else {
       page.print("地图没有对象");
+    }
     map_->onTouch(handler(this, &TileProbe::onFinger));
   }
 
@@ -92,10 +94,12 @@ class TileProbe : public Owner {
   void tintArea(const Rect& area) {
     const Size tile = map_->map().tile;
     const TilePlace corner{int(area.x / tile.width), map_->map().rows - 1 - int(area.y / tile.height)};  // lower left
-    for (int row = 0; row < int(area.height / tile.height); ++row)
-      for (int column = 0; column < int(area.width / tile.width); ++column)
+    for (int row = 0; row < int(area.height / tile.height); ++row) {
+      for (int column = 0; column < int(area.width / tile.width); ++column) {
         if (Sprite* one = map_->tile(kTileLayer, {corner.column + column, corner.row - row}))
           one->setTint(ColorUtils::wordBlueColor);
+      }
+    }
   }
   void onFinger(const TouchEvent& event) {
     if (event.kind == TouchEvent::Press) page_.print("第{}指", event.finger + 1);

@@ -39,10 +39,11 @@ Node& TestPanel::holder(Vec2 at, Size size) {
 
 Node& TestPanel::showLayout(std::string_view name) {
   Node& shown = stage.addChild(BasicComponent::load(name));
-  if (shown.fitsChildren())
+  if (shown.fitsChildren()) {
     shown.setScale(Screen::scale());  // the layout fits what it holds by itself
-  else
+  } else {
     shown.setPosition(centre());
+  }
   return shown;
 }
 

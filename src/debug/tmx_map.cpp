@@ -61,16 +61,17 @@ class Xml {
     while (!rest_.empty()) {
       std::string before = plain(take("<"));
       if (!open_.empty()) open_.back().text += before;
-      if (rest_.starts_with("?"))
+      if (rest_.starts_with("?")) {
         take("?>");
-      else if (rest_.starts_with("!--"))
+      } else if (rest_.starts_with("!--")) {
         take("-->");
-      else if (rest_.starts_with("!"))
+      } else if (rest_.starts_with("!")) {
         take(">");
-      else if (rest_.starts_with("/"))
+      } else if (rest_.starts_with("/")) {
         end(std::string(StringUtils::trim(take(">").substr(1))));
-      else
+      } else {
         begin();
+      }
       if (isDone_) return std::move(root_);
     }
     throw Damaged{open_.empty() ? "no elements" : "<" + open_.back().name + "> has no end"};
@@ -148,12 +149,13 @@ TmxTileSet readTileSet(const Element& from, Size tile) {
     set.columns = within(picture->num("width") / int(tile.width), 1, kLargest, "columns");
     set.count = set.columns * within(picture->num("height") / int(tile.height), 1, kLargest, "rows");
   }
-  for (const Element& one : from.children)
+  for (const Element& one : from.children) {
     if (const Element* picture = one.child("image"); picture && one.name == "tile") {
       int id = within(one.num("id"), 0, kLargest * kLargest, "a tile's number");
       set.pictures[id] = picture->get("source");
       set.count = std::max(set.count, id + 1);
     }
+  }
   return set;
 }
 
@@ -185,12 +187,13 @@ TmxObject readObject(const Element& from, float height) {
   if (const Element* properties = from.child("properties"))
     for (const Element& one : properties->children) object.properties[one.get("name")] = one.get("value");
   if (object.type.empty()) object.type = object.properties["type"];
-  if (const Element* line = from.child("polyline"))
+  if (const Element* line = from.child("polyline")) {
     for (const std::string& point : StringUtils::splitString(line->get("points"), " ")) {
       size_t comma = std::min(point.find(','), point.size() - 1);
       object.line.push_back(
           {at.x + number<float>(point.substr(0, comma)), at.y - number<float>(point.substr(comma + 1))});
     }
+  }
   return object;
 }
 
@@ -210,10 +213,12 @@ TmxMap readMap(const Element& root) {
     for (const Element& object : one.children)
       if (object.name == "object") group.all.push_back(readObject(object, map.size().height));
   }
-  for (const TmxMap::Layer& layer : map.layers)
-    for (int gid : layer.gids)
+  for (const TmxMap::Layer& layer : map.layers) {
+    for (int gid : layer.gids) {
       if (gid && !map.tileSetOf(gid))
         throw Damaged{fmt::format("layer {} shows tile {}, which is in no set", layer.name, gid)};
+    }
+  }
   return map;
 }
 

@@ -8,7 +8,7 @@ TmxView::TmxView(TmxMap map) : map_(std::move(map)) {
     sprites_.emplace_back(map_.layers[layer].gids.size());
     for (size_t i = 0; i < sprites_[layer].size(); ++i) show(layer, i);
   }
-  for (const TmxMap::Objects& group : map_.groups)
+  for (const TmxMap::Objects& group : map_.groups) {
     for (const TmxObject& object : group.all) {
       Frame shown = picture(object.gid);
       if (!shown) continue;
@@ -16,6 +16,7 @@ TmxView::TmxView(TmxMap map) : map_(std::move(map)) {
       sprite.setSize(object.area.width, object.area.height);
       sprite.setPosition(object.area.x + object.area.width / 2, object.area.y + object.area.height / 2);
     }
+  }
 }
 
 TilePlace TmxView::placeAt(Vec2 inside) const {

@@ -85,12 +85,13 @@ void makeZhenfa(TestPanel& page) {
   Node& panels = page.showLayout("battle_2").find("zhenfaPanel");
   const std::string table = formationTable(panels, problem);
   const std::string path = Files::find("excelConfig/ZhenfaConfig.json");
-  if (table.empty())
+  if (table.empty()) {
     page.print("没有写入：{}", problem);
-  else if (Files::readFile(path) == table)
+  } else if (Files::readFile(path) == table) {
     page.print("没有变化");
-  else
+  } else {
     page.print("{}：{}", Files::writeFile(path, table) ? "已写入" : "写入失败", path);
+  }
 }
 
 }  // namespace

@@ -68,13 +68,14 @@ void tile(TestPanel& page, const std::string& name, Size area, float scale = 1, 
   window.setPosition(page.centre().x - area.width / 2, page.centre().y - area.height / 2);
   Frame frame = Pictures::find(name);
   if (!isSmooth) frame.texture->setNearest();
-  for (float y = 0; y < area.height; y += frame.size.height * scale)
+  for (float y = 0; y < area.height; y += frame.size.height * scale) {
     for (float x = 0; x < area.width; x += frame.size.width * scale) {
       Sprite& one = window.add<Sprite>(frame);
       one.setAnchor(0, 0);
       one.setScale(scale);
       one.setPosition(x, y);
     }
+  }
 }
 
 // ---- widgets
@@ -113,10 +114,11 @@ void widgetTimes(TestPanel& page) {
   timeMaking<Text>(page, "文字");
   Text& text = addText(page, "", 20, page.centre() - Vec2{0, 120});
   text.setSize(560, 0);
-  for (int times : {1, 5})
+  for (int times : {1, 5}) {
     page.print("长文本更新{}次：{:.2f}毫秒", times, TestPanel::timed([&] {
                  for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + kLongText);
                }));
+  }
   page.print("特效：{:.2f}毫秒", TestPanel::timed([&] {
                Effects::play("rgb-vippinzi-zi", page.stage).setPosition(page.centre() + Vec2{0, 120});
              }));

@@ -106,12 +106,13 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
     size_t next = std::min(text.find(isTag ? '>' : '<'), text.size() - isTag) + isTag;
     std::string_view token = text.substr(0, next);
     text.remove_prefix(next);
-    if (!isTag)
+    if (!isTag) {
       open.back()->children.emplace_back(withoutEntities(token));
-    else if (token.starts_with("</"))
+    } else if (token.starts_with("</")) {
       end(tagName(token));
-    else
+    } else {
       begin(token);
+    }
   }
   return root;
 }

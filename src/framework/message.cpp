@@ -188,12 +188,13 @@ std::string defaultsOf(const Plan& plan) {
     bool hasParts = slot.plan && !slot.plan->defaults.empty();
     if (slot.container || !(slot.field->has_default_value() || hasParts)) continue;
     writeTag(out, *slot.field);
-    if (hasParts)
+    if (hasParts) {
       writeBytes(out, "");
-    else if (isBytes(*slot.field))
+    } else if (isBytes(*slot.field)) {
       writeBytes(out, slot.field->default_value_string());
-    else
+    } else {
       writeNumber(out, slot.field->type(), declaredNumber(*slot.field));
+    }
   }
   out.Trim();
   return bytes;
@@ -397,10 +398,12 @@ struct MessageContent {
 
   void read(const Plan& plan, void* out) const {
     readDefaults(plan, out);
-    for (const auto& [field, begin, end] : parts)
-      if (plan.find(field))
+    for (const auto& [field, begin, end] : parts) {
+      if (plan.find(field)) {
         readAll(std::string_view(bytes).substr(size_t(begin), size_t(end - begin)),
                 [&](Input& in) { return readFields(in, plan, out); });
+      }
+    }
   }
 };
 
@@ -425,10 +428,11 @@ void Message::read(const Shape& shape, void* out) const {
 Message Message::of(const std::string& type, const Shape& shape, const void* record) {
   Message message;
   message.type_ = Schemas::find(type);
-  if (message.type_)
+  if (message.type_) {
     message.content_ = std::make_shared<const MessageContent>(written(planFor(shape, message.type_), record));
-  else
+  } else {
     reportFault("no message type " + type);
+  }
   return message;
 }
 

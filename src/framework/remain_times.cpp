@@ -5,10 +5,11 @@
 int64_t RemainTimes::Entry::left() const { return std::max<int64_t>(0, remainTime - (Clock::now() - insertTime)); }
 
 void RemainTimes::push(const std::string& key, int64_t seconds, int command, std::any data, Confirm confirm) {
-  if (seconds == 0)
+  if (seconds == 0) {
     entries_.erase(key);
-  else
+  } else {
     entries_.insert_or_assign(key, Entry{seconds, Clock::now(), command, std::move(data), std::move(confirm)});
+  }
 }
 
 void RemainTimes::clear() { entries_.clear(); }

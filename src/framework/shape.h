@@ -65,23 +65,23 @@ Shape record() {
 template <class T>
 struct Make {
   static Shape shape() {
-    if constexpr (std::is_same_v<T, bool>)
+    if constexpr (std::is_same_v<T, bool>) {
       return {.kind = Shape::FLAG};
-    else if constexpr (std::is_same_v<T, double>)
+    } else if constexpr (std::is_same_v<T, double>) {
       return {.kind = Shape::REAL};
-    else if constexpr (std::is_same_v<T, std::string>)
+    } else if constexpr (std::is_same_v<T, std::string>) {
       return {.kind = Shape::TEXT};
-    else if constexpr (std::is_same_v<T, Id>)
+    } else if constexpr (std::is_same_v<T, Id>) {
       return {.kind = Shape::ID};
-    else if constexpr (std::is_same_v<T, Value>)
+    } else if constexpr (std::is_same_v<T, Value>) {
       return {.kind = Shape::VALUE};
-    else if constexpr (std::is_enum_v<T>)
+    } else if constexpr (std::is_enum_v<T>) {
       return integer<T, std::underlying_type_t<T>>();
-    else if constexpr (std::is_integral_v<T>)
+    } else if constexpr (std::is_integral_v<T>) {
       return integer<T, T>();
-    else if constexpr (std::is_same_v<T, None>)
+    } else if constexpr (std::is_same_v<T, None>) {
       return {.kind = Shape::RECORD};
-    else {
+    } else {
       static_assert(Record<T>, "a type for data, or a struct with FIELDS");
       return record<T>();
     }

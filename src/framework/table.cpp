@@ -155,9 +155,10 @@ void checkShape(const Value& cell, const Shape& list, const std::string& place, 
   Shape::Kind kind = list.element().kind;
   if (kind == Shape::VALUE) return;
   bool isNested = kind == Shape::RECORD || kind == Shape::LIST;
-  for (const Value& one : cell.list())
+  for (const Value& one : cell.list()) {
     if (one && one.isTable() != isNested)
       return reportFault(fmt::format("{}: {} is no list of {}", place, column, isNested ? "records" : "single values"));
+  }
 }
 }  // namespace
 

@@ -19,16 +19,17 @@ std::string_view takeValue(std::string_view& text) {
   int depth = 0;
   for (bool isText = false; end < text.size(); ++end) {
     char c = text[end];
-    if (c == '"')
+    if (c == '"') {
       isText = !isText;
-    else if (isText)
+    } else if (isText) {
       end += c == '\\';
-    else if (c == '[' || c == '{')
+    } else if (c == '[' || c == '{') {
       ++depth;
-    else if (c == ']' || c == '}')
+    } else if (c == ']' || c == '}') {
       --depth;
-    else if ((c == ',' || c == ':') && depth == 0)
+    } else if ((c == ',' || c == ':') && depth == 0) {
       break;
+    }
   }
   std::string_view value = StringUtils::trim(text.substr(0, end));
   text.remove_prefix(std::min(end + 1, text.size()));

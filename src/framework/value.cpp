@@ -208,12 +208,13 @@ void writeQuoted(std::string& out, std::string_view text) {
   out += '"';
   for (char c : text) {
     if (c == '"' || c == '\\' || c == '\n') out += '\\';
-    if (c == '\r')
+    if (c == '\r') {
       out += "\\r";
-    else if (c == '\0')
+    } else if (c == '\0') {
       out += "\\000";
-    else
+    } else {
       out += c;
+    }
   }
   out += '"';
 }
@@ -339,9 +340,10 @@ Value Value::make(const Shape& shape, const void* from) {
       break;
   }
   Map map;
-  for (const Shape::Member& member : shape.members)
+  for (const Shape::Member& member : shape.members) {
     if (Value value = make(member.shape(), static_cast<const char*>(from) + member.offset))
       map.emplace(member.name, std::move(value));
+  }
   return map;
 }
 

@@ -113,10 +113,11 @@ void AudioManager::pauseMusic() {
 void AudioManager::resumeMusic() {
   if (!state->music || state->isPlayRecorder) return;
   bool goesOn = state->startedMusic == state->musicName && AudioOut::current().isMusicPlaying();
-  if (goesOn || state->musicName.empty())
+  if (goesOn || state->musicName.empty()) {
     AudioOut::current().resumeMusic();
-  else
+  } else {
     playMusic(state->musicName, true);
+  }
 }
 
 void AudioManager::playEffect(const std::string& name) {
@@ -174,9 +175,10 @@ void AudioManager::stopRecorderSound(bool resume) {
 
 void AudioManager::clearAudioCache() {
   const fs::path today = fs::path(dayFolder(Clock::now())).parent_path();
-  for (const std::string& folder : {Files::writablePath(), Files::openPath()})
+  for (const std::string& folder : {Files::writablePath(), Files::openPath()}) {
     for (const fs::path& path : pathsIn(folder))
       if (isDayFolder(path.filename().string()) && path != today) Files::remove(path.string());
+  }
 }
 
 void AudioManager::setRecorderEndCallback(const Handler<void(const std::string&)>& callback) {

@@ -33,9 +33,10 @@ Row BuildingConfig::level(int type, int level) {
 
 std::vector<RewardItem> BuildingConfig::needs(Row level) {
   std::vector<RewardItem> needs;
-  for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv"))
+  for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv")) {
     needs.push_back(
         {type == BuildingTypeConfig::COMMAND ? GamePowerConfig::Command : GamePowerConfig::Building, type, lv});
+  }
   for (const auto& [id, amount] : level.cells<AttrCell>("need"))
     needs.push_back({GamePowerConfig::Resource, id, amount});
   return needs;

@@ -16,10 +16,12 @@ struct Face {
 PerRun<std::vector<Face>> faces;
 
 const Face* faceAt(std::string_view text) {
-  if (faces->empty())
-    for (Row row : ConfigDataManager::table(ConfigData::ChatFaceConfig))
+  if (faces->empty()) {
+    for (Row row : ConfigDataManager::table(ConfigData::ChatFaceConfig)) {
       faces->push_back(
           {std::string(row.text("faceinstead")), fmt::format("images/faceIcon/{}.png", row.num("iconID"))});
+    }
+  }
   for (const Face& face : *faces)
     if (text.starts_with(face.code)) return &face;
   return nullptr;

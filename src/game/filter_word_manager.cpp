@@ -45,9 +45,10 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
     if (!isAllowed(character)) matches.push_back({number, 0, begin, begin + 1});
     auto group = state->groups.find(character);
     if (group == state->groups.end()) continue;
-    for (size_t i = 0; i < group->second.size(); ++i)
+    for (size_t i = 0; i < group->second.size(); ++i) {
       if (std::string_view word = group->second[i]; !word.empty() && text.substr(begin).starts_with(word))
         matches.push_back({number, i + 1, begin, begin + word.size()});
+    }
   }
   if (matches.empty()) return std::string(text);
 
@@ -60,10 +61,11 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
   }
   std::string clean;
   for (size_t i = 0; i < text.size();) {
-    if (ends[i])
+    if (ends[i]) {
       clean += "**";
-    else
+    } else {
       clean += text[i];
+    }
     i = ends[i] ? ends[i] : i + 1;
   }
   return clean;

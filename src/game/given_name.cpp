@@ -49,8 +49,9 @@ bool mayBeNamedOrSay(std::string_view name, const NameLength& length) {
   const NameFault fault = faultOf(name, length);
   if (fault == NameFault::SIGN) say(wrongSign);
   if (fault == NameFault::LENGTH) say(length.advice);
-  if (fault == NameFault::BANNED)  // as the server would
+  if (fault == NameFault::BANNED) {  // as the server would
     GameUi::current().showSysMessage(
         std::string(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", "20008-2"}}).text("info")));
+  }
   return fault == NameFault::NONE;
 }

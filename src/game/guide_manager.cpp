@@ -278,10 +278,11 @@ void GuideManager::openScreen(const Row& step) {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
     const bool isThere = ui.isModuleShow(step.text("next"));  // where the button leads
-    if (isThere)
+    if (isThere) {
       clearTheWay();
-    else
+    } else {
       goHome();
+    }
   } else {
     if (module == Modules::BarrackModule.name) module += "9_2";
     ModuleJumpManager::jump(module, panel);

@@ -74,10 +74,11 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
   if (!to) {
     const auto lot = isAnyField || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
-    if (lot)
+    if (lot) {
       buildOn(*lot);
-    else
+    } else {
       say(356);
+    }
     return isAnyField && lot;
   }
   if (!ui.hasModule(to->moduleName)) {

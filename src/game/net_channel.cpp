@@ -98,10 +98,11 @@ struct State : Owner, Link {
     const auto watched = NetWaitingMap.find(command);
     const bool isPlayers = Because::now().isPlayer;
     const bool isAwaited = watched != NetWaitingMap.end();
-    if (isPlayers || isAwaited)
+    if (isPlayers || isAwaited) {
       (void)quiet.erase(command);
-    else
+    } else {
       (void)quiet.insert(command);
+    }
     sentAt[command] = Clock::seconds();
     repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
@@ -193,10 +194,11 @@ struct State : Owner, Link {
         return;
       }
       logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
-      if (isCanSend)
+      if (isCanSend) {
         sendOne(request.message, request.reqTime);
-      else
+      } else {
         sendQueue.push_back({request.message, false});
+      }
       ++request.tryReqCount;
       request.sendTime = int64_t(Clock::awake());
     }
@@ -208,11 +210,12 @@ struct State : Owner, Link {
     if (!isEnterScene) return;
     std::map<std::pair<int, std::string_view>, size_t> counts;
     size_t all = 0, same = 0;
-    for (const auto& [message, isPlayers] : sendQueue)
+    for (const auto& [message, isPlayers] : sendQueue) {
       if (isPlayers) {
         ++all;
         same = std::max(same, ++counts[{message.cmdId, message.data.bytes()}]);
       }
+    }
     if (all < maxWaiting && same < maxSame) return;
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();

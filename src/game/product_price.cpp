@@ -11,10 +11,11 @@ std::vector<RewardItem> productPrice(int buildingType, Row product) {
     for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({power, id, num});
   };
   add(Kind::Resource, "need");
-  if (buildingType == Types::MAKE)
+  if (buildingType == Types::MAKE) {
     add(Kind::Item, "itemneed");
-  else
+  } else {
     std::ranges::copy(product.cells<RewardItem>("itemneed"), std::back_inserter(price));
+  }
   if (buildingType == Types::REFORM) add(Kind::Soldier, "tankneed");
   return price;
 }

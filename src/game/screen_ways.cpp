@@ -37,10 +37,11 @@ bool ScreenWays::toBandits(int level) {
   constexpr int rest = 351, haveLeft = 352;
   const auto& bandits = proxy<BanditDungeonProxy>();
   const auto camp = bandits.getOneBanditPosition(level);
-  if (camp)
+  if (camp) {
     ModuleJumpManager::showTile(*camp);
-  else
+  } else {
     say(bandits.isAnyThere() ? rest : haveLeft);
+  }
   return camp.has_value();
 }
 

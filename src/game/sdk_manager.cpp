@@ -206,10 +206,11 @@ void SDKManager::openGMCenter() {
                                       textOf(PlayerPowerDefine::POWER_level), textOf(PlayerPowerDefine::POWER_vipLevel),
                                       run.serverId, urlEncode(run.actorid.text()), urlEncode(channel));
   bool hasWebView = !isOn(Phone::ANDROID) || build.mainVersion >= 11 || run.localVersion >= 20;
-  if (hasWebView)
+  if (hasWebView) {
     showWebHtmlView(url);
-  else
+  } else {
     openURL(url);
+  }
 }
 
 // ---- speech, pictures, the phone

@@ -91,10 +91,11 @@ struct State : Owner {
     TimerManager::addOnce(30, laterConnect);
   }
   void delayReconnect() {
-    if (GameConfig::run().isOtherLogin)
+    if (GameConfig::run().isOtherLogin) {
       isReconnect = false;
-    else
+    } else {
       connect();
+    }
   }
 
   // Without a link the frame is dropped: what comes before the gate's login is of no use to the server.

@@ -65,11 +65,12 @@ constexpr int wrapped(int coordinate) { return (coordinate % kPattern + kPattern
 WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
   constexpr int usualGround = 11;
   int group = usualGround;
-  for (const Ground& ground : layout->grounds)
+  for (const Ground& ground : layout->grounds) {
     if (ground.rect.holds(x, y)) {
       group = ground.group;
       break;
     }
+  }
   auto found = layout->patterns.find(group);
   return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * kPattern + wrapped(y))];
 }

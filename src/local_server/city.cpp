@@ -84,10 +84,11 @@ void City::update(const TimeList& timers) {
   autoBuild = {};
   for (const TimeInfo& one : timers.timeInfos) {
     if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
-      if (one.num > 0)
+      if (one.num > 0) {
         autoBuild.kept = one.num;  // automatic building is off
-      else
+      } else {
         autoBuild.end = now() + one.remainTime;
+      }
     }
     if (one.bigtype == TimerDefine::BUILDING_LEVEL_UP)
       if (Site* building = find({one.smalltype, one.othertype})) building->end = now() + one.remainTime;

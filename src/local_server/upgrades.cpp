@@ -103,10 +103,11 @@ int upgrade(City& city, BuildingPos pos, int payType) {
   if (int why = whyNotUpgrade(city, pos, payType)) return why;
   Site& building = *city.at(pos);
   Row row = BuildingConfig::level(pos.buildingType, building.level);
-  if (payType == WITH_RESOURCES)
+  if (payType == WITH_RESOURCES) {
     city.take(upgradePrice(city, building, pos.buildingType));
-  else
+  } else {
     city.payGold(row.num("gold"));
+  }
   building.type = pos.buildingType;
   auto speed = double(city.attr(Power::NOR_POWER_buildspeedrate));
   building.end = now() + TimeUtils::getTimeBySpeedRate(row.num("time"), speed);
@@ -189,9 +190,10 @@ int buyQueue(City& city) {
 std::vector<BuildingPos> automaticUpgrades(const City& city) {
   std::vector<std::tuple<int, int, BuildingPos>> ready;
   if (freeQueues(city) <= 0) return {};
-  for (const Site& one : city.sites)
+  for (const Site& one : city.sites) {
     if (one.level > 0 && one.end == 0 && whyNotUpgrade(city, one.pos(), WITH_RESOURCES) == 0)
       ready.emplace_back(one.level, BuildingConfig::level(one.type, one.level).num("time"), one.pos());
+  }
   std::ranges::stable_sort(ready, {}, [](const auto& one) { return std::pair(std::get<0>(one), std::get<1>(one)); });
   std::vector<BuildingPos> all;
   for (const auto& [level, time, pos] : ready) all.push_back(pos);
@@ -218,10 +220,11 @@ int buyAutoBuild(City& city) {
 int switchAutoBuild(City& city, bool on) {
   if (city.isAutoBuildOn() == on) return 0;
   if (on && city.autoBuild.kept == 0) return Codes::M100012_1;
-  if (on)
+  if (on) {
     city.autoBuild.end = now() + std::exchange(city.autoBuild.kept, 0);
-  else
+  } else {
     city.autoBuild.kept = std::exchange(city.autoBuild.end, now()) - now();
+  }
   return 0;
 }
 

@@ -225,12 +225,13 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
   openChat();
   const std::string silence = "/+MYxAAA" + std::string(88, 'A');
   Voices many;
-  for (int i = 0; i < 15'000; ++i)
+  for (int i = 0; i < 15'000; ++i) {
     many.chats.push_back({.playerId = {115},
                           .context = silence,
                           .contextType = ChatInfo::VOICE,
                           .chatClientId = std::to_string(i),
                           .type = ChatChannel::WORLD});
+  }
   say(140000, many);
   EXPECT_LT(costOf(10).busiestFrame, 2);
   hear(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 2000000000, "context": "a")");
@@ -338,12 +339,13 @@ TEST_F(HostileFilesTest, endlessTexts) {
   openChat();
   const std::string endless(3'000'000, 'a');
   for (bool isName : {true, false}) {
-    if (isName)
+    if (isName) {
       server_.push(140000, fmt::format(R"({{"rs": 0, "type": 1, "chats": [{{"name": "{}", "level": 62, "type": 1,
                                       "time": 1772618500, "playerId": "4294967411", "iconId": 103, "context": "a"}}]}})",
                                        endless));
-    else
+    } else {
       server_.push(30200, fmt::format(R"({{"versionName": "{}"}})", endless));
+    }
     Cost cost = costOf(60);
     EXPECT_LT(cost.busiestFrame, 1);
     EXPECT_LT(cost.megabytes, 100);

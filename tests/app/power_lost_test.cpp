@@ -139,7 +139,7 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
   beforeStep = [] {};
   EXPECT_GT(Moments::count, 20);
   publish(2);
-  for (int moment = 0; moment < Moments::count; ++moment)
+  for (int moment = 0; moment < Moments::count; ++moment) {
     for (bool isDead : {false, true}) {
       const std::string folder = Moments::at(moment, isDead);
       SCOPED_TRACE(folder);
@@ -154,6 +154,7 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       EXPECT_EQ(used(), 2);
       EXPECT_EQ(server_.asked("patch.zip") > fetched, before != 2);
     }
+  }
 }
 
 TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {

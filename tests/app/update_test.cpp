@@ -53,10 +53,11 @@ struct SlowNetwork {
     char request[4096];
     recv(link, request, sizeof request, MSG_DONTWAIT);  // unread, it would turn the end into a reset
     const std::string piece = record.substr(std::min(sent, record.size()), each);
-    if (send(link, piece.data(), piece.size(), MSG_NOSIGNAL) < 0 || piece.empty())
+    if (send(link, piece.data(), piece.size(), MSG_NOSIGNAL) < 0 || piece.empty()) {
       close(link);
-    else
+    } else {
       links.emplace_back(link, sent + piece.size());
+    }
   }
   const int door = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
   int port = 0;
@@ -677,9 +678,10 @@ TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
                                       build.sdkAppKey.reveal(), build.sdkMd5Key.reveal(),
                                       std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
   std::string log;
-  for (auto& file : std::filesystem::directory_iterator(data_))
+  for (auto& file : std::filesystem::directory_iterator(data_)) {
     if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt")
       log += Files::readFile(file.path());
+  }
   EXPECT_THAT(log, HasSubstr("(1 9999)"));
   for (const std::string& secret : secrets) EXPECT_THAT(log, Not(HasSubstr(secret)));
 }

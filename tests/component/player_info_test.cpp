@@ -38,10 +38,11 @@ class PlayerInfoTest : public StateTest {
   using StateTest::openModule;
   void openModule(const ModuleOpenMsg& msg) override {
     const MailOpen* mail = msg.extraMsg.get(Modules::MailModule);
-    if (mail)
+    if (mail) {
       writesTo_ = mail->writeTo->front();
-    else
+    } else {
       StateTest::openModule(msg);
+    }
   }
   Node& open(From from) {
     getModule(HostModule.name)->show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = {9}, .name = "赵云"}, from);

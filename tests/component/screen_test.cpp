@@ -305,9 +305,10 @@ TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
         if (module && isModuleShow(name)) module->show<ShopDetailPanel>(goods_[0]);
         break;
       default:
-        if (module && isModuleShow(name))
+        if (module && isModuleShow(name)) {
           for (BasicPanel* panel : module->builtPanels())
             if (panel->isVisible() && random() % 2) panel->onClosePanelHandler();
+        }
     }
     play(0.1 * double(random() % 4));
     if (step % 10) continue;

@@ -37,10 +37,11 @@ class TeamTest : public StateTest {
     Vec2 at = middle(drag_->slot(from));
     Touch::began(0, at);
     for (float part : {0.3f, 0.7f, 1.f}) Touch::moved(0, at + by * part);
-    if (lift)
+    if (lift) {
       Touch::ended(0, at + by);
-    else
+    } else {
       Touch::cancelled(0);
+    }
   }
   std::vector<float> places() {
     std::vector<float> x;

@@ -503,9 +503,10 @@ TEST_F(ToolkitTest, countsOnIcons) {
     UIIcon::on(place).updateData(c.item, c.options);
     Node& badge = UIIcon::on(place).root().find("numBg");
     std::string shown;
-    if (Node* pieces = badge.isVisible() ? badge.lookUp("txt/pieces") : nullptr)
+    if (Node* pieces = badge.isVisible() ? badge.lookUp("txt/pieces") : nullptr) {
       for (auto& piece : pieces->children())
         if (piece->isVisible()) shown += static_cast<Text&>(*piece).text();
+    }
     EXPECT_EQ(shown, c.shown);
   }
 }
@@ -574,7 +575,7 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
   for (int round = 0; round < 60; ++round) {
     RichLabelLines lines(next(4) + 1);
     std::string all;
-    for (RichLine& line : lines)
+    for (RichLine& line : lines) {
       for (uint32_t i = next(5); i > 0; --i) {
         RichText piece;
         for (uint32_t n = next(12); n > 0; --n) piece.text += words[next(std::size(words))];
@@ -583,6 +584,7 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
         all += piece.text;
         line.push_back(piece);
       }
+    }
     RichLabel::on(place).setString(lines);
     EXPECT_THAT(textsOutside(place), testing::IsEmpty());
     UITip::show(lines, all);
@@ -602,13 +604,14 @@ TEST(ColorUtilsTest, allColoursAreReadableOnPaperAndOnDark) {
   paper.setOwnColor(small);
   dark.setOwnColor(color(0xf4e3b8));
   auto lightness = [](const Text& text) { return text.color().r * 30 + text.color().g * 59 + text.color().b * 11; };
-  for (int quality = 1; quality <= 7; ++quality)
+  for (int quality = 1; quality <= 7; ++quality) {
     for (Color c : {ColorUtils::getColorByQuality(quality), ColorUtils::getRichColorByQuality(quality)}) {
       paper.setColor(c);
       dark.setColor(c);
       EXPECT_LT(lightness(paper), 12000) << quality;
       EXPECT_GT(lightness(dark), 13500) << quality;
     }
+  }
   paper.setColor(paper.ownColor());
   EXPECT_EQ(paper.color(), small);
 }

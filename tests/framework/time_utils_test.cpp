@@ -41,10 +41,11 @@ TEST(TimeUtils, writesDatesInTheDevicesTimeZone) {
   EXPECT_EQ(T::setTimestampToString(0), "0");
   EXPECT_EQ(T::getLimitActFormatTimeString(1700000000, 1700000060, true),
             "活动时间：2023年11月15日06:13—2023年11月15日06:14");
-  if (before)
+  if (before) {
     setenv("TZ", zone.c_str(), 1);
-  else
+  } else {
     unsetenv("TZ");
+  }
   tzset();
 }
 

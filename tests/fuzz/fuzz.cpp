@@ -69,7 +69,7 @@ void readText(Value (*read)(std::string_view), std::string (*write)(const Value&
 
 void readTable(std::string_view data) {
   Table table("fuzz", data);
-  for (const Table::Column& column : table.columns())
+  for (const Table::Column& column : table.columns()) {
     for (Row row : table) {
       if (row.has(column.name)) {
         row.text(column.name);
@@ -78,6 +78,7 @@ void readTable(std::string_view data) {
       }
       table.find({{column.name, row.num("ID")}});
     }
+  }
 }
 
 // A folder in memory: the disk would be the slowest part.
@@ -106,11 +107,13 @@ void readArchive(std::string_view data) {
 void readLayout(std::string_view data) {
   LayoutFile file = LayoutFile::parse("fuzz", data);
   Node root;
-  for (const LayoutElement& element : file.elements)
-    if (element.kind == "timeline")
+  for (const LayoutElement& element : file.elements) {
+    if (element.kind == "timeline") {
       Timeline(file, element, root).run();
-    else
+    } else {
       Layout::add(root, file, element);
+    }
+  }
   takeFaults();
 }
 

@@ -27,9 +27,10 @@ constexpr float kStep = 1 / 40.f;
 
 std::vector<std::string> namesIn(const char* folder, const char* ending, const std::regex& pattern) {
   std::set<std::string> names;
-  for (auto& file : fs::directory_iterator(fs::path(inSource("res")) / folder))
+  for (auto& file : fs::directory_iterator(fs::path(inSource("res")) / folder)) {
     if (std::string name = file.path().stem(); file.path().extension() == ending && std::regex_match(name, pattern))
       names.insert(name);
+  }
   return {names.begin(), names.end()};
 }
 

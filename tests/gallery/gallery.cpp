@@ -33,7 +33,7 @@ std::vector<std::string> filledIn(const std::string& name, const std::string& va
 }
 
 void lay(const Image& from, Image& onto, int x, int y) {
-  for (int v = 0; v < from.height; ++v)
+  for (int v = 0; v < from.height; ++v) {
     for (int u = 0; u < std::min(from.width, onto.width - x); ++u) {
       uint32_t c = from.row(v)[u];
       uint32_t& under = onto.row(y + v)[x + u];
@@ -43,6 +43,7 @@ void lay(const Image& from, Image& onto, int x, int y) {
       };
       under = channel(0) | channel(8) | channel(16) | 0xff000000;
     }
+  }
 }
 
 }  // namespace

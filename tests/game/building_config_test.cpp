@@ -19,9 +19,10 @@ TEST(BuildingConfig, everyLevelFollowsTheOneBefore) {
       if (row.text("need") == "[]") continue;  // the highest
       EXPECT_GE(row.num("time"), before.num("time")) << type << ' ' << level;
       EXPECT_GE(row.num("gold"), before.num("gold")) << type << ' ' << level;
-      for (size_t i = 0; i < row.cells<AttrCell>("need").size(); ++i)
+      for (size_t i = 0; i < row.cells<AttrCell>("need").size(); ++i) {
         EXPECT_GE(row.cells<AttrCell>("need")[i].value, before.cells<AttrCell>("need")[i].value)
             << type << ' ' << level;
+      }
     }
     EXPECT_GT(level, 12) << type;
     EXPECT_EQ(before.text("need"), "[]") << type;

@@ -34,12 +34,14 @@ TEST(GivenName, theGamesOwnNamesMayBeGiven) {
   auto names = [](std::string_view list) {
     return ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});
   };
-  for (std::string sex : {"man", "woman"})
-    for (Row family : names(sex + "Surname"))
+  for (std::string sex : {"man", "woman"}) {
+    for (Row family : names(sex + "Surname")) {
       for (Row own : names(sex + "Name")) {
         std::string name = std::string(family.text("name")) + std::string(own.text("name"));
         EXPECT_EQ(faultOf(name), NameFault::NONE) << name;
       }
+    }
+  }
 }
 
 }  // namespace

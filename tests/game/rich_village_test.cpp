@@ -27,9 +27,10 @@ TEST(RichManor, settingsLeadToPricesPrizesAndGoods) {
   }
   auto goods = RichManor::getRichManorChangeInfo(manor.num("exchangeID"));
   ASSERT_GE(goods.size(), 3u);
-  for (Row one : goods)
+  for (Row one : goods) {
     EXPECT_EQ(one.cells<RewardItem>("itemCost").at(0).typeid_, prize.typeid_)
         << "sixes don't win what " << one.num("ID") << " costs";
+  }
   EXPECT_TRUE(RichManor::isTimeLimit(goods[0]));
   EXPECT_FALSE(RichManor::isTimeLimit(goods[2]));
 }

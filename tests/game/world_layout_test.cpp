@@ -22,12 +22,13 @@ TEST(WorldLayout, repeatsThePatternOfTheGround) {
   for (const auto& c : cases) EXPECT_EQ(WorldLayout::getTileByPos(c.x, c.y), sample(c.group, c.index)) << c.x;
 
   int points = 0, inTheMiddle = 0;
-  for (int x = 0; x < 50; ++x)
+  for (int x = 0; x < 50; ++x) {
     for (int y = 0; y < 50; ++y) {
       points += bool(WorldLayout::getTileByPos(x, y));
       WorldLayout::Res rich = WorldLayout::getTileByPos(200 + x, 200 + y);
       inTheMiddle += rich && rich.level >= 7;
     }
+  }
   EXPECT_EQ(points, 500);
   EXPECT_EQ(inTheMiddle, 500);
 }

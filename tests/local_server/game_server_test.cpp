@@ -41,10 +41,11 @@ class GameServerTest : public CityTest {
   GameServerTest() {
     CountDownManager::init();
     LocalServer::setCurrent(&local_);
-    for (int command : {100001, 100003, 100004, 100005, 100006, 100009, 100011, 100012})
+    for (int command : {100001, 100003, 100004, 100005, 100006, 100009, 100011, 100012}) {
       MsgCenter::addEventListener(NetEvent<Message>(command), handler(this, [this](const Message& message) {
                                     heard_.push_back(int(message.num("rs").value_or(INT_MIN)));
                                   }));
+    }
   }
   ~GameServerTest() override { LocalServer::setCurrent(nullptr); }
 
@@ -283,16 +284,17 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
     const int chance = roll(0, 9);
     const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];
     const int order = roll(0, 1) ? -1 : roll(1, 4);
-    if (chance < 4)
+    if (chance < 4) {
       ask<100006>(OrderRequest{
           type, index, std::array{roll(1, 17), roll(1, 4) * 100 + 1, roll(1, 4) * 100 + 2, 3031}[size_t(type - 8) & 3],
           roll(1, 20)});
-    else if (chance < 7)
+    } else if (chance < 7) {
       ask<100001>(UpgradeRequest{type, index, roll(1, 2)});
-    else if (chance < 9)
+    } else if (chance < 9) {
       ask<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
-    else
+    } else {
       ask<100003>(CancelRequest{type, index, order});
+    }
     const int64_t gold = attr(Power::POWER_gold);
     const int64_t iron = this->iron();
     const int64_t men = army_.getSoldierCountById(101);

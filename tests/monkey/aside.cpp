@@ -27,9 +27,10 @@ void keepLinks() {
 }
 void emptyLinks() {
   char bytes[65536];
-  for (int link = 0; link < 2 * kMostLinks; ++link)
+  for (int link = 0; link < 2 * kMostLinks; ++link) {
     while (recv(link, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
     }
+  }
 }
 
 }  // namespace

@@ -55,10 +55,11 @@ struct BadNetwork::State {
     char part[65536];
     Error error;
     while (size_t count = way.from.read_some(asio::buffer(part), error)) way.bytes.append(part, count);
-    if (error == asio::error::eof)
+    if (error == asio::error::eof) {
       way.isEnded = true;
-    else if (error != asio::error::would_block)
+    } else if (error != asio::error::would_block) {
       return false;                   // the phone's system repeats nothing for a link that the client has broken off
+    }
     constexpr char request = '\x82';  // how a frame with a message begins
     if (link.wasHeld && &way == &link.up && &link != &links.back()) hasPassedLate |= way.bytes.starts_with(request);
     static const std::vector<size_t> pieces{1, 10, 1000, 100'000};
@@ -78,10 +79,11 @@ struct BadNetwork::State {
       }
       const bool isOpen = pass(*link, link->up) && pass(*link, link->down);
       link->wasHeld = false;
-      if (isOpen)
+      if (isOpen) {
         ++link;
-      else
+      } else {
         link = drop(link);
+      }
     }
   }
   std::list<Link>::iterator drop(std::list<Link>::iterator link) {

@@ -17,12 +17,14 @@ namespace {
 
 // What an answer says of a refusal: its own result, or the first bad one of its parts. 0: all was granted.
 int refusalIn(const Json& answer) {
-  if (answer.is_object())
+  if (answer.is_object()) {
     for (const char* field : {"rc", "rs"})
       if (int code = answer.value(field, 0); code < 0) return code;
-  if (answer.is_object() || answer.is_array())
+  }
+  if (answer.is_object() || answer.is_array()) {
     for (const Json& part : answer)
       if (int code = refusalIn(part)) return code;
+  }
   return 0;
 }
 
@@ -166,11 +168,13 @@ class Buyer final : public RandomPlayer {
     lacks_ = tellsLack(windowOf(*chosen));
     tap(middleOf(*chosen));
     pass(20 + random_.below(30));
-    for (const std::string& said : UISysMessage::takeShown())
-      if (auto refusal = refusals_.extract(said))
+    for (const std::string& said : UISysMessage::takeShown()) {
+      if (auto refusal = refusals_.extract(said)) {
         report(refusal.mapped().first, refusal.mapped().second);
-      else if (!isRefused_ && plenty_.contains(said))
+      } else if (!isRefused_ && plenty_.contains(said)) {
         report(said, button_);
+      }
+    }
   }
 
   void hear(int command, const Json& answer) {

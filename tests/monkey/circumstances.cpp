@@ -49,10 +49,12 @@ const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
 bool RandomPlayer::letBefall(std::string_view name) {
   const auto* one = std::ranges::find(circumstances, name, &Circumstance::name);
   if (one == std::end(circumstances)) return false;
-  for (const Circumstance* other : befalling_)
-    if (!one->replaces.empty() && one->replaces == other->replaces)
+  for (const Circumstance* other : befalling_) {
+    if (!one->replaces.empty() && one->replaces == other->replaces) {
       throw std::invalid_argument(
           fmt::format("{} and {} can't go together: both replace his {}", other->name, name, one->replaces));
+    }
+  }
   befalling_.push_back(one);
   return true;
 }
@@ -89,9 +91,10 @@ void RandomPlayer::tapAgain() {
   pass(second);
   const std::vector<std::string> sent = server().sent();
   std::set<std::string> paid;
-  for (size_t i = sentBefore_; i < sent.size(); ++i)
+  for (size_t i = sentBefore_; i < sent.size(); ++i) {
     if (agreedPrices->contains(std::atoi(sent[i].c_str())) && !paid.insert(sent[i]).second)
       report("a second tap during a stall asks again", sent[i]);
+  }
 }
 
 void RandomPlayer::slowDown() {
@@ -225,8 +228,9 @@ void RandomPlayer::growOld() {
   say("he has played for years");
   equip();
   for (const char* gift : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"}) command(gift);
-  for (int letter = 0; letter < letters; ++letter)
+  for (int letter = 0; letter < letters; ++letter) {
     server().ask(160003,
                  Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());
+  }
   Clock::step(answered);
 }

@@ -31,11 +31,12 @@ namespace {
 // How much the player has of everything. Screens show rounded numbers.
 std::map<std::string, int64_t> holdings() {
   std::map<std::string, int64_t> all;
-  for (const TableName& table : {ConfigData::ResourceConfig, ConfigData::ItemConfig})
+  for (const TableName& table : {ConfigData::ResourceConfig, ConfigData::ItemConfig}) {
     for (Row thing : ConfigDataManager::table(table)) {
       const int kind = table == ConfigData::ItemConfig ? GamePowerConfig::Item : GamePowerConfig::Resource;
       all[fmt::format("{} {}", kind, thing.num("ID"))] = proxy<RoleProxy>().getRolePowerValue(kind, thing.num("ID"));
     }
+  }
   return all;
 }
 
@@ -97,9 +98,10 @@ void CloseLook::countAnew() {
   auto& badges = proxy<RedPointProxy>();
   const auto before = badges.getRedPointInfos();
   badges.setToolbarRedPonintInfo();
-  for (const RedPointInfo& was : before)
+  for (const RedPointInfo& was : before) {
     if (int num = badges.getRedPointNum(was.type); num != was.num)
       report(fmt::format("badge {}", int(was.type)), fmt::format("shows {}, counts {}", was.num, num));
+  }
 }
 void CloseLook::readClosely() {
   static const std::regex numbers("[0-9]+");
@@ -124,9 +126,10 @@ void CloseLook::lookClosely() {
   };
   const Seen atNews = mustStay("told of news", before, restless, tellNews, true);
   mustStay("shown anew", atNews, restless, [] {
-    for (const std::string& name : GameUi::current().getShowModuleNameList())
+    for (const std::string& name : GameUi::current().getShowModuleNameList()) {
       if (name != Modules::MapModule.name && !name.starts_with("Gallery"))  // a lost link closes the map
         GameBaseState::current().getModule(name)->refresh();
+    }
   });
 }
 // The server answers a little later: what changes only then, such as the ranks of others, has really changed, and is no
@@ -214,9 +217,10 @@ void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look
     reachCity();
   };
   logIn();
-  for (const auto& [thing, count] : holdings())
+  for (const auto& [thing, count] : holdings()) {
     if (count != held.at(thing) && !(growsBack(thing) && count == held.at(thing) + 1))  // it has just grown by a point
       report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
+  }
   const Seen after = look();
   if (!Seen::changes(before, after, restless).empty()) {  // the server may choose other legions or rivals at each login
     logIn();
@@ -235,7 +239,8 @@ void CloseLook::compare(const std::string& how, const Seen& before, const Seen& 
     restless.merge(Seen::moving(last, now));
     last = std::move(now);
   }
-  for (const Seen::Change& change : Seen::changes(before, after, restless))
+  for (const Seen::Change& change : Seen::changes(before, after, restless)) {
     report(fmt::format("{} {}, {}", change.panel, change.widget, how),
            fmt::format("said \"{}\", says \"{}\"", change.said, change.says));
+  }
 }

@@ -24,9 +24,10 @@ class Drummer final : public RandomPlayer {
     const Done fast = drum(0.3);
     if (slowly.button != fast.button) return say("the screens differ");
     // His later taps may meet something else, once the first thing is done: only the first command counts.
-    if (slowly.first == fast.first && fast.count < slowly.count - 1)
+    if (slowly.first == fast.first && fast.count < slowly.count - 1) {
       report(fmt::format("{} is sent less often by who taps faster", slowly.first),
              fmt::format("{}: {} times, not {}", slowly.button, fast.count, slowly.count));
+    }
     if (slowly.first == 0 && fast.first != 0)
       report(fmt::format("{} is sent by who taps faster alone", fast.first), fast.button);
     if (slowly.first != 0 && fast.first == 0)

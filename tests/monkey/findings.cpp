@@ -45,13 +45,14 @@ std::optional<Looked> Looked::read(const std::string& line) {
 std::set<std::string> Looked::all() {
   static const std::regex name("constexpr auto NAME = \"(\\w+)\"");
   std::set<std::string> names;
-  for (const char* folder : {"src/modules", "src/component/widget"})
+  for (const char* folder : {"src/modules", "src/component/widget"}) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
       if (!file.is_regular_file()) continue;
       const std::string code = Files::readFile(file.path().string());
       for (std::sregex_iterator found(code.begin(), code.end(), name), end; found != end; ++found)
         names.insert((*found)[1]);
     }
+  }
   return names;
 }
 
@@ -63,7 +64,8 @@ void Findings::add(const Finding& found, const std::string& by) {
   }
 }
 void Findings::print() const {
-  for (const auto& [what, group] : all_)
+  for (const auto& [what, group] : all_) {
     std::cout << fmt::format("\n{} x {}\n    {}\n    {}: {}\n", group.count, what, group.shortest.example, group.by,
                              group.shortest.trail);
+  }
 }

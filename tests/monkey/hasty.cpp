@@ -49,9 +49,10 @@ class Orders final : public LocalServer {
     for (const auto& file : std::filesystem::recursive_directory_iterator(inSource("src"))) {
       if (!file.is_regular_file()) continue;
       std::ifstream in(file.path());
-      for (std::string line; std::getline(in, line);)
+      for (std::string line; std::getline(in, line);) {
         if (std::smatch found; line.find("ask") != line.npos && std::regex_search(line, found, asks))
           commands_.insert(std::stoi(found[1]));
+      }
     }
     setCurrent(this);
   }
@@ -111,11 +112,12 @@ class Hasty final : public RandomPlayer {
       say(account_);
       toAny()();
       wait(4);
-      for (size_t taps = random_.below(4); taps > 0; --taps, wait(3))
+      for (size_t taps = random_.below(4); taps > 0; --taps, wait(3)) {
         if (Node* chosen = something(); chosen && chosen->name() != "closeBtn") {
           say("tap " + nameOf(*chosen));
           tap(middleOf(*chosen));
         }
+      }
       --steps;
       const bool isNamedAnew = Client::panel("CreateRolePanel");  // a newcomer gets a name, and then his story begins
       if (Client::isAt(GameStates::Scene) && !isNamedAnew) steps -= goOn();
@@ -340,10 +342,11 @@ class Hasty final : public RandomPlayer {
     refused_.reset();
     Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     down(at);
-    if (hold)
+    if (hold) {
       hold();
-    else
+    } else {
       pass(touch);
+    }
     up(at);
     wait(0.3);
     return orders_.take();
@@ -377,13 +380,14 @@ class Hasty final : public RandomPlayer {
     const bool isLedOn =
         std::ranges::any_of(std::array{"BattlePanel", "HeroGetPanel", "LegionSceneHallPanel", "UIRetPacket"},
                             [&](auto to) { return is.contains(to) && !was.contains(to); });
-    for (const auto& [name, state] : is.items())
+    for (const auto& [name, state] : is.items()) {
       if (!was.contains(name)) {
         if (state == "" && !after["hasWon"] && !isLedOn) all.emplace_back(name + " opened", "");
       } else if (was[name] != state) {
         all.emplace_back(name + " changed",
                          fmt::format("{} became {}", was[name].get<std::string>(), state.get<std::string>()));
       }
+    }
     // It may close the panel of his first tap, unless he has left it and opened it again since. And that tap may have sent
     // home the team that he looks at: then its screen closes.
     for (const auto& [name, state] : was.items()) {
@@ -414,11 +418,12 @@ class Hasty final : public RandomPlayer {
     server().takeGained();
     server().late(3);
     std::set<int> lost;
-    if (link == Link::LOSES)
+    if (link == Link::LOSES) {
       server().meddle([&lost](int command, Json&) {
         lost.insert(command);
         return 0;
       });
+    }
     Json done = Json::array(), left = Json::object();
     const Json first = open();
     std::string where;
@@ -452,9 +457,10 @@ class Hasty final : public RandomPlayer {
         {"open", open()}, {"where", where}, {"left", left}, {"taps", done}, {"hasWon", !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
-    for (BasicPanel* panel : Seen::panels())
+    for (BasicPanel* panel : Seen::panels()) {
       for (const Node* node = &widget; node; node = node->parent())
         if (node == &panel->getPanelRoot()) return std::string(panel->getName());
+    }
     return {};
   }
   Json look() { return Json{{"seen", Seen::now(true).told()}, {"open", open()}, {"sent", sent()}}; }
@@ -474,10 +480,11 @@ class Hasty final : public RandomPlayer {
     if (!node.isVisible()) return;
     if (auto* box = dynamic_cast<const CheckBox*>(&node)) all[path] = box->isSelected() ? "ticked" : "not ticked";
     if (auto* box = dynamic_cast<const EditBox*>(&node)) all[path] = "\"" + box->text() + "\"";
-    for (auto& child : node.children())
+    for (auto& child : node.children()) {
       addChosen(*child,
                 fmt::format("{}/{}", path, child->name().empty() ? std::to_string(child->index()) : child->name()),
                 all);
+    }
   }
 };
 

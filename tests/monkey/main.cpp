@@ -68,24 +68,25 @@ Wish read(int count, char** arguments) {
   for (int i = 1; i < count; ++i) {
     std::string_view word = arguments[i];
     const int number = std::atoi(arguments[i] + (word.starts_with('-') ? 2 : 0));
-    if (players.contains(word))
+    if (players.contains(word)) {
       wish.player = word;
-    else if (word.ends_with("Module"))
+    } else if (word.ends_with("Module")) {
       RandomPlayer::screen = word;
-    else if (RandomPlayer::letBefall(word))
+    } else if (RandomPlayer::letBefall(word)) {
       wish.circumstances.append(" ").append(word);
-    else if (word == "-l")
+    } else if (word == "-l") {
       wish.isLogged = true;
-    else if (word.starts_with("-n"))
+    } else if (word.starts_with("-n")) {
       wish.steps = number;
-    else if (word.starts_with("-j"))
+    } else if (word.starts_with("-j")) {
       wish.jobs = number;
-    else if (number <= 0)
+    } else if (number <= 0) {
       throw std::invalid_argument(fmt::format("there is no player, screen or circumstance called {}", word));
-    else if (wish.first == 0)
+    } else if (wish.first == 0) {
       wish.first = wish.last = unsigned(number);
-    else
+    } else {
       wish.last = unsigned(number);
+    }
   }
   return wish;
 }

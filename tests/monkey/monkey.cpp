@@ -52,10 +52,11 @@ class Monkey final : public RandomPlayer {
       return random_.chance(percent) ? meddle(command, message) : 1;
     });
     for (int i = 0; i < steps; ++i) {
-      if (!Client::isAt(GameStates::Scene) && random_.chance(30))
+      if (!Client::isAt(GameStates::Scene) && random_.chance(30)) {
         getOn();
-      else
+      } else {
         random_.chance(65) ? act() : disturb();
+      }
       pass(random_.below(random_.chance(10) ? 200 : 12));
     }
     say("the server is sound again");
@@ -117,10 +118,11 @@ class Monkey final : public RandomPlayer {
     names.emplace_back("NoModule");
     const std::string& name = random_.oneOf(names);
     say((kind < 94 ? "open " : "close ") + name);
-    if (kind < 94)
+    if (kind < 94) {
       GameUi::current().openModule({.moduleName = name});
-    else if (!isCity(name))
+    } else if (!isCity(name)) {
       GameUi::current().closeModule({name});
+    }
   }
 
   void touch(Vec2 at) {
@@ -128,10 +130,11 @@ class Monkey final : public RandomPlayer {
     say(fmt::format("tap {:.0f} {:.0f} for {} frames", at.x, at.y, frames));
     Touch::began(0, at);
     pass(frames);
-    if (random_.chance(95))
+    if (random_.chance(95)) {
       Touch::ended(0, at);
-    else
+    } else {
       Touch::cancelled(0);
+    }
   }
   void drag() {
     Vec2 at = onSomething();
@@ -230,10 +233,11 @@ class Monkey final : public RandomPlayer {
     } else {
       double seconds = double(random_.below(kind < 98 ? 5 : 200));
       say(fmt::format("{} {}", kind % 2 ? "silent" : "late", seconds));
-      if (kind % 2)
+      if (kind % 2) {
         server().silent(seconds);
-      else
+      } else {
         server().late(seconds);
+      }
     }
   }
   // An answer that the server's rules have given is lost, comes twice, or is wrong in a few places.

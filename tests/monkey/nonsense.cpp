@@ -61,10 +61,11 @@ Json Nonsense::message(const std::string& type) {
 void Nonsense::learn(const Json& message, const std::string& field) {
   constexpr size_t most = 50;  // values of a field
   auto keep = [&](auto& all, const auto& value) {
-    if (all.size() < most)
+    if (all.size() < most) {
       all.push_back(value);
-    else
+    } else {
       all[below(most)] = value;
+    }
   };
   if (message.is_object()) {
     for (const auto& [name, value] : message.items()) learn(value, name);
@@ -88,9 +89,10 @@ void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
   if (type.field_count() == 0) return;
   const Field* field = type.field(int(below(size_t(type.field_count()))));
   // Fields that are there are changed most of the time: they tell the client more than those that aren't.
-  if (!record.empty() && chance(90))
+  if (!record.empty() && chance(90)) {
     if (const Field* present = type.FindFieldByName(std::next(record.begin(), int(below(record.size()))).key()))
       field = present;
+  }
   Json& place = record[field->name()];
   Json* one = &place;
   if (field->is_repeated()) {
@@ -103,12 +105,13 @@ void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
     if (kind == 3) return place.push_back(Json(place[at]));
     one = &place[at];
   }
-  if (field->cpp_type() == Field::CPPTYPE_MESSAGE && one->is_object() && chance(90))
+  if (field->cpp_type() == Field::CPPTYPE_MESSAGE && one->is_object() && chance(90)) {
     spoil(*field->message_type(), *one);
-  else if (field->is_repeated() || chance(85))
+  } else if (field->is_repeated() || chance(85)) {
     *one = value(*field, 3);
-  else
+  } else {
     record.erase(field->name());
+  }
 }
 
 Json Nonsense::record(const pb::Descriptor& type, int depth) {

@@ -48,10 +48,11 @@ void RandomPlayer::changeActivity() {
   constexpr int minute = 60, day = 86'400;
   static const std::vector<int> withSeveralRules{801, 803, 804, 819, 823, 840, 841, 851, 852};
   int id = fate_.oneOf(withSeveralRules);
-  for (const std::string& name : GameUi::current().getShowModuleNameList())
+  for (const std::string& name : GameUi::current().getShowModuleNameList()) {
     if (auto* shown = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name));
         shown && fate_.chance(80))
       id = shown->activityId();
+  }
   const size_t kind = fate_.below(12);
   const LimitActivityInfo* told = proxy<LimitedActivityProxy>().getLimitActivityInfoById(id);
   if (kind > 9 && told) {
@@ -155,10 +156,11 @@ void RandomPlayer::meetUpdate() {
     say("he starts the client");
     start(frame_);
     pass(fate_.below(2 * second));
-    if (kind == 2)
+    if (kind == 2) {
       publish();
-    else
+    } else {
       endAtOnce();
+    }
   }
   reachCity();
   pass(200);

@@ -87,9 +87,10 @@ void RandomPlayer::pass(size_t frames) {
   limitWork(0);
   // A newer server may have raised what his VIP level spares him, and an upgrade ends earlier than a late answer says.
   const bool mayPayLess = !olderTables_.empty() || lateness() > 0;
-  for (const auto& [command, told, paid, isLess] : player_.takeMispaid())
+  for (const auto& [command, told, paid, isLess] : player_.takeMispaid()) {
     if (knowsPrices_ && !(isLess && mayPayLess) && !unheard_.contains(Schemas::moduleOf(command)))
       report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
+  }
 }
 
 bool RandomPlayer::getOn() {
@@ -219,11 +220,12 @@ Vec2 RandomPlayer::middleOf(const Node& widget) {
 std::string RandomPlayer::nameOf(const Node& widget) {
   std::string path;
   int names = 0;
-  for (const Node* node = &widget; node && names < 4; node = node->parent())
+  for (const Node* node = &widget; node && names < 4; node = node->parent()) {
     if (!node->name().empty()) {
       path = node->name() + (path.empty() ? "" : "/") + path;
       ++names;
     }
+  }
   return path;
 }
 Node* RandomPlayer::something() {

@@ -38,10 +38,11 @@ class Reader final : public CloseLook {
  private:
   static std::vector<std::string> scenarios() {
     std::vector<std::string> files;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource("tests/scenarios")))
+    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource("tests/scenarios"))) {
       if (file.path().extension() == ".txt" && file.path().parent_path().filename() != "steps" &&
           file.path().stem() != "nonsense")
         files.push_back(file.path().string());
+    }
     std::ranges::sort(files);
     return files;
   }

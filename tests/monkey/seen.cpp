@@ -39,10 +39,12 @@ Seen Seen::now(bool withoutSeconds) {
 std::set<std::string> Seen::over() const {
   static const std::regex none("(^|[^0-9a-z:分钟])(00:00:00|(0h)?(0m)?0s|(0分钟?)?0秒)$");
   std::set<std::string> widgets;
-  for (const auto& [panel, words] : said_)
-    for (const Words& one : words)
+  for (const auto& [panel, words] : said_) {
+    for (const Words& one : words) {
       if (!one.text.starts_with("colour") && std::regex_search(one.text, none))
         widgets.insert(panel + " " + one.widget);
+    }
+  }
   return widgets;
 }
 
@@ -63,13 +65,14 @@ std::map<std::string, int> Seen::timesLeft() const {
     return seconds;
   };
   std::map<std::string, int> all;
-  for (const auto& [panel, words] : said_)
+  for (const auto& [panel, words] : said_) {
     for (const Words& one : words) {
       const int seconds = one.text.starts_with("colour") ? 0 : secondsIn(one.text);
       if (seconds <= 0) continue;
       auto [known, isNew] = all.try_emplace(panel + " " + one.widget, seconds);
       known->second = std::min(known->second, seconds);
     }
+  }
   return all;
 }
 
@@ -126,19 +129,21 @@ std::vector<Seen::Words> Seen::without(const std::vector<Words>& all, std::vecto
   std::vector<Words> rest;
   for (const Words& one : all) {
     auto same = std::ranges::find(others, one);
-    if (same == others.end())
+    if (same == others.end()) {
       rest.push_back(one);
-    else
+    } else {
       others.erase(same);
+    }
   }
   return rest;
 }
 
 std::set<std::string> Seen::comings(const Seen& before, const Seen& after) {
   std::set<std::string> panels;
-  for (auto [one, other] : {std::pair(&before, &after), std::pair(&after, &before)})
+  for (auto [one, other] : {std::pair(&before, &after), std::pair(&after, &before)}) {
     for (const auto& [panel, words] : one->said_)
       if (!other->said_.contains(panel)) panels.insert(panel);
+  }
   return panels;
 }
 std::set<std::string> Seen::moving(const Seen& before, const Seen& after) {
@@ -154,9 +159,10 @@ std::set<std::string> Seen::moving(const Seen& before, const Seen& after) {
 
 std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, const std::set<std::string>& restless) {
   std::vector<Change> all;
-  for (const std::string& panel : comings(before, after))
+  for (const std::string& panel : comings(before, after)) {
     if (!restless.contains(panel))
       all.push_back({panel, "as a whole", "", after.said_.contains(panel) ? "shown" : "gone"});
+  }
   for (const auto& [panel, words] : after.said_) {
     auto was = before.said_.find(panel);
     if (was == before.said_.end()) continue;

@@ -59,10 +59,11 @@ void ShownGains::read(const Node& node, const std::string& path) {
   if (auto* text = dynamic_cast<const Text*>(&node)) ++textsNow_[text->text()];
   if (node.parent() && node.child("iconImg") && node.child("numBg")) {
     const RewardItem& thing = UIIcon::on(*node.parent()).item();
-    if (!here.starts_with("/popLayer/room"))
+    if (!here.starts_with("/popLayer/room")) {
       iconsNow_[{here, {thing.power, thing.typeid_}}] += thing.num;
-    else if (!flownBefore_.contains(&node))
+    } else if (!flownBefore_.contains(&node)) {
       flown_.try_emplace(&node, Flying{node.weak_from_this(), thing});
+    }
   }
   for (auto& child : node.children()) read(*child, here);
 }
@@ -97,7 +98,7 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
   };
   std::map<Thing, Sum> sums;
   std::map<Thing, int64_t> fought;
-  for (const auto& [command, things] : gained)
+  for (const auto& [command, things] : gained) {
     for (const RewardItem& thing : things) {
       if (command == kFightSeen) fought[{thing.power, thing.typeid_}] += thing.num;
       if (isExperience(thing) || command == kFightSeen) continue;
@@ -107,6 +108,7 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
       sum.isReward |= isReward(command, thing);
       sum.by = std::to_string(command);
     }
+  }
   for (const auto& [icon, flying] : flown_)
     if (!isExperience(flying.thing)) sums[{flying.thing.power, flying.thing.typeid_}].flown += flying.thing.num;
   static const std::string behindDoors = "230047";  // he sees it behind a door before it flies
@@ -119,23 +121,25 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     std::string how;
     // A task that a fight has completed pays by itself. The fight's own gains stand in a panel.
     if (sum.gained == 0 && fought[thing] == sum.flown && panels.empty()) continue;
-    if (sum.gained == 0)
+    if (sum.gained == 0) {
       how = "flies, but never came";
-    else if (sum.flown >= sum.gained - sum.byItself && sum.flown < sum.gained)
+    } else if (sum.flown >= sum.gained - sum.byItself && sum.flown < sum.gained) {
       continue;  // not all that comes by itself is shown here: he may have won it on another phone
-    else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained))
+    } else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained)) {
       how = "isn't shown";
-    else if (scene_.expired())  // what was still flying when the client ended is told anew
+    } else if (scene_.expired()) {  // what was still flying when the client ended is told anew
       continue;
-    else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained)
+    } else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained) {
       how = fmt::format("flies {} times", sum.flown / sum.gained);
-    else if (sum.flown != 0 && sum.flown != sum.gained)
+    } else if (sum.flown != 0 && sum.flown != sum.gained) {
       how = "flies with another number";
-    else if (sum.flown != 0 && !shown.empty() && !hasLeft && sum.by != behindDoors && sum.gained != sum.byItself)
+    } else if (sum.flown != 0 && !shown.empty() && !hasLeft && sum.by != behindDoors && sum.gained != sum.byItself) {
       how = "flies" + shown;
-    if (!how.empty())
+    }
+    if (!how.empty()) {
       all.push_back({fmt::format("what {} brings {}", sum.by, how),
                      fmt::format("{} of {} {}, but {} fly", sum.gained, thing.first, thing.second, sum.flown)});
+    }
   }
   return all;
 }

@@ -95,9 +95,10 @@ class Winner final : public RandomPlayer {
     }
     deed();
     const size_t answered = 40 + size_t(lateness() * second);
-    if (isGaining(answered))
+    if (isGaining(answered)) {
       for (int looks = 0; isGaining(shown); ++looks)
         if (looks == 5) return;  // the rest is shown after his next taps
+    }
     if (std::exchange(hasLostShows_, false)) return shown_.reset();
     std::string asked;
     for (const std::string& one : server().sent())

@@ -40,16 +40,18 @@ std::vector<BasicModule*> openModules() {
 // What is seen of all that lies on the layers: screens, popups, tips.
 std::vector<Node*> seenOnLayers() {
   std::vector<Node*> seen;
-  for (int layer = 0; current() && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+  for (int layer = 0; current() && layer <= int(ModuleLayer::WARN_LAYER); ++layer) {
     for (auto& stage : current()->getGameLayer().getLayer(ModuleLayer(layer)).children())
       if (stage->isVisible()) seen.push_back(stage.get());
+  }
   return seen;
 }
 std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
-  for (BasicModule* module : openModules())
+  for (BasicModule* module : openModules()) {
     for (BasicPanel* panel : module->builtPanels())
       if (panel->isVisible() && module->isInSight()) panels.insert(panels.begin(), panel);
+  }
   return panels;
 }
 
@@ -99,10 +101,12 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
     for (const ReadingCheck::Wrong& wrong : ReadingCheck::of(root)) all.emplace_back(wrong.what, wrong.text);
   };
   for (BasicPanel* panel : panelsInFront()) read(panel->getPanelRoot());
-  if (current())
-    for (ModuleLayer layer : kPopupLayers)
+  if (current()) {
+    for (ModuleLayer layer : kPopupLayers) {
       for (auto& stage : current()->getGameLayer().getLayer(layer).children())
         if (Node* popup = stage->child(stage->name()); popup && stage->isVisible()) read(*popup);
+    }
+  }
   return all;
 }
 std::vector<std::string> Client::popups() {

@@ -90,20 +90,22 @@ std::string hiddenPart(const Node& node) {
 // Some widgets put several pieces in the place of a layout's text: all of them together are the text.
 std::string piecesOf(const Node& node) {
   std::string all;
-  for (auto& child : node.children())
+  for (auto& child : node.children()) {
     if (child->isVisible()) {
       auto* text = dynamic_cast<const Text*>(child.get());
       all += text ? text->text() : piecesOf(*child);
     }
+  }
   return all;
 }
 std::string shownText(const Node& node) {
   if (auto* text = dynamic_cast<const Text*>(&node)) return text->text().empty() ? piecesOf(*text) : text->text();
   if (auto* digits = dynamic_cast<const DigitLabel*>(&node)) return digits->text();
   if (auto* box = dynamic_cast<const EditBox*>(&node)) return box->text();
-  for (auto& child : node.children())
+  for (auto& child : node.children()) {
     if (child->isVisible())
       if (std::string text = shownText(*child); !text.empty()) return text;
+  }
   return {};
 }
 // All that can be read in a widget.
@@ -130,13 +132,14 @@ void pressKey(SDL_Keycode code) {
 bool hasCode(const std::string& panel) {
   static std::set<std::string> known;
   if (known.contains(panel)) return true;
-  for (const char* folder : {"src", "tests/gallery", "tests/play"})
+  for (const char* folder : {"src", "tests/gallery", "tests/play"}) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
       if (!file.is_regular_file()) continue;
       const std::string code = Files::readFile(file.path().string());
       for (const std::string& way : {"class " + panel + ' ', "struct " + panel + ' ', "NAME = \"" + panel + '"'})
         if (code.find(way) != code.npos) return known.insert(panel).second;
     }
+  }
   return false;
 }
 
@@ -236,9 +239,10 @@ void Play::writeWords(int line) const {
   if (!folder) return;
   std::filesystem::create_directories(folder);
   std::ofstream out(std::filesystem::path(folder) / std::filesystem::path(file_).filename(), std::ios::app);
-  for (const std::string& name : Client::shownPanels())
+  for (const std::string& name : Client::shownPanels()) {
     if (BasicPanel* panel = Client::panel(name))
       out << line << ' ' << name << ": " << wordsIn(panel->getPanelRoot()) << '\n';
+  }
 }
 
 std::string Play::run(const std::string& file) {
@@ -253,10 +257,11 @@ std::string Play::run(const std::string& file) {
       Words words(line);
       carryOut(commands, words);
       if (Director::isOpen() && !onHeld) {  // time passes without pictures, but each step shows its outcome
-        if (std::getenv("PLAY_SHOTS"))
+        if (std::getenv("PLAY_SHOTS")) {
           Director::draw();
-        else
+        } else {
           Director::prepare();
+        }
         writeWords(number);
       }
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
@@ -313,11 +318,13 @@ void Play::wait(double seconds) {
 }
 template <class F>
 void Play::waitFor(double seconds, F step) {
-  for (double end = Clock::seconds() + seconds;; frame(), Texture::fillAll()) try {
+  for (double end = Clock::seconds() + seconds;; frame(), Texture::fillAll()) {
+    try {
       return step();
     } catch (const Failed&) {
       if (Clock::seconds() > end) throw;
     }
+  }
 }
 
 Node& Play::widget(Words& words) {
@@ -548,11 +555,12 @@ void Play::follow(Words& words) {
       throw Failed{"a hand that is seen", fmt::format("one beyond the screen, at {}", step)};
     std::string touch(anywhere);
     auto shown = Client::shownPanels();
-    for (std::string_view button : buttons)
+    for (std::string_view button : buttons) {
       if (std::ranges::find(shown, button.substr(0, button.find(' '))) != shown.end()) {
         touch = button;
         break;
       }
+    }
     try {
       if (drums && touch != anywhere) {
         Words named(touch);
@@ -605,10 +613,11 @@ void Play::drag(Words& words) {
   constexpr int moves = 10;
   Vec2 at = place(words);
   Vec2 by;
-  if (words.take("onto"))
+  if (words.take("onto")) {
     by = place(words) - at;
-  else
+  } else {
     by = {words.need("a distance to the right"), words.need("a distance upwards")};
+  }
   finger(SDL_FINGERDOWN, at);
   for (int i = 1; i <= moves; ++i) finger(SDL_FINGERMOTION, at + by * (float(i) / moves));
   if (words.take("resting")) wait(0.2);  // so that nothing flies on
@@ -671,10 +680,11 @@ void Play::shot(Words& words) {
   std::string name = words.word("a file name");
   if (size_t at = name.find("{frame}"); at != name.npos)
     name.replace(at, 7, fmt::format("{}x{}", frameSize_.width, frameSize_.height));
-  if (std::getenv("PLAY_SHOTS"))
+  if (std::getenv("PLAY_SHOTS")) {
     picture(name);
-  else
+  } else {
     Director::draw();  // among all tests nobody looks at them
+  }
 }
 
 // What is expected may take a second, as the answer of a server or a panel that slides in does.

@@ -99,7 +99,7 @@ std::string problemsOf(const std::string& file) {
   Table table(file, Files::read(file));
   std::stringstream log(testing::internal::GetCapturedStderr());
   for (std::string line; std::getline(log, line);) problems += line + '\n';
-  for (const Table::Column& column : table.columns())
+  for (const Table::Column& column : table.columns()) {
     for (Row row : table) {
       if (!row.has(column.name)) continue;
       bool isText = column.holds == "text";
@@ -110,6 +110,7 @@ std::string problemsOf(const std::string& file) {
       if (std::string problem = CellCheck(column.holds).problem(value); !problem.empty())
         problems += row.place() + ": " + column.name + ": " + problem + '\n';
     }
+  }
   for (const std::string& fault : takeFaults()) problems += file + ": " + fault + '\n';
   return problems;
 }
@@ -173,12 +174,13 @@ TEST(Tables, noLevelIsLeftOut) {
     }
   }
   // A building's level that needs nothing is its highest one, whatever follows.
-  for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig})
+  for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig}) {
     for (Row row : ConfigDataManager::table(table)) {
       const int now = row.num("lv");
       const bool isLast = !BuildingConfig::level(row.num("type"), now + 1);
       EXPECT_TRUE(now == 0 || isLast || row.text("need") != "[]") << row.place() << ": nothing in need";
     }
+  }
 }
 
 // A hero without these rows isn't in the encyclopedia, gets no star, or leaves nothing when he is sent away.
@@ -202,9 +204,10 @@ TEST(Tables, nothingIsSoldForNothing) {
     const std::string name = file.path().stem();
     if (name == "CommandLvConfig") continue;  // nothing follows its last level
     const Table& table = ConfigDataManager::table(std::string_view(name));
-    for (const Table::Column& column : table.columns())
+    for (const Table::Column& column : table.columns()) {
       if (column.holds.starts_with("number") && column.name.ends_with("rice"))
         for (Row row : table) EXPECT_GT(row.num(column.name), 0) << row.place() << ": " << column.name;
+    }
   }
 }
 
@@ -228,11 +231,13 @@ std::string contentsOf(const fs::path& file) {
 const std::vector<std::string>& rules() {
   static const std::vector<std::string> all = [] {
     std::vector<std::string> sources;
-    for (const std::string& folder : {inSource("tests/server"), inSource("src/game/proxy")})
-      for (const auto& file : fs::recursive_directory_iterator(folder))
+    for (const std::string& folder : {inSource("tests/server"), inSource("src/game/proxy")}) {
+      for (const auto& file : fs::recursive_directory_iterator(folder)) {
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
           sources.push_back(contentsOf(file.path()));
         }
+      }
+    }
     return sources;
   }();
   return all;
@@ -256,16 +261,18 @@ class Sources {
     for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) read(file.path().stem());
     for (Row row : ConfigDataManager::table(ConfigData::FixRewardConfig))
       if (fixed_.contains(row.num("ID"))) take(row, "reward");
-    for (const auto& file : fs::directory_iterator(inSource("tests/server/world")))
+    for (const auto& file : fs::directory_iterator(inSource("tests/server/world"))) {
       if (file.path().extension() == ".json")
         collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given_);
+    }
     const std::tuple<TableName, int, int> pieces[] = {
         {ConfigData::HeroPieceConfig, Kind::HeroFragment, Kind::Hero},
         {ConfigData::TreasurePieceConfig, Kind::HeroTreasureFragment, Kind::HeroTreasure},
         {ConfigData::OrdnancePieceConfig, Kind::OrdnanceFragment, Kind::Ordnance}};
-    for (auto [table, piece, whole] : pieces)
+    for (auto [table, piece, whole] : pieces) {
       for (Row row : ConfigDataManager::table(table))
         if (given_.contains({piece, row.num("ID")})) given_.emplace(whole, row.num("compound"));
+    }
     for (Row part :
          ConfigDataManager::table(ConfigData::OrdnanceConfig))  // each is followed by those that it evolves to
       if (given_.contains({Kind::Ordnance, part.num("ID")})) given_.emplace(Kind::Ordnance, part.num("advancetarget"));
@@ -293,11 +300,13 @@ class Sources {
       bool isFixed = column.holds.find("FixRewardConfig") != column.holds.npos;
       if (!isFixed && column.holds.find("reward") == column.holds.npos) continue;
       if (std::ranges::count(refunds, column.name) || !isPaid(name, column.name)) continue;
-      for (Row row : table)
-        if (isFixed)
+      for (Row row : table) {
+        if (isFixed) {
           for (int id : row.cells<int>(column.name)) fixed_.insert(id);
-        else if (column.holds.starts_with('[') || column.holds == "reward")
+        } else if (column.holds.starts_with('[') || column.holds == "reward") {
           take(row, column.name);
+        }
+      }
     }
   }
   void take(Row row, std::string_view column) {
@@ -315,19 +324,22 @@ TEST(Tables, whatThingsCostCanBeHad) {
     costs[{GamePowerConfig::Item, item}] = "the client's screens";
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
     const Table& table = ConfigDataManager::table(std::string_view(file.path().stem().string()));
-    for (const Table::Column& column : table.columns())
-      if (column.holds.find("price") != column.holds.npos)
+    for (const Table::Column& column : table.columns()) {
+      if (column.holds.find("price") != column.holds.npos) {
         for (Row row : table) {
           if (!row.has(column.name)) continue;
           std::set<Sources::Thing> all;
           collect(nlohmann::json::parse(row.text(column.name)), all);
           for (auto one : all) costs[one] = row.place();
         }
+      }
+    }
   }
   constexpr Sources::Thing coin{GamePowerConfig::LimitActivityItem, 1};  // lies behind each door of the treasure hunt
-  for (const auto& [thing, taker] : costs)
+  for (const auto& [thing, taker] : costs) {
     EXPECT_TRUE(thing.first == GamePowerConfig::Resource || thing == coin || sources.give(thing))
         << thing.first << ' ' << thing.second << ", needed by " << taker;
+  }
   EXPECT_GT(costs.size(), 0);
 }
 
@@ -346,18 +358,21 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
                                              {Kind::HeroTreasure, ConfigData::TreasureBaseConfig},
                                              {Kind::HeroTreasureFragment, ConfigData::TreasurePieceConfig},
                                              {Kind::HeroFragment, ConfigData::HeroPieceConfig}};
-  for (auto [kind, table] : kinds)
-    for (Row row : ConfigDataManager::table(table))
+  for (auto [kind, table] : kinds) {
+    for (Row row : ConfigDataManager::table(table)) {
       EXPECT_TRUE(byTheRules.contains({kind, row.num("ID")}) || sources.give({kind, row.num("ID")}))
           << row.place() << ' ' << row.text("name");
+    }
+  }
 }
 
 // What nothing opens, starts or sets off is never met in play.
 TEST(Tables, everyScreenIsOpenedBySomething) {
   std::string doors, registries;
-  for (const auto& file : fs::recursive_directory_iterator(inSource("src")))
+  for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
     if (file.is_regular_file())
       (file.path().string().ends_with("_modules.cpp") ? registries : doors) += contentsOf(file.path());
+  }
   for (auto [table, column] :
        {std::pair{ConfigData::BuildOpenConfig, "moduleName"}, std::pair{ConfigData::DayActiveConfig, "jumpmodule"}})
     for (Row row : ConfigDataManager::table(table)) doors += "Modules::" + std::string(row.text(column)) + '\n';
@@ -402,12 +417,13 @@ TEST(Tables, everyEffectComesFromAnItem) {
 
 // Each victory at a stage brings the first thing that the stage shows, and now and then the one that it is known for.
 TEST(Tables, stagesGiveWhatTheyShow) {
-  for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig})
+  for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig}) {
     for (Row stage : ConfigDataManager::table(table)) {
       const auto& shown = stage.cells<RewardItem>("rewardshow");
       for (size_t i = 1; i < shown.size(); ++i)
         EXPECT_TRUE(stage.has("regularDropID") && stage.cell<RewardItem>("regularDropID") == shown[i]) << stage.place();
     }
+  }
 }
 
 // Such as "战役第1章闻喜首胜" and "将魂来源：战役第4章许昌、匈奴远征".
@@ -609,7 +625,7 @@ TEST(Texts, areThereForAllThatAskForThem) {
   for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
     if (!file.is_regular_file()) continue;
     const std::string source = contentsOf(file.path());
-    for (std::string_view call : {"TextWords::get(", " say("})
+    for (std::string_view call : {"TextWords::get(", " say("}) {
       for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
         size_t begin = at + call.size();
         size_t end = begin;
@@ -632,6 +648,7 @@ TEST(Texts, areThereForAllThatAskForThem) {
         ++calls;
         byName += isNamed;
       }
+    }
   }
   EXPECT_GT(calls, 0);
   EXPECT_GT(byName, 0);

@@ -59,13 +59,14 @@ TEST(WaysTest, leadToScreensThatExist) {
 TEST(WaysTest, areTheSameForAllTasksOfAKind) {
   std::map<std::string, std::pair<std::string, std::string>> ways;
   for (auto [table, name] :
-       {std::pair{"DayActiveConfig", "name"}, {"DayMissionConfig", "name"}, {"LegionTaskConfig", "describe"}})
+       {std::pair{"DayActiveConfig", "name"}, {"DayMissionConfig", "name"}, {"LegionTaskConfig", "describe"}}) {
     for (Row task : ConfigDataManager::table(TableName{table})) {
       std::string kind(task.text(name));
       kind.resize(std::min(kind.size(), kind.find_first_of("0123456789")));
       const std::pair<std::string, std::string> way(task.text("jumpmodule"), task.text("reaches"));
       EXPECT_EQ(ways.emplace(kind, way).first->second, way) << task.place();
     }
+  }
 }
 
 }  // namespace

@@ -57,10 +57,12 @@ void addProsperity(Bonuses& sum, const Player& player) {
 
 // The heroes in the lineup lead men of their own at every post. The men of the generals are shared out among the posts.
 void addLeaders(Bonuses& sum, const Player& player) {
-  for (const auto& [id, hero] : player.holdings.all(Kind::Hero))
-    if (hero.value("heroPosition", 0) != 0)
+  for (const auto& [id, hero] : player.holdings.all(Kind::Hero)) {
+    if (hero.value("heroPosition", 0) != 0) {
       sum[Power::POWER_command] +=
           HeroProxy::getHeroCommandNumWithData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
+    }
+  }
   int64_t men = 0;
   for (const auto& [id, general] : player.holdings.all(Holdings::Generals))
     if (general.value("position", 0) != 0) men += general.value("command", 0);
@@ -81,9 +83,10 @@ void addInstitute(Bonuses& sum, Player& player) {
   constexpr int command = 46;
   auto [building, index] = MilitaryProxy::building;
   if (player.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return;
-  for (const Json& arm : player.part(STUDIED_ARMS))
+  for (const Json& arm : player.part(STUDIED_ARMS)) {
     sum[Power::POWER_command] += int64_t(
         MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]))[command]);
+  }
 }
 
 // The war book's formations that are in use say which side begins.

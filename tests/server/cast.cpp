@@ -126,9 +126,10 @@ const Cast::Person* Cast::find(const std::string& nameOrId) const {
   return isOwn ? &self_ : findOther(nameOrId);
 }
 const Cast::Person* Cast::findOther(const std::string& nameOrId) const {
-  for (const auto* some : {&people_, &afar_})
+  for (const auto* some : {&people_, &afar_}) {
     for (const Person& person : *some)
       if (person.name == nameOrId || person.playerId == nameOrId) return &person;
+  }
   return nullptr;
 }
 const Cast::Person* Cast::at(WorldTile place) const {
@@ -185,9 +186,10 @@ std::vector<const Cast::Legion*> Cast::warring() const {
 }
 std::vector<const Cast::Person*> Cast::othersOf(const std::string& legionName) const {
   std::vector<const Person*> list;
-  for (const auto* some : {&people_, &afar_})
+  for (const auto* some : {&people_, &afar_}) {
     for (const Person& person : *some)
       if (person.isIn(legionName)) list.push_back(&person);
+  }
   std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
 }
@@ -208,9 +210,10 @@ Cast::Legion& Cast::found(const std::string& name) {
   return legions_.emplace_back(Legion{.id = std::to_string(++lastFounded_), .name = name, .leader = &self_});
 }
 void Cast::dissolve(const std::string& id) {
-  for (auto* some : {&people_, &afar_})
+  for (auto* some : {&people_, &afar_}) {
     for (Person& person : *some)
       if (person.legion && person.legion->id == id) person.legion = nullptr;
+  }
   if (self_.legion && self_.legion->id == id) self_.legion = nullptr;
   std::erase_if(legions_, [&](const Legion& legion) { return legion.id == id; });
 }
@@ -220,7 +223,8 @@ void Cast::meetMembers(Legion& legion) {
   for (int64_t i = 1; i < members; ++i) makeUp(partOf(capacity, members, i), legion.leastLevel, legion.name);
 }
 void Cast::join(const std::string& playerId, const std::string& legionName) {
-  for (auto* some : {&people_, &afar_})
+  for (auto* some : {&people_, &afar_}) {
     for (Person& person : *some)
       if (person.playerId == playerId) person.legion = legion(legionName);
+  }
 }

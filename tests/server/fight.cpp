@@ -288,13 +288,14 @@ class Field {
     }
     // What is left of a blow hits the next troop: so a few strong posts are worth as much as many weak ones.
     if (isTimed()) spare = 0;
-    for (Fighter& next : fighters_)
+    for (Fighter& next : fighters_) {
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
         int64_t felt = -next.change(-spare);
         dealt += felt;
         spare -= felt;
         round.blows.push_back({next.index, next.num, HurtType::NormalHurt, felt});
       }
+    }
     Fighter& last = *targets.back();
     if (!last.stands()) return;
     auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(by, which)); };
@@ -386,16 +387,18 @@ Json toldAdviser(const Army& army, int camp) {
 Json told(const Change& change) {
   Json all{{"index", change.index}};
   if (change.buff != 0) all["buffs"] = {{{"id", change.buff}, {"lastRound", change.lasts}}};
-  if (change.isOfHealth)
+  if (change.isOfHealth) {
     all["attrMaps"] = {
         {{"key", RoleBuffs::Change::HP}, {"value", change.hp}, {"delta", change.delta}, {"num", change.num}}};
+  }
   return all;
 }
 Json told(const Round& round) {
   Json all{{"index", round.index}, {"skillId", round.skill}};
-  for (const Blow& blow : round.blows)
+  for (const Blow& blow : round.blows) {
     all["targets"].push_back(
         {{"index", blow.index}, {"num", blow.num}, {"bloods", {{{"state", int(blow.type)}, {"delta", blow.damage}}}}});
+  }
   for (auto [list, changes] : {std::pair{"startRoleBuffs", &round.start}, std::pair{"hitRoleBuffs", &round.hit},
                                std::pair{"endRoleBuffs", &round.end}})
     for (const Change& change : *changes) all[list].push_back(told(change));
@@ -445,9 +448,10 @@ int64_t powerOf(const Army& army) {
 Army monsters(int group) {
   Row row = ConfigDataManager::find(ConfigData::MonsterGroupConfig, group);
   Army army{.name = std::string(row.text("name")), .headIcon = 105 + group % 8, .first = row.num("firstnum")};
-  for (int post = 1; post <= 6; ++post)
+  for (int post = 1; post <= 6; ++post) {
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});
+  }
   army.warBook = row.num("iswarbook");
   army.warBookLevels.fill(row.num("warbooklv"));
   return army;
@@ -538,9 +542,10 @@ FightResult fight(const FightOrder& order) {
     return found == order.left.bonuses.end() ? 0 : found->second;
   };
   for (RewardItem r : result.won ? order.rewards : order.consolation) {
-    if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp)
+    if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp) {
       r.num = r.num * (100 + percentOfLeft(UntoldPower::BATTLE_EXPERIENCE)) *
               (100 + percentOfLeft(UntoldPower::EXPERIENCE)) / 10000;
+    }
     result.gains.push_back(r);
   }
   course->rounds = field.rounds();

@@ -74,9 +74,10 @@ Json::Json(const RewardItem& reward)
     : Json({{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}}) {}
 
 Holdings::Holdings(const Json& snapshot) {
-  for (const CountKind& kind : kCountKinds)
+  for (const CountKind& kind : kCountKinds) {
     for (const Json& one : snapshot.value(kind.list, Json::array()))
       counts_[kind.kind].held[one["typeid"]] = one["num"];
+  }
   for (const RecordKind& kind : kRecordKinds)
     for (const Json& one : snapshot.value(kind.atLogin, Json::array())) addRecord(kind.kind, one);
   changes();
@@ -85,9 +86,10 @@ Holdings::Holdings(const Json& snapshot) {
 void Holdings::writeTo(Json& snapshot) const {
   for (const CountKind& kind : kCountKinds) {
     Json& list = snapshot[kind.list] = Json::array();
-    if (auto counts = counts_.find(kind.kind); counts != counts_.end())
+    if (auto counts = counts_.find(kind.kind); counts != counts_.end()) {
       for (const auto& [typeId, num] : counts->second.held)
         if (num > 0) list.push_back({{"typeid", typeId}, {"num", num}});
+    }
   }
   for (const RecordKind& kind : kRecordKinds) {
     Json& list = snapshot[kind.atLogin] = Json::array();
@@ -165,14 +167,16 @@ void Holdings::remove(int kind, int64_t id) {
 
 Json Holdings::changes() {
   Json lists = Json::object();
-  for (const CountKind& kind : kCountKinds)
+  for (const CountKind& kind : kCountKinds) {
     for (int typeId : std::exchange(counts_[kind.kind].changed, {}))
       lists[kind.list].push_back({{"typeid", typeId}, {"num", counts_[kind.kind].held[typeId]}});
-  for (const RecordKind& kind : kRecordKinds)
+  }
+  for (const RecordKind& kind : kRecordKinds) {
     for (int64_t id : std::exchange(records_[kind.kind].changed, {})) {
       auto found = all(kind.kind).find(id);
       lists[kind.delivered].push_back(found != all(kind.kind).end() ? found->second
                                                                     : Json{{kind.id, id}, {kind.type, kind.gone}});
     }
+  }
   return lists;
 }

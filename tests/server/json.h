@@ -96,17 +96,18 @@ class Json {
 
   template <JsonScalar T>
   T get() const {
-    if constexpr (std::same_as<T, std::string>)
+    if constexpr (std::same_as<T, std::string>) {
       return text();  // of a number its digits
-    else if constexpr (std::same_as<T, bool>)
+    } else if constexpr (std::same_as<T, bool>) {
       return number(*this) != 0;
-    else if constexpr (std::is_floating_point_v<T>)
+    } else if constexpr (std::is_floating_point_v<T>) {
       return T(fraction());
-    else if constexpr (std::is_enum_v<T>)
+    } else if constexpr (std::is_enum_v<T>) {
       return T(get<int>());
-    else
+    } else {
       return T(within(int64_t(std::numeric_limits<T>::min()),
                       std::numeric_limits<T>::digits > 63 ? INT64_MAX : int64_t(std::numeric_limits<T>::max())));
+    }
   }
   template <JsonScalar T>
   operator T() const {
@@ -237,10 +238,11 @@ class Json::Walk {
   const std::string& key() const { return (*field_)->name; }
 
   Walk& operator+=(std::ptrdiff_t by) {
-    if (field_)
+    if (field_) {
       field_ += by;
-    else
+    } else {
       part_ += by;
+    }
     return *this;
   }
   Walk& operator-=(std::ptrdiff_t by) { return *this += -by; }

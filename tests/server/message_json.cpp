@@ -105,10 +105,11 @@ bool hasField(const std::string& type, const std::string& field) {
 }
 
 bool contains(const Json& all, const Json& some) {
-  if (some.is_object())
+  if (some.is_object()) {
     return all.is_object() && std::ranges::all_of(some.items(), [&all](const Json::Field& field) {
              return all.contains(field.name) && contains(all[field.name], field.value);
            });
+  }
   if (some.is_array()) return all.is_array() && std::equal(all.begin(), all.end(), some.begin(), some.end(), contains);
   return all == some;
 }

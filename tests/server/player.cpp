@@ -64,10 +64,11 @@ std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards) {
   for (const RewardItem& reward : rewards) {
     auto same = std::ranges::find_if(
         all, [&](const RewardItem& one) { return one.power == reward.power && one.typeid_ == reward.typeid_; });
-    if (same == all.end())
+    if (same == all.end()) {
       all.push_back(reward);
-    else
+    } else {
       same->num += reward.num;
+    }
   }
   return all;
 }
@@ -96,12 +97,13 @@ Json Player::buildingInfo(const CityBuilding& building) const {
             {"index", building.index},
             {"level", building.level},
             {"levelTime", building.end ? building.end - now : 0}};
-  for (const auto& order : building.orders)
+  for (const auto& order : building.orders) {
     told["productionInfos"].push_back({{"typeid", order.typeId},
                                        {"num", order.num},
                                        {"order", order.order},
                                        {"state", order.end ? 1 : 2},
                                        {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
+  }
   if (building.type == Types::SCIENCE)
     for (const auto& [type, level] : sciences) told["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
   return told;
@@ -147,13 +149,15 @@ void Player::change(int id, int64_t amount) {
   changedAttrs_.insert(id);
 }
 void Player::change(const std::vector<RewardItem>& things) {
-  for (const RewardItem& thing : things)
-    if (thing.power != Kind::Resource)
+  for (const RewardItem& thing : things) {
+    if (thing.power != Kind::Resource) {
       holdings.add(thing);
-    else if (thing.typeid_ == Power::POWER_exp)
+    } else if (thing.typeid_ == Power::POWER_exp) {
       gainExperience(thing.num);
-    else
+    } else {
       change(thing.typeid_, thing.num);
+    }
+  }
 }
 void Player::add(int id, int64_t amount) {
   tellAs(NOT);
@@ -269,9 +273,10 @@ void Player::tell() {
   lists["diffs"] = attrList(attrs);
   if (!isDelivery) return void(said_.emplace_back(20002, lists));
   // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
-  for (const Resource& kind : kResourceKinds)
+  for (const Resource& kind : kResourceKinds) {
     if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
       yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
+  }
   if (!yields.empty()) said_.emplace_back(20002, Json{{"diffs", yields}});
   lists["gettype"] = int(shown_);
   said_.emplace_back(20007, lists);
@@ -323,10 +328,11 @@ void Player::boost(Boost boost, int64_t seconds) {
   });
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
   boost.time = std::max(boost.time, boost.end - Clock::now());  // of one that the account brings, a part has passed
-  if (running == boosts_.end())
+  if (running == boosts_.end()) {
     boosts_.push_back(boost);
-  else
+  } else {
     *running = boost;
+  }
   sumUp();
 }
 
@@ -342,10 +348,12 @@ void Player::AutoBuild::change(int64_t now, bool isOn, int64_t more) { *this = {
 void Player::sumUp() {
   Bonuses sum, built;
   for (const auto& source : sources) source(sum);
-  for (const CityBuilding& building : buildings)
-    if (building.type > 0 && building.type <= Types::WAREHOUSE)
+  for (const CityBuilding& building : buildings) {
+    if (building.type > 0 && building.type <= Types::WAREHOUSE) {
       for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
         built[id] += value;
+    }
+  }
   for (const Resource& kind : kResourceKinds) {
     sum[kind.yield] =
         built[kind.yield] * (100 + sum[kind.moreYield]) * (100 + sum[Power::NOR_POWER_cityspeedrate]) / (100 * 100);

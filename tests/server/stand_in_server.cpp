@@ -256,10 +256,11 @@ struct StandInServer::State : Link::Owner {
   void send(std::string frame) {
     auto link = client.lock();
     if (!link || Clock::seconds() < silentUntil) return;
-    if (delay > 0 || !delayed.empty())
+    if (delay > 0 || !delayed.empty()) {
       delayed.push_back({link, std::move(frame), Clock::seconds() + delay});
-    else
+    } else {
       link->send(std::move(frame));
+    }
   }
   void sendDelayed() {
     for (; !delayed.empty(); delayed.pop_front()) {

@@ -226,13 +226,14 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   Json answer;
   const size_t had = player.gained.size();
   player.isAsking = true;
-  if (!rules_.contains(command))
+  if (!rules_.contains(command)) {
     answer = withoutRule(command);
-  else if (guarded(*this, fmt::format("rule for {} {}", command, request.dump().substr(0, 300)),
-                   [&] { answer = ask(command, request); }))
+  } else if (guarded(*this, fmt::format("rule for {} {}", command, request.dump().substr(0, 300)),
+                     [&] { answer = ask(command, request); })) {
     checkWords(command, answer);
-  else
+  } else {
     answer = broken(command);
+  }
   player.isAsking = false;
   const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());
   for (const auto& rule : onGained) guarded(*this, "rule for gains", [&] { rule(command, gains); });

@@ -27,10 +27,11 @@ Image paintOnce(const paint::Style& style, float pixelsPerUnit) {
   const std::string part = fmt::format("{}.{}", file, gettid());  // another test may paint the same
   const bool isWhole = bool(
       std::ofstream(part, std::ios::binary).write(reinterpret_cast<const char*>(image.pixels.get()), bytes).flush());
-  if (isWhole)
+  if (isWhole) {
     std::filesystem::rename(part, file, none);
-  else
+  } else {
     std::filesystem::remove(part, none);
+  }
   return image;
 }
 

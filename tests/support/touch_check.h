@@ -14,13 +14,15 @@ inline void findSmallButtons(const Node& node, std::vector<std::string>& found) 
     constexpr float smallest = 64;  // units of the layout
     float k = node.worldTransform().a / Screen::fit();
     Size margin = node.touchArea()->margin, reach{(node.width() + margin.width) * k, (node.height() + margin.height) * k};
-    if (reach.width < smallest - 1 || reach.height < smallest - 1)
+    if (reach.width < smallest - 1 || reach.height < smallest - 1) {
       found.push_back(pathOf(node) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
                       std::to_string(int(reach.height)));
+    }
     Rect box = node.worldBox();
-    for (Vec2 at : {Vec2{box.x + 2, box.y + 2}, Vec2{box.right() - 2, box.top() - 2}})
+    for (Vec2 at : {Vec2{box.x + 2, box.y + 2}, Vec2{box.right() - 2, box.top() - 2}}) {
       if (Node* taker = Touch::taker(at); taker && !taker->worldBox().contains(at))
         found.push_back(pathOf(node) + " is pressed as " + pathOf(*taker));
+    }
   }
   for (auto& child : node.children()) findSmallButtons(*child, found);
 }

@@ -26,9 +26,10 @@ class ListPlaces {
  public:
   explicit ListPlaces(const Node& panel) { find(panel); }
   void restore() const {
-    for (const auto& [node, percent] : all_)
+    for (const auto& [node, percent] : all_) {
       if (auto list = std::static_pointer_cast<ListView>(node.lock()); list && list->percent() != percent)
         list->jumpTo(percent);
+    }
   }
 
  private:
@@ -262,10 +263,11 @@ void BasicModule::hideModule() {
 }
 
 void BasicModule::setHidden(Hidden why, bool on) {
-  if (on)
+  if (on) {
     hidden_.insert(why);
-  else
+  } else {
     hidden_.erase(why);
+  }
   if (!root_) return;
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));
@@ -273,10 +275,11 @@ void BasicModule::setHidden(Hidden why, bool on) {
 // Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {
   if (!root_) return;
-  if (uiLayerName == ModuleLayer::UI_TOP_LAYER)
+  if (uiLayerName == ModuleLayer::UI_TOP_LAYER) {
     root_->moveTo(*root_->parent(), z);
-  else
+  } else {
     root_->setZ(z);
+  }
 }
 bool BasicModule::canPlayerClose() const {
   return !panels_.empty() && panels_.front().panel && panels_.front().panel->hasFrame();

@@ -7,11 +7,12 @@ Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& 
   TextureManager::addEffectTextureKeys(std::string(name), Effect::textures(name), moduleName);
   Effect& effect = parent.add<Effect>(name);
   if (options.onPause) effect.onMark("pause", options.onPause);
-  if (options.once || options.onComplete)
+  if (options.once || options.onComplete) {
     effect.onMark("complete", handler(&effect, [&effect, options] {
                     options.onComplete();
                     if (options.once) effect.removeFromParent();
                   }));
+  }
   return effect;
 }
 

@@ -156,10 +156,11 @@ void GameBaseState::showLoading(const std::string& text) {
 void GameBaseState::hideLoading() {
   if (!loading_) return;
   double left = 0.5 - (Clock::seconds() - loadingTime_);
-  if (left <= 0)
+  if (left <= 0) {
     endLoading();
-  else
+  } else {
     TimerManager::addOnce(left * 1000, handler(this, &GameBaseState::endLoading));
+  }
 }
 void GameBaseState::endLoading() { loading_.reset(); }
 

@@ -176,10 +176,11 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   // A screen that has led to another one stays behind it until that has slid in: all else there is hidden.
   const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
   bringBackSource(*slot);
-  if (isBehind && slidesIn_)
+  if (isBehind && slidesIn_) {
     TimerManager::addOnce(entranceOf(*slidesIn_->module), handler(this, [this, slot] { hideClosed(*slot); }));
-  else
+  } else {
     hideClosed(*slot);
+  }
 }
 
 void ModuleRegistry::leaveOrder(Slot& slot) {

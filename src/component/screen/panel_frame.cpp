@@ -123,10 +123,11 @@ void PanelFrame::setHtmlStr(const std::string& page) {
 }
 void PanelFrame::setHelpHandle(const Taps::Call& onHelp) { showButton(layout_.find("top/helpBtn"), onHelp); }
 void PanelFrame::onHelpTouch() {
-  if (htmlStr_ == kAboutThePlayer)
+  if (htmlStr_ == kAboutThePlayer) {
     ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
-  else
+  } else {
     SDKManager::showWebHtmlView(htmlStr_);
+  }
 }
 
 void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
@@ -139,7 +140,8 @@ void PanelFrame::setCloseMultiBtn() {
 }
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");
-  for (const std::string& name : GameUi::current().getShowModuleNameList())
+  for (const std::string& name : GameUi::current().getShowModuleNameList()) {
     if (BasicModule* module = isHome(name) ? nullptr : BasicModule::getModule(name))
       if (BasicPanel* main = module->getMainPanel()) main->onClosePanelHandler();
+  }
 }

@@ -30,10 +30,11 @@ struct Preload : Owner {
     if (--texturesLeft == 0) addFrameFilesLater();
   }
   void addFrameFilesLater() {
-    if (nextFrameFile < frameFiles.size())
+    if (nextFrameFile < frameFiles.size()) {
       TimerManager::addOnce(kFrameFileDelay, handler(this, &Preload::addFrameFile));
-    else
+    } else {
       done();
+    }
   }
   void addFrameFile() {
     SpriteFrames::addFile(frameFiles[nextFrameFile++]);

@@ -67,11 +67,13 @@ void AnimationFactory::play(const GainAnimation& gain) {
   using Queue = EffectQueueManager;
   switch (gain.type) {
     case GainAnimation::BagFreshFly:
-      for (int count = 0; const RewardItem& reward : gain.rewards)
-        if (rises(reward))
+      for (int count = 0; const RewardItem& reward : gain.rewards) {
+        if (rises(reward)) {
           Queue::addEffect(EffectQueueType::GET_REWARD,
                            handler(this, [this, place = count++ % 3, coming = ComingWon::of({reward})](
                                              const EffectTurn& turn) { rise(coming, place, turn); }));
+        }
+      }
       break;
     case GainAnimation::CapactityAnimation:
       Queue::addEffect(

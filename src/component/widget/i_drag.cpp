@@ -64,10 +64,11 @@ void IDrag::touched(const TouchEvent& e) {
     Node*& here = slots_[size_t(place) - 1];
     Node*& there = slots_[size_t(target) - 1];
     std::swap(here, there);
-    if (onSwap({place, target}))
+    if (onSwap({place, target})) {
       sendHome(target, kAcross);
-    else
+    } else {
       std::swap(here, there);  // takes back this exchange, not those before it
+    }
     sendHome(place, kBack);
   }
 }

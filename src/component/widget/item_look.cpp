@@ -36,7 +36,7 @@ std::string_view wordOf(const RewardItem& item, Row row) {
 
 ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
   const int power = item.power;
-  for (auto [own, folder] : kOwnFolders)
+  for (auto [own, folder] : kOwnFolders) {
     if (own == power) {
       int picture = power == Kind::Reward ? options.icon : item.typeid_;
       return {.name = options.name,
@@ -44,6 +44,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
               .quality = std::max(1, options.color),
               .dec = plain(options.dec)};
     }
+  }
 
   KindIconInfo info = RewardManager::getConfigByPowerAndID(power, item.typeid_);
   ItemLook look{.name = info.name, .url = info.url, .quality = std::max(1, info.color)};

@@ -72,12 +72,13 @@ std::optional<Offer> Standing::stillOffered() {
   const bool isStillAsked = isOffered && now->isAsked() == shown.isAsked();
   if (isStillAsked && now->gold <= shown.gold) return now;
   GameUi::current().closeMessageBox(box);
-  if (isStillAsked)
+  if (isStillAsked) {
     show(asked, *now);
-  else if (isOffered && shown.onceFree)
+  } else if (isOffered && shown.onceFree) {
     say(shown.onceFree);
-  else
+  } else {
     sayWhyNot(now);
+  }
   return {};
 }
 
@@ -121,8 +122,9 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
     return;
   }
   std::optional<Offer> offer = asked();
-  if (offer && !offer->whyNot)
+  if (offer && !offer->whyNot) {
     show(asked, *offer);
-  else
+  } else {
     sayWhyNot(offer);
+  }
 }

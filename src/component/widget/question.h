@@ -105,10 +105,11 @@ class Question {
   // Whether the panel or module that offers something is open; none if `by` is neither.
   template <class X>
   static Handler<bool()> isOpen(X* by) {
-    if constexpr (requires { by->isOpen(); })
+    if constexpr (requires { by->isOpen(); }) {
       return handler(by, [by] { return by->isOpen(); });
-    else
+    } else {
       return {};
+    }
   }
 
  private:

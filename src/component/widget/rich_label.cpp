@@ -25,10 +25,11 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   bool isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
   piece.setOwnColor(place.ownColor());
-  if (place.isOnPaper() && (isHeading || color == ColorUtils::wordRedColor))
+  if (place.isOnPaper() && (isHeading || color == ColorUtils::wordRedColor)) {
     piece.setOwnColor(redInk);
-  else
+  } else {
     piece.setColor(color);
+  }
   piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
   piece.setFontSize(as.size > 0 ? float(std::min(as.size, kLargestText)) : place.fontSize());
 }

@@ -39,9 +39,10 @@ std::weak_ptr<Node> findOpener() {
   }
   if (opener && opener->isOpen()) return opener->getRoot().weak_from_this();
   std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
-  for (auto name = shown.rbegin(); name != shown.rend(); ++name)
+  for (auto name = shown.rbegin(); name != shown.rend(); ++name) {
     if (BasicModule* module = BasicModule::getModule(*name); module && isSeen(&module->getRoot()))
       return module->getRoot().weak_from_this();
+  }
   return {};
 }
 

@@ -90,10 +90,11 @@ bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
   std::string file = proxy<CustomHeadManager>().getCustomHeadFile(head, data_.playerId);
   misses_ = file.empty() || !TextureCache::isThere(file);
-  if (file.empty())
+  if (file.empty()) {
     proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
-  else if (misses_)
+  } else if (misses_) {
     loadPhoto(file, handler(this, &UIHeadImg::onLoadedPicture));
+  }
   if (misses_) return false;
   file_ = file;
   cacheId_ = TextureManager::getCacheId(file);
@@ -147,15 +148,17 @@ void UIHeadImg::runPendantAction() {
 
 void UIHeadImg::setResting(bool rests) {
   if (std::exchange(rests_, rests) == rests) return;
-  if (rests)
+  if (rests) {
     Effects::pauseIn(root_);
-  else
+  } else {
     Effects::resumeIn(root_);
+  }
   Node& pendant = root_.find("pendant");
-  if (rests)
+  if (rests) {
     pendant.pause();
-  else
+  } else {
     pendant.resume();
+  }
 }
 
 void UIHeadImg::updateVIPLevel(int level) {

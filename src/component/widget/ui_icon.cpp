@@ -81,10 +81,11 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   showCount();
   Node& gleam = root_->find("gleam");
   gleam.setVisible(false);
-  if (options.effectDelay > 0)
+  if (options.effectDelay > 0) {
     TimerManager::addOnce(options.effectDelay, handler(this, &UIIcon::startEffect));
-  else
+  } else {
     startEffect();
+  }
 }
 
 void UIIcon::writeName(Text& name) const {
@@ -97,10 +98,11 @@ void UIIcon::showCount() {
   std::string badge = fmt::format("images/newGui2/Frame_prop_box_{}.png", look_.quality);
   bool isPart = item_.power == GamePowerConfig::Ordnance && options_.strgthlv >= 0;
   RichLine text = options_.num;
-  if (isPart)
+  if (isPart) {
     text = {{fmt::format("Lv.{}", options_.strgthlv)}};
-  else if (text.empty())
+  } else if (text.empty()) {
     text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
+  }
   bool says = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
   showBadge("numBg", isPart || (options_.showNum && says) ? text : RichLine{}, badge);
   showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},

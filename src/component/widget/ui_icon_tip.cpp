@@ -86,8 +86,9 @@ void UIIconTip::onJump(int typeId) {
   if (screen.empty()) say(Words::activityNotOpen);
   bool leads = !screen.empty() &&
                ModuleJumpManager::jump(screen, screen == named ? std::string(row.text("jumpPannel")) : std::string());
-  if (leads)
+  if (leads) {
     closeAll();
-  else
+  } else {
     close();
+  }
 }

@@ -13,10 +13,11 @@ void UILinearLayout::reset() {
   const Node* before = nullptr;
   for (Node* widget : widgets_) {
     if (!widget->isVisible()) continue;
-    if (before)
+    if (before) {
       widget->setX(before->x() - before->width() / 2 - widget->width() / 2 - gap);
-    else
+    } else {
       widget->setPosition(first_);
+    }
     before = widget;
   }
 }

@@ -47,10 +47,11 @@ bool UITabControl::open(std::string_view panelName) {
     return false;
   }
   if (strip_.select(index)) return true;
-  if (strip_.selected() >= 0)
+  if (strip_.selected() >= 0) {
     panel(strip_.selected()).show();
-  else
+  } else {
     strip_.select(default_);
+  }
   return true;
 }
 

@@ -114,9 +114,10 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
     const Listening& listening = heard->second;
     const bool takesRequest = listening.asked != &typeid(None);
     const void* asked = request && request->about.type == listening.asked ? request->about.what.get() : nullptr;
-    if (takesRequest && request && !asked)
+    if (takesRequest && request && !asked) {
       reportFault(fmt::format("{} was asked with {}, its answer's handler takes {}", message.cmdId,
                               request->about.type->name(), listening.asked->name()));
+    }
     if ((asked || !takesRequest) && (result == 0 || !listening.isOnlyGranted)) listening.call(message.data, asked);
   }
   if (result >= 0) return;

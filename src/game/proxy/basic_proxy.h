@@ -225,18 +225,20 @@ class BasicProxy : public Owner {
     using Asked = typename H::Asked;
     if constexpr (!std::is_same_v<Answer, None>) (void)SchemaUse<Command, Way::S2C, Answer>::on;
     auto run = [&] {
-      if constexpr (std::is_member_function_pointer_v<F>)
+      if constexpr (std::is_member_function_pointer_v<F>) {
         return [self = static_cast<typename H::Of*>(this), call](const auto&... parts) { (self->*call)(parts...); };
-      else
+      } else {
         return std::move(call);
+      }
     }();
     hear(Command, {&typeid(Asked), isOnlyGranted, [run = std::move(run)](const Message& m, const void* asked) {
-                     if constexpr (!std::is_same_v<Asked, None>)
+                     if constexpr (!std::is_same_v<Asked, None>) {
                        run(m.as<Answer>(), *static_cast<const Asked*>(asked));
-                     else if constexpr (!std::is_same_v<Answer, None>)
+                     } else if constexpr (!std::is_same_v<Answer, None>) {
                        run(m.as<Answer>());
-                     else
+                     } else {
                        run();
+                     }
                    }});
   }
   void hear(int command, Listening listening);

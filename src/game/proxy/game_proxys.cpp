@@ -47,10 +47,11 @@ void GameProxys::recvNet(const NetMessage& message) {
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
 void GameProxys::noteAwaited() {
-  if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
+  if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) {
     rememberHeld();
-  else if (SDKManager::hasCharged())
+  } else if (SDKManager::hasCharged()) {
     rememberHeld(true);
+  }
 }
 void GameProxys::endRequests() {
   noteAwaited();

@@ -17,10 +17,11 @@ class HeldCounts {
  public:
   int of(int typeId) const { return lookUpOrEmpty(counts_, typeId); }
   void set(int typeId, int num) {
-    if (num > 0)
+    if (num > 0) {
       counts_[typeId] = num;
-    else
+    } else {
       counts_.erase(typeId);
+    }
   }
   template <class T>
   void update(const std::vector<T>& infos) {
@@ -42,11 +43,13 @@ class HeldRecords<id, kind> {
  public:
   const T* find(const I& one) const { return lookUp(records_, one); }
   void update(const std::vector<T>& infos) {
-    for (const T& info : infos)
-      if (info.*kind > 0)
+    for (const T& info : infos) {
+      if (info.*kind > 0) {
         records_.insert_or_assign(info.*id, info);
-      else
+      } else {
         records_.erase(info.*id);
+      }
+    }
   }
   void clear() { records_.clear(); }
   const std::map<I, T>& all() const { return records_; }

@@ -93,13 +93,14 @@ Things heldNow() {
 // Adds what the workshop's orders will make, and what they give back if they are cancelled: neither will be news.
 void addOrdered(Things& all) {
   constexpr int workshops = BuildingTypeConfig::MAKE;
-  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(workshops))
+  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(workshops)) {
     for (const ProductionInfo& order : workshop->productionInfos) {
       all.add(Kind::Item, order.typeid_, order.num);
       Row product = BuildingConfig::products(workshops).find(order.typeid_);
       for (const RewardItem& part : multiplied(productPrice(workshops, product), order.num))
         all.add(part.power, part.typeid_, part.num);
     }
+  }
 }
 
 std::vector<RewardItem> gainedSince(const Held& before) {
@@ -111,10 +112,11 @@ std::vector<RewardItem> gainedSince(const Held& before) {
   for (RewardItem thing : heldNow().list()) {
     thing.num -= had.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
-    if (hasCard(thing))
+    if (hasCard(thing)) {
       proxy<HeroProxy>().welcome(thing.typeid_);
-    else if (isShown(thing))
+    } else if (isShown(thing)) {
       gains.push_back(thing);
+    }
   }
   const int64_t gold = attr(Power::POWER_gold) - before.gold;
   if (gold > 0 && hasPaid) gains.push_back({Kind::Resource, Power::POWER_gold, gold});

@@ -17,10 +17,11 @@ class Gains {
     if (RewardManager::getConfigByPowerAndID(power, typeId).row.num("showControl", 0) != 1) return;
     auto isSame = [&](const RewardItem& r) { return r.power == power && r.typeid_ == typeId; };
     auto same = std::ranges::find_if(rewards, isSame);
-    if (same == rewards.end())
+    if (same == rewards.end()) {
       rewards.push_back({power, typeId, num});
-    else
+    } else {
       same->num += num;
+    }
   }
   void addTotal(int power, int typeId, int64_t total) {
     add(power, typeId, total - proxy<RoleProxy>().getRolePowerValue(power, typeId));
@@ -41,11 +42,13 @@ class Gains {
 int64_t takenByLevels(const std::vector<AttrInfo>& diffs) {
   const auto level = std::ranges::find(diffs, PlayerPowerDefine::POWER_level, &AttrInfo::typeid_);
   int64_t sum = 0;
-  if (level != diffs.end())
-    for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig))
+  if (level != diffs.end()) {
+    for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig)) {
       if (row.num("ID") >= proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) &&
           row.num("ID") < level->value)
         sum += row.num("exp");
+    }
+  }
   return sum;
 }
 
@@ -66,10 +69,12 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
   gains.addTotals(Kind::HeroFragment, push.heroPieceInfos);
   for (const AdviserInfo& one : push.adviserInfos)
     gains.add(Kind::Counsellor, one.typeId, !proxy<ConsigliereProxy>().getInfoById(one.id));
-  for (const AttrInfo& one : push.diffs)  // most attributes are nothing to show
-    if (ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_))
+  for (const AttrInfo& one : push.diffs) {  // most attributes are nothing to show
+    if (ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_)) {
       gains.addTotal(Kind::Resource, one.typeid_,
                      one.value + (one.typeid_ == PlayerPowerDefine::POWER_exp ? takenByLevels(push.diffs) : 0));
+    }
+  }
   return gains.rewards;
 }
 

@@ -8,10 +8,11 @@ ProductionModule::ProductionModule(int firstKind) : firstKind_(firstKind) {
 }
 
 void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (const auto* pos = std::any_cast<BuildingPos>(&extraMsg.data))
+  if (const auto* pos = std::any_cast<BuildingPos>(&extraMsg.data)) {
     pos_ = *pos;
-  else if (!building())
+  } else if (!building()) {
     pos_ = {firstKind_, proxy<BuildingProxy>().getBuildingMaxLvByType(firstKind_).index};
+  }
 }
 void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   ProductionModule::onOpenModule(extraMsg);

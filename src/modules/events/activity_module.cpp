@@ -78,11 +78,12 @@ void ActivityModule::onActivities() {
 // What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.
 void ActivityModule::leaveOldRules() {
   coming.fly();
-  for (BasicPanel* panel : builtPanels())
+  for (BasicPanel* panel : builtPanels()) {
     if (panel->isPopup() && panel->isVisible()) {
       panel->hide();
       say(Words::changedMeanwhile);
     }
+  }
 }
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
@@ -91,9 +92,10 @@ void ActivityModule::askRanking() {
 int ActivityModule::whyBusy() const { return coming.isOpen() || (awaited_ && awaited_->isAsking()) ? busyText_ : 0; }
 
 void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
-  if (activity())
+  if (activity()) {
     setText(path,
             TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - endsEarlier, true));
+  }
 }
 void ActivityPanel::showDates(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
@@ -111,10 +113,11 @@ void ActivityPanel::onHideHandler() {
 }
 void ActivityPanel::onClosePanelHandler() {
   const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
-  if (why)
+  if (why) {
     say(why);
-  else
+  } else {
     BasicPanel::onClosePanelHandler();
+  }
 }
 bool ActivityPanel::isIdleOrSay() const {
   const int why = module<ActivityModule>().whyBusy();

@@ -8,10 +8,11 @@ char32_t takeCharacter(std::string_view& text) {
   size_t size = first < 0x80 ? 1 : first < 0xc2 ? 0 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : first < 0xf5 ? 4 : 0;
   char32_t c = size == 1 ? first : first & (0x7fu >> size);
   for (size_t i = 1; i < size; ++i) {
-    if (i == text.size() || !continues(text[i]))
+    if (i == text.size() || !continues(text[i])) {
       size = 0;
-    else
+    } else {
       c = c << 6 | (byte(i) & 0x3fu);
+    }
   }
   constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
   bool sound = size && c >= least[size] && c < 0x110000 && (c < 0xd800 || c >= 0xe000);

@@ -25,12 +25,13 @@ constexpr uintmax_t kLargest = 256 << 20;  // bytes that are read in one piece
 std::deque<fs::path> ownFolders() {
   std::error_code none;
   std::deque<fs::path> found;
-  for (const fs::path& start : {fs::read_symlink("/proc/self/exe", none).parent_path(), fs::current_path(none)})
+  for (const fs::path& start : {fs::read_symlink("/proc/self/exe", none).parent_path(), fs::current_path(none)}) {
     for (fs::path at = start; at.has_relative_path(); at = at.parent_path()) {
       if (!fs::is_directory(at / "res", none)) continue;
       found.push_front(at / "res");
       if (fs::exists(at / "res/settings.txt", none)) return found;
     }
+  }
   return found;
 }
 
@@ -59,9 +60,10 @@ struct State {
     if (at != known.end()) return at->second;
     Names& names = known[std::string(way)];
     std::error_code none;
-    for (const fs::path& folder : folders)
+    for (const fs::path& folder : folders) {
       for (fs::directory_iterator file(folder / way, none), end; file != end; file.increment(none))
         if (file->is_regular_file(none)) names.try_emplace(file->path().filename().string(), &folder);
+    }
     return names;
   }
   bool searches(const fs::path& path) const {

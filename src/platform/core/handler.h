@@ -130,17 +130,19 @@ struct Callee {
   static constexpr bool isMember = std::is_member_function_pointer_v<F>;
 
   void identify(AnyHandler& h) const {
-    if constexpr (isMember)
+    if constexpr (isMember) {
       h.name(owner->life(), typeid(F), &f, sizeof f);
-    else
+    } else {
       h.nameLambda(owner->life(), typeid(F));
+    }
   }
   static void drop(const void* target) { delete static_cast<const Callee*>(target); }
   static bool same(const void* target, const void* other) {
-    if constexpr (std::equality_comparable<B>)
+    if constexpr (std::equality_comparable<B>) {
       return static_cast<const Callee*>(target)->bound == static_cast<const Callee*>(other)->bound;
-    else
+    } else {
       return true;
+    }
   }
   template <class R, class A = None>
   static void run(const void* target, const void* argument, [[maybe_unused]] void* result) {
@@ -155,20 +157,23 @@ struct Callee {
   template <class A>
   decltype(auto) call([[maybe_unused]] const A& a) const {
     if constexpr (!isMember) {
-      if constexpr (requires { f(a); })
+      if constexpr (requires { f(a); }) {
         return f(a);
-      else
+      } else {
         return f();
+      }
     } else if constexpr (std::is_same_v<B, None>) {
-      if constexpr (requires { (owner->*f)(a); })
+      if constexpr (requires { (owner->*f)(a); }) {
         return (owner->*f)(a);
-      else
+      } else {
         return (owner->*f)();
+      }
     } else {
-      if constexpr (requires { (owner->*f)(bound, a); })
+      if constexpr (requires { (owner->*f)(bound, a); }) {
         return (owner->*f)(bound, a);
-      else
+      } else {
         return (owner->*f)(bound);
+      }
     }
   }
 };

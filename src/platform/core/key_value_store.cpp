@@ -14,10 +14,11 @@ std::string escaped(std::string_view text) {
   std::string out;
   for (char c : text) {
     size_t special = std::string_view("\t\n\\").find(c);
-    if (special == std::string_view::npos)
+    if (special == std::string_view::npos) {
       out += c;
-    else
+    } else {
       out += {'\\', "tn\\"[special]};
+    }
   }
   return out;
 }

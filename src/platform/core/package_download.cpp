@@ -143,10 +143,11 @@ struct PackageDownload::Work : Owner {
     if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
     dropArchive(owner.folder_);
     // What came over two links may not belong together.
-    if (begun > 0 && !std::exchange(isRepeated, true))
+    if (begun > 0 && !std::exchange(isRepeated, true)) {
       fetch();
-    else
+    } else {
       fail(PackageError::UNCOMPRESS);
+    }
   }
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;

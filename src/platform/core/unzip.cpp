@@ -94,10 +94,11 @@ struct Unzip::Work : Owner {
     if (error.what.empty() && std::exchange(percent, now) != now) events.onProgress(now);
     if (isHere.expired() || (error.what.empty() && index < count)) return;
     endCalls();
-    if (error.what.empty())
+    if (error.what.empty()) {
       events.onSuccess();
-    else
+    } else {
       events.onError(error);
+    }
   }
 
   int64_t openNext() {
@@ -114,10 +115,11 @@ struct Unzip::Work : Owner {
     Files::haveChanged();
     in.reset(zip_fopen_index(zip.get(), index, 0));
     left = stat.size;
-    if (!out)
+    if (!out) {
       error = {path, true};
-    else if (!in)
+    } else if (!in) {
       error = {std::string("damaged: ") + stat.name};
+    }
     return kWorkAFile;
   }
 

@@ -60,10 +60,11 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   // Goes on with this step when the one under way has succeeded.
   auto next(void (Link::*step)()) {
     return [self = shared_from_this(), step](Error error, auto&&...) {
-      if (error)
+      if (error) {
         self->end(error);
-      else if (self->state != ENDED)
+      } else if (self->state != ENDED) {
         (*self.*step)();
+      }
     };
   }
   void end(Error error) {
@@ -74,10 +75,11 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     state = ENDED;
     Error ignored;
     wire().close(ignored);
-    if (closed)
+    if (closed) {
       events.onClose();
-    else
+    } else {
       events.onError(error.message());
+    }
   }
   void watch() {
     if (state == OPEN || state == ENDED) return;
@@ -159,10 +161,11 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   void write() { stream.async_write(asio::buffer(waiting.front()), next(&Link::written)); }
   void written() {
     waiting.pop_front();
-    if (!waiting.empty())
+    if (!waiting.empty()) {
       write();
-    else if (state == LEAVING)
+    } else if (state == LEAVING) {
       sayGoodbye();
+    }
   }
 
   void breakOff() {
@@ -189,10 +192,11 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
 // When the run ends, as with a logout on an Android, nobody is left to see to it that the last bytes leave in time: a
 // purchase that a dead network has held up would arrive after the next login.
 WebSocketClient::~WebSocketClient() {
-  if (polling.exists())
+  if (polling.exists()) {
     link_->leave();
-  else
+  } else {
     link_->breakOff();
+  }
 }
 size_t WebSocketClient::arrived() const { return link_->buffer.size(); }
 void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }

@@ -57,19 +57,21 @@ int main(int count, char** arguments) {
     if (!fs::exists(file.string() + ".jpg") && !fs::exists(file.string() + ".png"))
       missing.push_back(std::move(*style));
   }
-  for (const auto& there : std::vector(fs::directory_iterator(folder / "painted"), fs::directory_iterator()))
+  for (const auto& there : std::vector(fs::directory_iterator(folder / "painted"), fs::directory_iterator())) {
     if (!wanted.contains(there.path()) && !wanted.contains(fs::path(there.path()).replace_extension()))
       fs::remove(there.path());
+  }
 
   std::atomic<size_t> next = 0;
   std::atomic<bool> isGood = true;
   std::vector<std::thread> threads;
-  for (unsigned i = std::max(1u, std::thread::hardware_concurrency()); i > 0; --i)
+  for (unsigned i = std::max(1u, std::thread::hardware_concurrency()); i > 0; --i) {
     threads.emplace_back([&, fonts = Font::forWorker()]() mutable {
       Font::use(std::move(fonts));
       for (size_t at; (at = next++) < missing.size();)
         if (!paintInto(folder / paint::aheadFile(missing[at]), missing[at])) isGood = false;
     });
+  }
   for (std::thread& thread : threads) thread.join();
   if (!isGood || !Files::writeFile(mark.string(), painter)) {
     std::cerr << "The pictures can't be written into " << folder << '\n';

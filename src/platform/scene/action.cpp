@@ -42,11 +42,12 @@ bool Actions::stop(Node& node, int tag) {
 }
 
 void Actions::unlink(Action& action) {
-  for (Action** link = &action.node_->actions_; *link; link = &(*link)->next_)
+  for (Action** link = &action.node_->actions_; *link; link = &(*link)->next_) {
     if (*link == &action) {
       *link = action.next_;
       break;
     }
+  }
   action.node_ = nullptr;
 }
 

@@ -177,12 +177,13 @@ Mix_Chunk* loadEffect(SDL_RWops* from) {
 Mix_Chunk* State::load(const std::string& path) {
   if (std::string file = Files::find(path); !file.empty()) {
     std::error_code none;
-    if (std::filesystem::file_size(file, none) > kLongestEffect)
+    if (std::filesystem::file_size(file, none) > kLongestEffect) {
       logger::warn("音效文件太大：{}", file);
-    else if (Mix_Chunk* chunk = loadEffect(SDL_RWFromFile(file.c_str(), "rb")))
+    } else if (Mix_Chunk* chunk = loadEffect(SDL_RWFromFile(file.c_str(), "rb"))) {
       return chunk;
-    else
+    } else {
       logger::warn("音效文件无法读取：{}（{}）", file, Mix_GetError());
+    }
   }
   std::string composedEffect = compose(path);
   return composedEffect.empty() ? nullptr : loadEffect(reader(composedEffect));

@@ -53,10 +53,11 @@ void Button::showPressed(bool on) {
   if (on) tintBefore_ = tint();
   auto darker = [](uint8_t c) { return uint8_t(c * 4 / 5); };
   Color held{darker(tintBefore_.r), darker(tintBefore_.g), darker(tintBefore_.b)};
-  if (on)
+  if (on) {
     setTint(held);
-  else if (tint() == held)  // else the button was given another tint while it was held
+  } else if (tint() == held) {  // else the button was given another tint while it was held
     setTint(tintBefore_);
+  }
 }
 
 CheckBox::CheckBox() { setTouchEnabled(true); }

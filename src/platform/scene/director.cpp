@@ -205,10 +205,11 @@ void react(const SDL_Event& e) {
       if (e.button.button == SDL_BUTTON_LEFT) Touch::began(0, mouse(e.button.x, e.button.y), whenOf(e));
       break;
     case SDL_MOUSEMOTION:
-      if (e.motion.state & SDL_BUTTON_LMASK)
+      if (e.motion.state & SDL_BUTTON_LMASK) {
         Touch::moved(0, mouse(e.motion.x, e.motion.y), whenOf(e));
-      else
+      } else {
         Touch::cancelled(0);  // the button came up, but the window wasn't told
+      }
       break;
     case SDL_MOUSEBUTTONUP:
       if (e.button.button == SDL_BUTTON_LEFT) Touch::ended(0, mouse(e.button.x, e.button.y), whenOf(e));

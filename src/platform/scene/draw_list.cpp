@@ -88,9 +88,10 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
   bool below = all || n.flags_ & Node::Below;
   n.flags_ &= uint16_t(~(Node::Self | Node::Below));
   if (!below) return;
-  for (auto& child : n.children_)
+  for (auto& child : n.children_) {
     if (!(child->flags_ & (Node::Hidden | Node::Culled)) && (all || child->flags_ & (Node::Self | Node::Below)))
       visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
+  }
 }
 
 // Setting a text to what it says already, or moving a picture to where it is, doesn't count as a change.

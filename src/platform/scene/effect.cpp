@@ -75,9 +75,10 @@ void Effect::load(std::string_view name) {
   if (++inside == kMostInside) reportFault("too many effects inside " + std::string(open[0]));
   if (inside >= kMostInside) return;
   open.push_back(effect_);
-  if (lines)
+  if (lines) {
     for (auto& element : lines->elements)
       if (element.kind != "timeline") Layout::add(*this, *lines, element);
+  }
   open.pop_back();
   start();
 }
@@ -133,11 +134,12 @@ void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, 
 }
 
 void Effect::onMark(std::string_view mark, const Handler<void()>& call) {
-  for (auto& [name, owner] : owners_)
+  for (auto& [name, owner] : owners_) {
     if (name == mark) {
       owner = call;
       return;
     }
+  }
   owners_.emplace_back(mark, call);
   if (!effect_.empty()) seeToIt(mark);
 }
@@ -167,10 +169,11 @@ void Effect::resumeAll() {
 void Effect::setPlaying(bool on) {
   rests_ = !on;
   setVisible(on);
-  if (on)
+  if (on) {
     resumeAll();
-  else
+  } else {
     pauseAll();
+  }
 }
 void Effect::setParticlesFree(bool on) {
   forParticles(*this, [on](Particles& p) { p.setFree(on); });

@@ -49,9 +49,10 @@ GlyphPicture emptyBox(int pixels, float advance) {
   int gap = std::max(1, pixels / 12);
   GlyphPicture p{gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
   p.covered.assign(size_t(p.width) * size_t(p.height), 0);
-  for (int y = 0; y < p.height; ++y)
+  for (int y = 0; y < p.height; ++y) {
     for (int x = 0; x < p.width; ++x)
       if (x < line || y < line || x >= p.width - line || y >= p.height - line) p.covered[size_t(y * p.width + x)] = 255;
+  }
   return p;
 }
 
@@ -67,16 +68,18 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   for (int y = 0; y < ink.height; ++y)
     std::copy_n(ink.covered.data() + y * ink.width, ink.width, rows.data() + y * p.width);
   p.covered.resize(rows.size() + size_t(2 * reach * (p.width + 1)));
-  for (int down = 0; down <= 2 * reach; ++down)
+  for (int down = 0; down <= 2 * reach; ++down) {
     for (int right = 0; right <= 2 * reach; ++right) {
       const float part = std::clamp(rim + 1 - std::hypot(float(down - reach), float(right - reach)), 0.f, 1.f);
       const auto share = uint16_t(256 * part);
       uint8_t* to = p.covered.data() + down * p.width + right;
-      if (part == 1)
+      if (part == 1) {
         for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], rows[i]);
-      else if (part > 0)
+      } else if (part > 0) {
         for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], uint8_t(uint16_t(rows[i] * share) >> 8));
+      }
     }
+  }
   p.covered.resize(size_t(p.width) * size_t(p.height));
   return p;
 }
@@ -182,8 +185,9 @@ GlyphPicture Font::draw(char32_t c, int pixels) {
   const FT_Bitmap& from = face->glyph->bitmap;
   GlyphPicture picture{face->glyph->bitmap_left, face->glyph->bitmap_top, int(from.width), int(from.rows), {}};
   picture.covered.resize(size_t(from.width) * from.rows);
-  for (size_t y = 0; y < from.rows; ++y)
+  for (size_t y = 0; y < from.rows; ++y) {
     std::copy_n(from.buffer + std::ptrdiff_t(y) * from.pitch, from.width,
                 picture.covered.begin() + std::ptrdiff_t(y * from.width));
+  }
   return picture;
 }

@@ -45,9 +45,10 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   auto place = shelves_.take(image.width, image.height, kSide, kSide);
   if (!place) return false;
   auto [x0, y0] = *place;
-  for (int y = 0; y < picture.height; ++y)
+  for (int y = 0; y < picture.height; ++y) {
     for (int x = 0; x < picture.width; ++x)
       image.row(y + 1)[x + 1] = picture.covered[size_t(y * picture.width + x)] * 0x01010101u;
+  }
   texture_->write(x0, y0, image);
   // Cut through the middle of that edge: what lies beyond it, maybe of letters long gone, is never mixed in.
   auto u = [&](int x) { return texture_->u(float(x) + 0.5f); };

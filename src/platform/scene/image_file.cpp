@@ -48,10 +48,11 @@ Header headerOf(const std::vector<uint8_t>& b) {
 
 bool isSound(const Header& header, const std::string& path, std::string& fault) {
   auto [kind, width, height] = header;
-  if (width < 1 || height < 1)
+  if (width < 1 || height < 1) {
     fault = "图片文件无法读取：" + path;
-  else if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels)
+  } else if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels) {
     fault = fmt::format("图片太大：{} ({} x {})", path, width, height);
+  }
   return fault.empty();
 }
 

@@ -77,11 +77,13 @@ const Line* styleOf(std::string_view name) {
       reportFault("no ui/styles.layout");
       return nullptr;
     }
-    for (auto& style : file->elements)
-      if (style.kind.ends_with(':'))
+    for (auto& style : file->elements) {
+      if (style.kind.ends_with(':')) {
         state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
-      else
+      } else {
         file->fault(style.line, "a style starts with its name and a colon");
+      }
+    }
   }
   auto found = state->styles.find(name);
   if (found != state->styles.end()) return &found->second;
@@ -148,10 +150,11 @@ class Builder {
         if ((property.widget.empty() ? property.kind->turn : 3) != turn) continue;
         try {
           Node* target = node.lookUp(property.widget);
-          if (!target)
+          if (!target) {
             file->fault(element->line, "no widget " + property.widget);
-          else if (!property.kind->set(*target, property.value))
+          } else if (!property.kind->set(*target, property.value)) {
             file->fault(element->line, std::string(property.kind->key) + " means nothing to a " + element->kind);
+          }
         } catch (const BadValue& bad) {
           file->fault(element->line, std::string(property.kind->key) + ": " + bad.why);
         }
@@ -163,10 +166,11 @@ class Builder {
   void takeItems(ListView& list) {
     auto inside = list.content().children();
     for (size_t i = 0; i < inside.size(); ++i) {
-      if (i == 0)
+      if (i == 0) {
         list.setModel(inside[i]->detach());
-      else
+      } else {
         list.append(inside[i]->detach());
+      }
     }
   }
 

@@ -81,9 +81,10 @@ void addProperty(const LayoutFile& file, LayoutElement& element, std::string wor
 
 const LayoutFile* LayoutFile::read(std::string_view name) {
   if (auto found = layouts->find(name); found != layouts->end()) return found->second;
-  for (const std::string& folder : folders->all)
+  for (const std::string& folder : folders->all) {
     if (const LayoutFile* file = at(folder + std::string(name) + ".layout"))
       return layouts->emplace(name, file).first->second;
+  }
   return layouts->emplace(name, nullptr).first->second;  // a missing file is noted: to look again costs much
 }
 const LayoutFile* LayoutFile::at(const std::string& path) {

@@ -40,9 +40,10 @@ bool has(const LayoutElement& line, std::string_view key) {
 int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline)&0x3fffffff) | 0x40000000; }
 
 const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
-  if (file)
+  if (file) {
     for (auto& e : file->elements)
       if (e.kind == "timeline" && e.name == timeline) return &e;
+  }
   return nullptr;
 }
 
@@ -133,7 +134,8 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
 
 void Layout::stop(Node& root, std::string_view name) {
   root.stopActions(tagOf(name));
-  if (const LayoutElement* timeline = find(LayoutFile::read(root.name()), name))
+  if (const LayoutElement* timeline = find(LayoutFile::read(root.name()), name)) {
     for (auto& line : timeline->children)
       if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));
+  }
 }

@@ -37,13 +37,15 @@ Color colour(std::string_view text) {
 static float along(std::string_view text, float length) {
   static constexpr std::pair<std::string_view, float> names[] = {
       {"left", 0}, {"bottom", 0}, {"center", 0.5f}, {"right", 1}, {"top", 1}};
-  if (!text.empty() && text[0] >= 'a')
-    for (auto [name, part] : names)
+  if (!text.empty() && text[0] >= 'a') {
+    for (auto [name, part] : names) {
       if (text.starts_with(name)) {
         text.remove_prefix(name.size());
         if (text.starts_with('+')) text.remove_prefix(1);
         return length * part + (text.empty() ? 0 : number(text));
       }
+    }
+  }
   if (text.ends_with('%')) return length * number(text.substr(0, text.size() - 1)) / 100;
   return number(text);
 }

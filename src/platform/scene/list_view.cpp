@@ -234,10 +234,11 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
   dirty_ = draw.alive();
-  if (draw)
+  if (draw) {
     layOut();
-  else
+  } else {
     needsLayOut();
+  }
 }
 
 void ListView::awaitRows() {

@@ -39,10 +39,11 @@ Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
   tag_ = o.tag_;
   name_ = o.name_;
   besideList_ = o.besideList_;
-  if (o.flags_ & Writes)
+  if (o.flags_ & Writes) {
     reserveQuads(o.quadCount_);
-  else
+  } else {
     setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
+  }
   if (!o.touch_) return;
   touch_ = std::make_unique<TouchArea>();
   touch_->enabled = o.touch_->enabled;

@@ -56,10 +56,11 @@ void PageView::turnTo(int index, float seconds) {
   index = endless_ && count() ? (index % count() + count()) % count() : std::clamp(index, 0, std::max(0, count() - 1));
   if (index != current_) centre(way);
   float percent = percentOf(position(index));
-  if (seconds > 0)
+  if (seconds > 0) {
     scrollTo(percent, seconds);
-  else
+  } else {
     jumpTo(percent);
+  }
   if (std::exchange(current_, index) != index) turned_(index);
 }
 

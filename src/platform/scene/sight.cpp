@@ -16,14 +16,16 @@ bool isAsRead(const Purpose& now, const Purpose& before) {
 Purpose Purpose::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
   Purpose purpose{area.call, {}, nullptr, area.reading};
-  if (auto* button = dynamic_cast<const Button*>(&node))
+  if (auto* button = dynamic_cast<const Button*>(&node)) {
     purpose.title = button->text().empty() ? node.name() : button->text();
-  else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))
+  } else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) {
     purpose.widget = &node;
+  }
   std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
-  for (const Node* outer = node.parent(); outer; outer = outer->parent())
+  for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
     if (outer->touchArea())
       for (int64_t one : outer->touchArea()->reading.of) purpose.around = purpose.around * 31 + one;
+  }
   return purpose;
 }
 

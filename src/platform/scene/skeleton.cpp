@@ -85,7 +85,7 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
   look = parts;
   places.resize(bones.size());
 
-  if (playing_)
+  if (playing_) {
     for (auto& track : playing_->tracks) {
       std::array<float, 3> value = track.at(time_);
       size_t target = size_t(track.target);
@@ -110,6 +110,7 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
           break;
       }
     }
+  }
   for (size_t i = 0; i < pose.size(); ++i) {
     auto& b = pose[i];
     places[i] = (b.parent < 0 ? world : places[size_t(b.parent)]) * placed(b.at, b.rotation, b.scale);

@@ -66,15 +66,17 @@ struct State : Owner {
       std::istringstream words(line.substr(0, line.find('#')));
       StandIn s;
       if (!(words >> s.pattern >> s.skeleton >> s.picture)) continue;
-      for (std::string word; words >> word;)
-        if (word.starts_with("x="))
+      for (std::string word; words >> word;) {
+        if (word.starts_with("x=")) {
           s.shift = float(std::atof(word.c_str() + 2));
-        else if (word.starts_with("scale="))
+        } else if (word.starts_with("scale=")) {
           s.scale = float(std::atof(word.c_str() + 6));
-        else if (size_t equals = word.find('='); equals != word.npos)
+        } else if (size_t equals = word.find('='); equals != word.npos) {
           s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
-        else
+        } else {
           s.isMirrored = word == "mirrored";
+        }
+      }
       standIns.push_back(std::move(s));
     }
   }
@@ -266,18 +268,22 @@ std::shared_ptr<SkeletonData> readKin(const std::string& folder) {
 void enlarge(SkeletonData& data, float by) {
   auto isRoot = [&data](int bone) { return data.bones[size_t(bone)].parent < 0; };
   data.size = {data.size.width * by, data.size.height * by};
-  for (auto& bone : data.bones)
+  for (auto& bone : data.bones) {
     if (bone.parent < 0) {
       bone.at = bone.at * by;
       bone.scale = bone.scale * by;
     }
-  for (auto& [name, animation] : data.animations)
-    for (auto& track : animation.tracks)
-      if (track.change == SkeletonData::Change::At && isRoot(track.target))
+  }
+  for (auto& [name, animation] : data.animations) {
+    for (auto& track : animation.tracks) {
+      if (track.change == SkeletonData::Change::At && isRoot(track.target)) {
         for (auto& key : track.keys) {
           key.value[0] *= by;
           key.value[1] *= by;
         }
+      }
+    }
+  }
 }
 
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {

@@ -113,9 +113,10 @@ class Tape {
   // The same note at each of the times.
   void play(const Instrument& with, const std::vector<float>& times, float hertz, float loudness) {
     tone_.clear();
-    for (const Partial& p : with.partials)
+    for (const Partial& p : with.partials) {
       if (p.loudness > 0 && hertz * p.ratio < kRate * 0.45f)
         ring(hertz * p.ratio, loudness * p.loudness, p.fade, with.attack);
+    }
     for (float at : times) {
       add(size_t(at * kRate), tone_);
       strike(with, size_t(at * kRate), loudness);
@@ -261,15 +262,18 @@ std::string composeSound(std::string_view name) {
     steps = isMusic && steps > 0 && own > 0 ? std::lcm(steps, own) : std::max(steps, own);
   }
   Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
-  for (const Part& part : piece->parts)
-    for (const Instrument& with : kInstruments)
+  for (const Part& part : piece->parts) {
+    for (const Instrument& with : kInstruments) {
       if (with.name == part.instrument) {
         std::map<float, std::vector<float>> times;         // of each pitch: a tune has few
-        for (int from = 0; from < (isMusic ? steps : 1);)  // a shorter part of a piece of music begins again
+        for (int from = 0; from < (isMusic ? steps : 1);) {  // a shorter part of a piece of music begins again
           from += eachNote(part.notes,
                            [&](int step, float ratio) { times[ratio].push_back(float(from + step) * piece->step); });
+        }
         for (auto& [ratio, all] : times) tape.play(with, all, piece->key * ratio, part.loudness);
       }
+    }
+  }
   tape.echo();
   if (!isMusic) tape.fadeOut(0.3f);
   return tape.wav(isMusic ? 0.055f : piece->loudness);

@@ -51,10 +51,11 @@ bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
     auto& [name, x, y, w, h] = frame;
     int count = std::sscanf(line.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
     if (count < 1 || name[0] == '#') continue;
-    if (const char* fault = faultIn(frame, count, *texture, group))
+    if (const char* fault = faultIn(frame, count, *texture, group)) {
       logger::error("图集帧有误：{}:{}（{}）", file, number + 1, fault);
-    else
+    } else {
       (*frames)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};
+    }
     if (name[0] == '<') break;  // another program's format: one log line is enough
   }
   return true;

@@ -198,9 +198,10 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
     line->text += c;
     x += advance;
   }
-  for (size_t i = 1; align_ == TextAlign::Center && i < lines.size(); ++i)
+  for (size_t i = 1; align_ == TextAlign::Center && i < lines.size(); ++i) {
     if (lines[i].isWrapped && (i + 1 == lines.size() || !lines[i + 1].isWrapped))
       breakAtPause(lines[i - 1].text, lines[i].text, *font_, wrap);
+  }
   for (Line& line : lines) {
     size_t end = line.text.find_last_not_of(U' ');
     bool wrapped = &line != &lines.back() && wrap > 0;

@@ -37,10 +37,11 @@ bool asTarget(uint32_t id, const F& call) {
 Texture::Texture(int width, int height, const void* pixels)
     : width_(width), height_(height), rows_(height), rowsTaken_(height), drawnAt_(Clock::awake()) {
   textures.push_back(this);
-  if (pixels)
+  if (pixels) {
     create(pixels);
-  else
+  } else {
     isResting_ = true;
+  }
 }
 Texture::~Texture() {
   std::erase(textures, this);
@@ -197,10 +198,11 @@ void Texture::wake() {
   unfilled.push_back(weak_from_this());
 }
 void Texture::makeReady() {
-  if (isResting_)
+  if (isResting_) {
     wake();
-  else if (rows_ < rowsTaken_)
+  } else if (rows_ < rowsTaken_) {
     grow();
+  }
 }
 // The card copies what is there.
 void Texture::grow() {
@@ -230,10 +232,11 @@ void Texture::restUnused(int64_t wanted) {
   int64_t bytes = memory();
   if (bytes <= wanted) return;
   std::vector<Texture*> unused;
-  for (Texture* t : textures)
+  for (Texture* t : textures) {
     if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
         Clock::awake() - t->drawnAt_ > longest)
       unused.push_back(t);
+  }
   std::ranges::sort(unused, {}, &Texture::drawnAt_);
   for (size_t i = 0; i < unused.size() && bytes > wanted; ++i) {
     bytes -= unused[i]->bytes();

@@ -41,7 +41,7 @@ PerRun<State> state;
 std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
   if (auto there = state->find(key); there != state->textures.end())
     return (*there)->isBroken() ? PaintedPictures::texture(key) : *there;
-  if (std::string path = findImage(key); !path.empty())
+  if (std::string path = findImage(key); !path.empty()) {
     if (Size size = imageSize(path); size.width > 0) {
       auto texture = Texture::empty(int(size.width), int(size.height));
       texture->fill(0, 0, [path] {
@@ -51,6 +51,7 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
       add(key, texture);
       return texture;
     }
+  }
   return PaintedPictures::texture(key);
 }
 

@@ -179,10 +179,11 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
   Purpose meant;
-  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.reading.gold <= 0)))
+  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.reading.gold <= 0))) {
     meant = last->meant;
-  else if (aim != TouchEvent::Missed)
+  } else if (aim != TouchEvent::Missed) {
     meant = state->sight.at(at);
+  }
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back({at, std::move(meant), Clock::awake(), Clock::awake()});
 }

@@ -97,9 +97,10 @@ PerRun<State> state;
 
 void Worker::add(Work work, TakeUp takeUp) {
   State& own = *state;  // the worker must not ask for it: the run may have ended by then
-  if (own.threads.empty())
+  if (own.threads.empty()) {
     for (unsigned i = std::clamp(std::thread::hardware_concurrency() / 2, 1u, kMostThreads); i > 0; --i)
       own.threads.emplace_back([&own, fonts = Font::forWorker()]() mutable { own.run(std::move(fonts)); });
+  }
   std::lock_guard lock(own.mutex);
   own.jobs.push_back({std::move(work), std::move(takeUp)});
   own.changed.notify_all();

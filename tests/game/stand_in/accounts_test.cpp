@@ -14,11 +14,12 @@ class AccountsTest : public WorldPlay, public testing::WithParamInterface<const 
 INSTANTIATE_TEST_SUITE_P(, AccountsTest, testing::Values("beginner", "settler", "player", "veteran"));
 
 TEST_P(AccountsTest, hasBuiltWhereHeMay) {
-  for (const CityBuilding& building : player_.buildings)
+  for (const CityBuilding& building : player_.buildings) {
     if (BuildingConfig::isField(building.type)) {
       Row lot = ConfigDataManager::find(ConfigData::BuildBlankConfig, building.index);
       EXPECT_LE(lot.num("openlv"), player_.highest(BuildingTypeConfig::COMMAND)) << building.type;
     }
+  }
 }
 TEST_P(AccountsTest, hasThePrestigeOfItsLevel) {
   Row level = ConfigDataManager::find(ConfigData::PrestigeLvConfig,

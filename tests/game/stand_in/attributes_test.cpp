@@ -56,17 +56,19 @@ std::map<std::string, int> readByTheClient() {
   const std::regex defined("int (\\w+) = (\\d+);");
   const std::regex word("POWER_\\w+|NOR_POWER_\\w+");
   std::set<std::string> used;
-  for (const char* folder : {"src/game", "src/component", "src/modules"})
+  for (const char* folder : {"src/game", "src/component", "src/modules"}) {
     for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {
       if (file.path().extension() != ".cpp") continue;
       const std::string text = textOf(file.path());
       for (std::sregex_iterator one(text.begin(), text.end(), word), end; one != end; ++one) used.insert(one->str());
     }
+  }
   std::map<std::string, int> all;
   constexpr int firstOfTheRole = 51, lastOfTheRole = 999;  // soldiers have the numbers before, items those behind
-  for (std::sregex_iterator one(list.begin(), list.end(), defined), end; one != end; ++one)
+  for (std::sregex_iterator one(list.begin(), list.end(), defined), end; one != end; ++one) {
     if (int id = std::stoi((*one)[2]); used.contains((*one)[1]) && id >= firstOfTheRole && id <= lastOfTheRole)
       all[(*one)[1]] = id;
+  }
   return all;
 }
 

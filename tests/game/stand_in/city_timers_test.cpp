@@ -78,10 +78,12 @@ TEST_F(CityTimersTest, saysWhyNot) {
 
 TEST_F(CityTimersTest, offersAQueueInPlaceOfTheUpgrade) {
   EXPECT_EQ(ask(100001, R"({"buildingType": 5, "index": 16, "type": 1})"), 0);
-  while (world_.player.runningUpgrades() < world_.player.buildQueues())
-    for (CityBuilding& building : world_.player.buildings)
+  while (world_.player.runningUpgrades() < world_.player.buildQueues()) {
+    for (CityBuilding& building : world_.player.buildings) {
       if (building.end == 0 && world_.player.runningUpgrades() < world_.player.buildQueues())
         building.end = Clock::now() + 999;
+    }
+  }
   ask(100001, R"({"buildingType": 6, "index": 2, "type": 1})");
   EXPECT_FALSE(said_.contains(100001));
   int price = said_[100009]["gold"];

@@ -59,13 +59,15 @@ class FirstDayTest : public WorldPlay {
     Json place{{"buildingType", type}};
     for (const CityBuilding& building : player_.buildings)
       if (building.type == type && building.level == level) place["index"] = building.index;
-    if (!place.contains("index") && !BuildingConfig::isField(type))
+    if (!place.contains("index") && !BuildingConfig::isField(type)) {
       for (Row one : BuildingConfig::inCity())
         if (one.num("type") == type && !place.contains("index")) place["index"] = one.num("ID");
-    if (place.contains("index"))
+    }
+    if (place.contains("index")) {
       start(place);
-    else
+    } else {
       buildField(type);
+    }
   }
   void buildField(int type) {
     for (Row slot : BuildingConfig::slots(player_.highest(Types::COMMAND)))
@@ -96,9 +98,10 @@ class FirstDayTest : public WorldPlay {
     constexpr int barracks = 2;
     while (ask(20004)["rs"] == 0) {  // raises command: more men in each team
     }
-    for (int kind : {201, 101})
+    for (int kind : {201, 101}) {
       if (player_.held(Kind::Soldier, kind) < 3 * player_.attr(Power::POWER_command))
         make(Types::BARRACK, barracks, kind, int(player_.attr(Power::POWER_command)));
+    }
   }
   void fight(const Json& request, int group) {
     if (::fight({.type = BattleType::level, .left = playersArmy(world_, team()), .right = monsters(group)}).stars < 3)
@@ -133,9 +136,10 @@ class FirstDayTest : public WorldPlay {
     const auto heroes = player_.holdings.all(Kind::Hero);  // a copy: one of them changes
     for (const auto& [id, hero] : heroes)
       if (posts.insert(hero["heroPosition"]).second) kinds.insert(hero["heroId"].get<int>());
-    for (const auto& [id, hero] : heroes)
+    for (const auto& [id, hero] : heroes) {
       if (!HeroProxy::isExpCar({.heroId = hero["heroId"]}) && !kinds.contains(hero["heroId"]))
         return void(ask(300000, {{"heroId", id}, {"position", *posts.rbegin() + 1}}));
+    }
     ask(450005);  // nine draws at once for another hero
   }
   void challenge() {
@@ -152,17 +156,20 @@ class FirstDayTest : public WorldPlay {
     while (ask(450004)["rs"] == 0) {  // the tavern has food for the hero
     }
     const auto heroes = player_.holdings.all(Kind::Hero);  // a copy: feeding changes them
-    for (const auto& [id, hero] : heroes)
-      for (const auto& [other, food] : heroes)
+    for (const auto& [id, hero] : heroes) {
+      for (const auto& [other, food] : heroes) {
         if (hero["heroPosition"] == 1 && food["heroPosition"] == 0)
           ask(300001, {{"heroId", id}, {"upType", 1}, {"useInfo", {{{"heroId", other}, {"num", food["num"]}}}}});
+      }
+    }
   }
   void gather() {
     const Json& home = player_.info;
     const Json found = ask(80015, {{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}})["checkInfos"];
-    for (const Json& at : found)
+    for (const Json& at : found) {
       if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player_.part(MARCHES).empty())
         ask(80001, {{"team", team()}, {"x", at["x"]}, {"y", at["y"]}});
+    }
   }
   void joinLegion() {
     const Json open = ask(220105)["recommendInfos"];

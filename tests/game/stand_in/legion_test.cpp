@@ -47,11 +47,13 @@ TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
 
 // Everybody whose id an answer tells.
 void collect(const Json& part, std::set<std::string>& ids) {
-  if (part.is_object())
-    for (const char* field : {"playerId", "id"})
+  if (part.is_object()) {
+    for (const char* field : {"playerId", "id"}) {
       if (bool isPerson = *field == 'p' || (part.contains("capacity") && !part.contains("oomph"));
           isPerson && part.contains(field) && part[field].is_string())
         ids.insert(part[field].get<std::string>());
+    }
+  }
   if (part.is_object() || part.is_array())
     for (const Json& inner : part) collect(inner, ids);
 }

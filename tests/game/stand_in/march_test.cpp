@@ -43,10 +43,12 @@ class RoadTest : public testing::Test {
 
   WorldTile mine() {  // a weak mine near home
     WorldTile home{world_.player.info["worldTileX"], world_.player.info["worldTileY"]};
-    for (int x = home.x - 15; x < home.x + 15; ++x)
-      for (int y = home.y - 15; y < home.y + 15; ++y)
+    for (int x = home.x - 15; x < home.x + 15; ++x) {
+      for (int y = home.y - 15; y < home.y + 15; ++y) {
         if (WorldLayout::getTileByPos(x, y).level == 1 && !WorldLayout::isLockPos(x, y) && !world_.cast.at({x, y}))
           return {x, y};
+      }
+    }
     return {};
   }
 
@@ -296,9 +298,10 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   ASSERT_EQ(ask(470100, {{"townId", town.num("ID")}}), 0);
   WorldTile at{town.num("dataX"), town.num("dataY")};
-  for (auto [kind, place] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}})
+  for (auto [kind, place] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}}) {
     for (const auto& [id, one] : std::map(world_.player.holdings.all(kind)))
       (*world_.player.holdings.change(kind, id))[place] = 0;  // one of them is strong enough alone
+  }
   EXPECT_EQ(attack(at, 10), tooWeak);
   EXPECT_EQ(attack(at, 5000), 0);
 }

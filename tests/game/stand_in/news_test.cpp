@@ -56,11 +56,12 @@ TEST_F(NewsTest, anEveningIsToldInTheChat) {
 
   std::map<int, int> told;
   int lines = 0;
-  for (const Json& one : heard_[SHOWN])
+  for (const Json& one : heard_[SHOWN]) {
     if (one["type"] == notice) {
       ++told[one["noticeId"]];
       ++lines;
     }
+  }
   EXPECT_LE(lines, 5 * mostAnHour / 2) << "more would drown what players say";
   const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
   for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))
@@ -133,9 +134,10 @@ TEST(NewsOfBeginners, theGiftHasItsOwnShow) {
   world.handle(20000, Json::object());
   world.player.gained.clear();
   int shows = 0;
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i) {
     for (const auto& [command, message] : world.handle(20301, Json::object()))
       shows += command == delivery && message["gettype"] == welcome;
+  }
   EXPECT_EQ(shows, 1);
   EXPECT_EQ(world.player.gained, things);
   endRun();

@@ -43,13 +43,15 @@ TEST_F(OddsTest, whoHasTheRecommendedStrengthWinsEightTimesInTen) {
     EXPECT_GE(won, 8) << place << " with " << posts << " posts";
   };
   for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig, ConfigData::PanditMonsterConfig,
-                          ConfigData::LegionEventConfig})
+                          ConfigData::LegionEventConfig}) {
     for (Row place : ConfigDataManager::table(table)) {
       Row group = ConfigDataManager::find(ConfigData::MonsterGroupConfig, place.num("monstergroup"));
-      for (int posts : {2, 3, 6})
+      for (int posts : {2, 3, 6}) {
         expectOdds(std::string(table) + " " + std::to_string(place.num("ID")), group.num("force"),
                    monsters(group.num("ID")), BattleType::level, posts);
+      }
     }
+  }
 }
 
 }  // namespace

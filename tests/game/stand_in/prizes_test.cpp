@@ -71,7 +71,7 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
        40}};
   for (const char* guest : {R"({"pos": 1, "typeId": 17})", R"({"pos": 2, "typeId": 20})"}) ask(230033, guest);
   int64_t souls = 0, wonOver = 0, intimacy = 0;
-  for (const auto& draw : draws)
+  for (const auto& draw : draws) {
     for (int time = 0; time < draw.times; ++time) {
       SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request));
       std::map<std::pair<int, int>, int64_t> won;
@@ -95,6 +95,7 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
       ++wonOver;
       EXPECT_EQ(told.back().typeid_, 521);
     }
+  }
   EXPECT_EQ(souls, 2);
   EXPECT_EQ(wonOver, 1);
 }
@@ -171,9 +172,10 @@ TEST_F(PrizesTest, theFundPaysWhoRises) {
   auto waiting = [&] {
     int num = 0;
     Json login = ask(20000, "{}");
-    for (const Json& activity : login["activitys"])
+    for (const Json& activity : login["activitys"]) {
       if (activity["activityId"] == 102)
         for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;
+    }
     return num;
   };
   int64_t level = player_.attr(Power::POWER_level);

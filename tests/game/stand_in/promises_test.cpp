@@ -38,9 +38,10 @@ class PromisesTest : public WorldPlay {
 bool isEffect(int item, int command, const Json& message) {
   if (command == 190000 || command == 90009) return false;
   if (command != 20002 && command != 20007) return true;
-  for (const auto& [list, entries] : message.items())
+  for (const auto& [list, entries] : message.items()) {
     for (const Json& entry : entries.is_array() ? entries : Json::array())
       if (list != "itemList" || entry["typeid"] != item) return true;
+  }
   return false;
 }
 
@@ -48,9 +49,10 @@ TEST_F(PromisesTest, whoHasPassedInTheExpeditionHasWonThere) {
   const Json told = ask(60100);
   Json passes = told["nearPass"];
   passes.push_back(told["firstPass"]);
-  for (const Json& one : passes)
+  for (const Json& one : passes) {
     EXPECT_EQ(world_.shared.of<KeptFights>().at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON))
         << one["name"];
+  }
 }
 
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {
@@ -172,17 +174,19 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
     std::string text;
   };
   std::vector<Box> boxes;
-  for (const auto& [id, gifts] : world_.data.items["gifts"].items())
+  for (const auto& [id, gifts] : world_.data.items["gifts"].items()) {
     if (Row item = ConfigDataManager::find(ConfigData::ItemConfig, std::stoi(id)))
       boxes.push_back({item.num("ID"), std::string(item.text("info"))});
+  }
   for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig))
     boxes.push_back({blessing.num("rewardID"), std::string(blessing.text("info"))});
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
     const int item = box.cells<RewardItem>("reward").at(0).typeid_;
     boxes.push_back({item, std::string(box.text("info"))});
-    for (Row line : ConfigDataManager::table(ConfigData::VipBoxTipsConfig))  // "name: what is in it"
+    for (Row line : ConfigDataManager::table(ConfigData::VipBoxTipsConfig)) {  // "name: what is in it"
       if (line.text("info").starts_with(ConfigDataManager::find(ConfigData::ItemConfig, item).text("name")))
         boxes.push_back({item, std::string(line.text("info"))});
+    }
   }
   constexpr size_t blessings = 4, nobleBoxes = 6;
   EXPECT_GT(boxes.size(), blessings + 2 * nobleBoxes);
@@ -206,9 +210,10 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
   std::map<std::string, Things> sources;
   for (Row stage : ConfigDataManager::table(ConfigData::EventConfig))
     drops(sources[fmt::format("战役第{}章{}", stage.num("chapter") % 100, stage.text("name"))], stage);
-  for (Row stage : ConfigDataManager::table(ConfigData::AdventureEventConfig))
+  for (Row stage : ConfigDataManager::table(ConfigData::AdventureEventConfig)) {
     if (Row adventure = ConfigDataManager::find(ConfigData::AdventureConfig, stage.num("chapter")))
       drops(sources[std::string(adventure.text("name"))], stage);
+  }
   auto add = [](Things& all, const Json& gift) { all.emplace(gift[0].get<int>(), gift[1].get<int>()); };
   for (const Json& prize : world_.data.tavern["banquet"]) add(sources["酒馆寻访"], prize);
   for (const Json& prize : world_.data.tavern["feast"]) add(sources["酒馆盛宴"], prize);
@@ -221,7 +226,7 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
       add(sources["酒馆兑换" + card], gift[0]);
   }
   int checked = 0;
-  for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig))
+  for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig)) {
     for (const char* column : {"getinfo", "pieceGetInfo"}) {
       if (!hero.has(column)) continue;
       std::string text = hero.cells<RichLine>(column).at(0).at(0).text;
@@ -236,6 +241,7 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
       EXPECT_EQ(told, given) << hero.text("name");
       checked += int(told.size());
     }
+  }
   EXPECT_GT(checked, 40);
 }
 
@@ -243,9 +249,10 @@ TEST_F(PromisesTest, advisersWhoCanBeRecruitedCome) {
   std::set<int> come;
   for (const char* pool : {"gold", "silver"})
     for (const Json& adviser : world_.data.advisers[pool]) come.insert(adviser.get<int>());
-  for (Row adviser : ConfigDataManager::table(ConfigData::CounsellorConfig))
+  for (Row adviser : ConfigDataManager::table(ConfigData::CounsellorConfig)) {
     EXPECT_EQ(come.contains(adviser.num("ID")), adviser.text("getinfo").find("招募") != std::string_view::npos)
         << adviser.text("name");
+  }
 }
 
 // "使用后获得银两2000", "4小时内铁矿的基础产量提高20%", "减少1小时的建造时间", "内有50元宝".
@@ -364,10 +371,11 @@ TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
 TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // those of the boss, the exams, the rebels and the wars
   const Json snapshot = ask(20000);
-  for (const Json& activity : snapshot["limitActivitys"])
+  for (const Json& activity : snapshot["limitActivitys"]) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
+  }
   player_.part(PENDANTS) = Json::array();
   player_.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
@@ -571,11 +579,13 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
   const Json rewards = ask(60103)["rewards"];
   std::map<std::pair<int, int>, int64_t> gained, promised;
   for (const Json& one : rewards) gained[{one["power"], one["typeid"]}] += one["num"].get<int64_t>();
-  for (Row layer : ConfigDataManager::table(ConfigData::XiyuSpConfig))
-    for (int id : layer.num("layer") <= stages ? layer.cells<int>("reward") : std::vector<int>())
+  for (Row layer : ConfigDataManager::table(ConfigData::XiyuSpConfig)) {
+    for (int id : layer.num("layer") <= stages ? layer.cells<int>("reward") : std::vector<int>()) {
       for (const RewardItem& item :
            ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
         promised[{item.power, item.typeid_}] += item.num;
+    }
+  }
   EXPECT_GT(promised.size(), 2);
   for (const auto& [thing, num] : promised) EXPECT_GE(gained[thing], num) << thing.first << ' ' << thing.second;
 
@@ -627,7 +637,7 @@ TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
     const Json infos = ask(310000)["infos"];
     return (*std::ranges::find(infos, name, [](const Json& info) { return info["name"]; }))["state"];
   };
-  for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
+  for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig)) {
     for (const Json& activity : world_.data.timetable["activities"]) {
       const Json& name = activity["info"]["name"];
       if (name != function.text("name")) continue;
@@ -635,6 +645,7 @@ TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
       EXPECT_NE(stateAt(function.num("need"), name), disabled) << name;
       ++checked;
     }
+  }
   EXPECT_EQ(checked, 3);
 }
 
@@ -683,10 +694,11 @@ TEST_F(PromisesTest, anItemHasOnePrice) {
   auto priceOf = [](int item) {
     return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}, {"num", 1}}).num("goldprice", 0);
   };
-  for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig))
+  for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig)) {
     if (int price = priceOf(offer.num("itemID"))) {
       EXPECT_EQ(offer.num("price"), price) << offer.place();
     }
+  }
   for (Row offer : ConfigDataManager::table(ConfigData::ShopRewardConfig)) {  // of an activity, which is for bargains
     const RewardItem& item = offer.cell<RewardItem>("commodity");
     if (int price = item.power == Kind::Item ? priceOf(item.typeid_) : 0) {

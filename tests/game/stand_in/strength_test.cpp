@@ -69,10 +69,11 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     expectMore("science", science.num("ID"), [&] { player_.learn(science.num("scienceType")); });
 
   player_.add({Kind::Item, 4012, 1'000'000});
-  for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig))
+  for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {
     expectMore("skill", skill.num("ID"), [&] {
       EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0);
     });
+  }
 
   for (Row office : ConfigDataManager::table(ConfigData::InteriorConfig)) {
     int post = office.num("ID");
@@ -103,32 +104,40 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     expectMore("legion science", id, [&] {
       for (int before = level(hall()), now = before; now == before;) {
         Json answer = world_.ask(220009, {{"techId", id}, {"power", gold}});
-        if (answer["rs"] == 0)
+        if (answer["rs"] == 0) {
           now = level(answer["techInfo"]);
-        else
+        } else {
           world_.beginDay();
+        }
       }
     });
   }
 
-  for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent))
+  for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent)) {
     expectMore("war book", talent.num("ID"), [&] {
       Json& all = player_.part(TALENTS);
-      for (Json& one : all)
+      for (Json& one : all) {
         if (one["talentId"] == talent.num("ID"))
           return void(one.update({{"talentLv", one["talentLv"].get<int>() + 1}, {"talentState", 0}}));
+      }
       all.push_back({{"talentId", talent.num("ID")}, {"talentLv", 1}, {"talentState", 0}});
     });
-  for (const auto& [id, hero] : std::map(player_.holdings.all(Kind::Hero)))
-    for (size_t i = 0; hero.value("heroPosition", 0) != 0 && i < hero["strategicsInfo"].size(); ++i)
-      if (Json level = hero["strategicsInfo"][i]["strategicsLv"]; level < 10)
+  }
+  for (const auto& [id, hero] : std::map(player_.holdings.all(Kind::Hero))) {
+    for (size_t i = 0; hero.value("heroPosition", 0) != 0 && i < hero["strategicsInfo"].size(); ++i) {
+      if (Json level = hero["strategicsInfo"][i]["strategicsLv"]; level < 10) {
         expectMore("art", hero["strategicsInfo"][i]["strategicsId"], [&] {
           (*player_.holdings.change(Kind::Hero, id))["strategicsInfo"][i]["strategicsLv"] = level.get<int>() + 1;
         });
-  for (const auto& [id, piece] : std::map(player_.holdings.all(Kind::General)))
-    if (piece.value("position", 0) != 0 && EquipProxy::getLevelRow(piece["quality"], piece["level"].get<int>() + 1))
+      }
+    }
+  }
+  for (const auto& [id, piece] : std::map(player_.holdings.all(Kind::General))) {
+    if (piece.value("position", 0) != 0 && EquipProxy::getLevelRow(piece["quality"], piece["level"].get<int>() + 1)) {
       expectMore("piece", int(id),
                  [&] { (*player_.holdings.change(Kind::General, id))["level"] = piece["level"].get<int>() + 1; });
+    }
+  }
 }
 
 // Beside each text that promises something stands the number, and some rule reads what it raises.
@@ -140,7 +149,7 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
   for (auto [table, text, gives] : {std::tuple{ConfigData::HeroGiftConfig, "info", "effect"},
                                     {ConfigData::CounsellorSkillConfig, "info", "effect"},
                                     {ConfigData::StrategicsLvConfig, "info", "property"},
-                                    {ConfigData::WarBookUpgrade, "info", "armProperty"}})
+                                    {ConfigData::WarBookUpgrade, "info", "armProperty"}}) {
     for (Row row : ConfigDataManager::table(table)) {
       const std::string words(row.text(text)), cells(row.text(gives));
       std::vector<int> numbers;
@@ -157,6 +166,7 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
       if (numbers.size() == 2) raised.insert(numbers[0]);
       for (size_t i = 2; i + 1 < numbers.size(); i += 4) raised.insert(numbers[i]);
     }
+  }
   for (Row rank : ConfigDataManager::table(ConfigData::MilitaryRankConfig))
     for (const AttrCell& gives : rank.cells<AttrCell>("activeadd")) raised.insert(gives.id);
   EXPECT_GT(raised.size(), 15);
@@ -189,9 +199,10 @@ TEST_F(StrengthTest, someAdvisersMarchFaster) {
   auto timeUnder = [this](bool isFast) {
     constexpr int usual = 1000;
     Json slots = team();
-    for (Row kind : ConfigDataManager::table(ConfigData::CounsellorConfig))
+    for (Row kind : ConfigDataManager::table(ConfigData::CounsellorConfig)) {
       if ((ConsigliereProxy::getMarchTime(usual, kind.num("ID"), 0) < usual) == isFast)
         slots[0]["typeid"] = kind.num("ID");
+    }
     EXPECT_EQ(ask(80001, {{"team", slots}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
     return player_.part(MARCHES).back()["totalTime"].get<int>();
   };
@@ -203,21 +214,24 @@ TEST_F(StrengthTest, someAdvisersMarchFaster) {
 TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
   auto criticalOf = [this] {
     int sum = 0;
-    for (int men = 900; men < 1000; men += 5)
+    for (int men = 900; men < 1000; men += 5) {
       sum += fight({BattleType::level,
                     0,
                     ownArmy(player_, sixOf(204, men)),
                     {.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}}})
                  .report()["battle"]["critPercent"]
                  .get<int>();
+    }
     return sum / 20;
   };
   int dressed = criticalOf();
-  for (int kind : {int(Kind::Hero), int(Kind::HeroTreasure), int(Kind::General)})
-    for (const auto& [id, one] : std::map(player_.holdings.all(kind)))
+  for (int kind : {int(Kind::Hero), int(Kind::HeroTreasure), int(Kind::General)}) {
+    for (const auto& [id, one] : std::map(player_.holdings.all(kind))) {
       (*player_.holdings.change(kind, id))[kind == Kind::Hero           ? "heroPosition"
                                            : kind == Kind::HeroTreasure ? "postId"
                                                                         : "position"] = 0;
+    }
+  }
   EXPECT_GT(dressed, criticalOf() + 8);
 }
 

@@ -113,9 +113,10 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
   const Json attack{{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}};
   ask(360024, {{"cityId", kTaiyuan}, {"type", 0}});
   Json guards = Json::array();
-  for (const auto& [command, message] : world_.handle(360021, attack))
+  for (const auto& [command, message] : world_.handle(360021, attack)) {
     for (const Json& one : command == 50000 ? message["battle"]["puppets"] : Json::array())
       if (one["attr"]["index"] > 20) guards.push_back(one["attr"]);
+  }
   ASSERT_EQ(guards.size(), 1u);
   EXPECT_EQ(guards[0]["index"], 25);
   EXPECT_EQ(guards[0]["hp"], health);
@@ -339,11 +340,12 @@ TEST_F(WarsTest, onlyALeaderDeclaresWarAndOnlyOnOthersTownsAtPeace) {
   EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], notOpen);
   const std::string leader = player_.info["playerId"];
   const Json members = ask(220200)["memberInfos"];
-  for (const Json& one : members)
+  for (const Json& one : members) {
     if (one["id"] != leader) {
       ask(220201, {{"id", one["id"]}, {"type", 2}});  // he hands over
       break;
     }
+  }
   EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], notLeader);
 }
 

@@ -91,10 +91,11 @@ TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
   const char* city = R"({"x": 118, "y": 47, "tileType": 1, "buildingInfo": {"playerId": "77"}})";
   for (std::string_view screen : {Modules::TeamModule.name, Modules::StationModule.name}) {
     tell(city);
-    if (screen == Modules::StationModule.name)
+    if (screen == Modules::StationModule.name) {
       state.openModule(Modules::StationModule, at);
-    else
+    } else {
       state.openModule(Modules::TeamModule, {.target = TeamOpen::Target::WORLD, .tile = at, .owner = {77}});
+    }
     tell(city);
     EXPECT_TRUE(state.isModuleShow(screen)) << screen;
     tell("");

@@ -128,9 +128,10 @@ TEST_F(ProductionScreenTest, theMainTaskMarksItsScienceWhereverThatStands) {
   auto& list = static_cast<ListView&>(widget("scienceList"));
   auto marked = [&list] {
     std::string names;
-    for (int i = 0; i < list.count(); ++i)
+    for (int i = 0; i < list.count(); ++i) {
       if (Node* line = list.item(i); line && line->child("taskImg"))
         names += static_cast<Text&>(*line->child("nameTxt")).text();
+    }
     return names;
   };
   EXPECT_EQ(marked(), "");
@@ -166,9 +167,10 @@ TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
   auto& list = static_cast<ListView&>(widget("orderList"));
   auto pointedAt = [&list] {
     std::string rows;
-    for (int i = 0; i < list.count(); ++i)
+    for (int i = 0; i < list.count(); ++i) {
       if (Node* row = list.item(i); row && row->children().size() > list.model()->children().size())
         rows += std::to_string(i);
+    }
     return rows;
   };
   EXPECT_EQ(pointedAt(), "0");

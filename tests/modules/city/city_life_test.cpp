@@ -112,12 +112,14 @@ TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
   pass(1);
   Node& hud = state.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot();
   std::vector<std::pair<std::string, Rect>> buttons;
-  for (const char* group : {"up/funcPanel3", "down/funcPanel2", "down/funcPanel1/ldBtnBg", "down/mainPanel/queueBtnBg"})
+  for (const char* group :
+       {"up/funcPanel3", "down/funcPanel2", "down/funcPanel1/ldBtnBg", "down/mainPanel/queueBtnBg"}) {
     forEach(hud.find(group), [&](Node& node) {
       bool seen = true;
       for (Node* on = &node; on; on = on->parent()) seen &= on->isVisible();
       if (seen && Taps::isWired(node)) buttons.emplace_back(node.parent()->name(), node.worldBox());
     });
+  }
   EXPECT_GT(buttons.size(), 8u);
   int buildings = 0;
   for (Row row : BuildingConfig::inCity()) {

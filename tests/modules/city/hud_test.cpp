@@ -88,7 +88,7 @@ TEST_F(HudTest, showsTheGuideItsWidgets) {
 TEST_F(HudTest, everyButtonIsEasyToHit) {
   open(1080, 2400);
   int buttons = 0;
-  for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
+  for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule}) {
     forEach(root(module), [&](Node& node) {
       if (!node.isTouchEnabled() || !Taps::isWired(node)) return;
       if (node.name() == "chatPanel") return;  // its long line lies close below the tasks
@@ -97,6 +97,7 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
       EXPECT_GE(node.width() * node.scaleX() + reach.width, 64) << node.name();
       EXPECT_GE(node.height() * node.scaleY() + reach.height, 64) << node.name();
     });
+  }
   EXPECT_GT(buttons, 30);
 }
 
@@ -241,9 +242,10 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   };
   auto shown = [this] {
     std::string names;
-    for (const char* icon : {"actIcon1", "actIcon2", "actIcon3", "actIcon4"})
+    for (const char* icon : {"actIcon1", "actIcon2", "actIcon3", "actIcon4"}) {
       if (Node& root = toolbar("up/battles/" + std::string(icon)); root.isVisible())
         names += static_cast<Text&>(toolbar("up/battles/" + std::string(icon) + "/nameTxt")).text();
+    }
     return names;
   };
   auto isBehind = [this](const char* last) {  // the button for the real name closes the row

@@ -24,9 +24,10 @@ class AdviserScreensTest : public ModuleTest {
   // Opens the house with one adviser for each record; their ids count from 1.
   void openWith(const std::vector<AdviserInfo>& advisers) {
     int64_t id = 0;
-    for (const AdviserInfo& one : advisers)
+    for (const AdviserInfo& one : advisers) {
       world.player.holdings.addRecord(GamePowerConfig::Counsellor,
                                       {{"id", ++id}, {"typeId", one.typeId}, {"lv", one.lv}, {"pos", one.pos}});
+    }
     world.player.add(PlayerPowerDefine::POWER_level, 60);
     open({Modules::ConsigliereModule.name});
   }

@@ -182,17 +182,19 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
 
 TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
   int64_t id = 600;
-  for (int kind : {105, 204, 104, 106, 201})
+  for (int kind : {105, 204, 104, 106, 201}) {
     world.player.holdings.addRecord(GamePowerConfig::HeroTreasure,
                                     {{"id", ++id}, {"typeid", kind}, {"postId", kind == 201 ? 1 : 0}});
+  }
   open({Modules::HeroTreaWarehouseModule.name});
   BasicModule& warehouse = *state.getModule(Modules::HeroTreaWarehouseModule.name);
   ListView& list = warehouse.getPanel<HeroTreaAllItemPanel>().getPanelRoot().find("list");
   auto names = [&] {
     std::vector<std::string> all;
-    for (int row = 0; row < list.count(); ++row)
+    for (int row = 0; row < list.count(); ++row) {
       for (const char* cell : {"cell1", "cell2"})
         if (Node& one = list.item(row)->find(cell); one.isVisible()) all.push_back(text(one, "nameTxt"));
+    }
     return all;
   };
   EXPECT_EQ(names(), (std::vector<std::string>{"赤兔马", "偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));

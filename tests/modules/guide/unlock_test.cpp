@@ -70,10 +70,11 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
     reach(releases ? 28 : 25);
     pass(2.2);
     ASSERT_TRUE(announces());
-    if (releases)
+    if (releases) {
       state.getModules().finalizeModule({Modules::UnlockModule});
-    else
+    } else {
       clearTheWay();
+    }
     pass(0.5);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << releases;
   }
@@ -140,9 +141,10 @@ TEST_F(UnlockTest, noticesRunOneAfterAnother) {
   receive(140008, R"({"info": [{"name": "乙", "mess": "出征", "type": 3363}]})");
   auto shown = [&] {
     std::string text;
-    for (auto& strip : room().children())
+    for (auto& strip : room().children()) {
       for (const char* part : {"nameTxt", "window/txt"})
         if (auto* txt = dynamic_cast<Text*>(strip->lookUp(part))) text += txt->text();
+    }
     return text;
   };
   pass(1);

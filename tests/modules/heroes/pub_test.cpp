@@ -194,10 +194,11 @@ TEST_F(PubScreenTest, theFreeDrawMakesWayForTheGuideAlone) {
   EXPECT_TRUE(find("bar/freeBtn").isVisible());
   EXPECT_FALSE(find("bar/nineBtn").isVisible());
   for (int guide : {GuideManager::EndGuideId, 0}) {
-    if (guide != 0)
+    if (guide != 0) {
       GuideManager::trigger(guide, true);
-    else
+    } else {
       GuideManager::skipGuide();
+    }
     tell(Pub::BANQUET, {{"banquetFreeTime", 1}});
     EXPECT_EQ(find("bar/nineBtn").isVisible(), guide != 0);
     EXPECT_EQ(find("bar/freeBtn").isVisible(), guide == 0);

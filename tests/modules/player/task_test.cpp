@@ -20,10 +20,11 @@ class TaskScreenTest : public ModuleTest {
     if (!Director::scene()) open({});
     receive(20000, world.player.snapshot().dump());
     Json infos = Json::array();
-    for (auto [line, state] : tasks)
+    for (auto [line, state] : tasks) {
       infos.push_back({{"tableType", TaskInfo::MAIN},
                        {"typeId", ConfigDataManager::find(ConfigData::MainMissionConfig, {{"type", line}}).num("ID")},
                        {"state", int(state)}});
+    }
     receive(190000, Json{{"rs", 0}, {"taskInfos", infos}}.dump());
     state.openModule(Modules::TaskModule);
     pass(1);

@@ -25,9 +25,10 @@ class ChatScreenTest : public ModuleTest {
   ListView& lines() { return static_cast<ListView&>(at<WorldChatPanel>("lines")); }
   static void hear(int count, const char* text = "一句不长不短的话") {
     Json chats = Json::array();
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
       chats.push_back(
           {{"playerId", 9}, {"name", "某"}, {"type", 1}, {"time", i + 1}, {"context", text}, {"vipLevel", 9}});
+    }
     receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
     pass(0.5);
   }

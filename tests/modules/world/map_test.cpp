@@ -48,7 +48,7 @@ class MapTest : public ModuleTest {
     Rect seen = map().getSeen();
     WorldTile middle = map().getCurTilePos();
     int count = 0;
-    for (int x = middle.x - 30; x <= middle.x + 30; ++x)
+    for (int x = middle.x - 30; x <= middle.x + 30; ++x) {
       for (int y = middle.y - 30; y <= middle.y + 30; ++y) {
         if (!seen.contains(MapDef::worldTileToScreen(x, y))) continue;
         const TileNode* node = map().getTiles().find({x, y});
@@ -57,6 +57,7 @@ class MapTest : public ModuleTest {
         EXPECT_EQ(node->body().position(), MapDef::worldTileToScreen(x, y));
         ++count;
       }
+    }
     EXPECT_GT(count, 25);
     Rect ground{1e9f, 1e9f, 0, 0};
     Vec2 top{-1e9f, -1e9f};

@@ -106,7 +106,7 @@ TEST_F(HttpTest, theRootCertificatesMayLieInAFile) {
 TEST_F(HttpTest, anAnswerMayBeSlowButNotTrickleIn) {
   constexpr int pieces = 15;
   auto onPiece = handler(this, [](const HttpPiece&) { return true; });
-  for (bool isDownload : {false, true})
+  for (bool isDownload : {false, true}) {
     for (size_t size : {1, 500}) {
       isDownload ? Http::download(url("/silent"), {}, onPiece, done()) : Http::get(url("/silent"), {}, done());
       server.playUntil([] { return false; }, 1);
@@ -117,6 +117,7 @@ TEST_F(HttpTest, anAnswerMayBeSlowButNotTrickleIn) {
       }
       EXPECT_EQ(wait().isOk(), size == 500) << isDownload;
     }
+  }
 }
 
 TEST_F(HttpTest, aDownloadGoesOnWhereItWasCutOff) {

@@ -42,9 +42,10 @@ struct LoopbackServer::State {
         return;
       }
       const std::string path(request.target());
-      if (state.server.onAsked)
+      if (state.server.onAsked) {
         state.server.onAsked(path,
                              std::string(request[http::field::range]) + std::string(request[http::field::if_range]));
+      }
       auto found = state.server.answers.find(path);
       if (found == state.server.answers.end()) return state.silent.push_back(shared_from_this());
       answer = found->second;

@@ -54,13 +54,14 @@ TEST_F(DrawCallsTest, keepWhatLiesAboveAbove) {
   Image seen = Director::shot();
   EXPECT_LT(Director::renderer().drawCalls(), 100);
   int wrong = 0;
-  for (int y = 0; y < 960; y += 3)
+  for (int y = 0; y < 960; y += 3) {
     for (int x = 0; x < 640; x += 3) {
       auto top = std::find_if(boxes.rbegin(), boxes.rend(),
                               [&](const Rect& box) { return box.contains({float(x) + 0.5f, float(y) + 0.5f}); });
       uint32_t blue = seen.row(959 - y)[x] >> 16 & 255;
       wrong += blue != uint32_t(boxes.rend() - top);
     }
+  }
   EXPECT_EQ(wrong, 0);
 }
 

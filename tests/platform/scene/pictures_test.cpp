@@ -245,11 +245,12 @@ TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
 
 TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   Image image = plain(30, 30, kGreen);
-  for (int y = 0; y < 10; ++y)
+  for (int y = 0; y < 10; ++y) {
     for (int x = 0; x < 10; ++x) {
       image.row(y)[x] = kRed;
       image.row(29 - y)[29 - x] = kBlue;
     }
+  }
   save("frame.png", image);
   auto scene = std::make_shared<Node>();
   Sprite& sprite = scene->add<Sprite>(Pictures::find("frame.png"));

@@ -23,11 +23,12 @@ TEST(ShelvesTest, picturesLieSideBySide) {
     }
     ASSERT_LE(place->x + width, side);
     ASSERT_LE(place->y + height, shelves.bottom());
-    for (int y = place->y; y < place->y + height; ++y)
+    for (int y = place->y; y < place->y + height; ++y) {
       for (int x = place->x; x < place->x + width; ++x) {
         ASSERT_FALSE(isTaken[size_t(y * side + x)]);
         isTaken[size_t(y * side + x)] = true;
       }
+    }
     area += width * height;
   }
   EXPECT_LE(shelves.bottom(), side);

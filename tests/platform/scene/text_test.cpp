@@ -141,12 +141,14 @@ class TextOnScreen : public testing::Test {
   // The greatest difference of any channel within a part of two pictures.
   static int difference(const Image& a, const Image& b, const Rect& part) {
     int most = 0;
-    for (int y = int(part.y); y < int(part.top()); ++y)
-      for (int x = int(part.x); x < int(part.right()); ++x)
+    for (int y = int(part.y); y < int(part.top()); ++y) {
+      for (int x = int(part.x); x < int(part.right()); ++x) {
         for (int shift : {0, 8, 16}) {
           auto channel = [&](const Image& image) { return int(image.row(959 - y)[x] >> shift & 255); };
           most = std::max(most, std::abs(channel(a) - channel(b)));
         }
+      }
+    }
     return most;
   }
   std::shared_ptr<Node> scene_ = std::make_shared<Node>();

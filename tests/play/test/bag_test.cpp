@@ -47,10 +47,11 @@ class BagTest : public testing::Test {
     auto* bag = static_cast<BagModule*>(GameBaseState::current().getModule(Modules::BagModule.name));
     std::optional<Offer> offer = bag->use(typeId);
     ASSERT_TRUE(offer) << typeId;
-    if (offer->isAsked())
+    if (offer->isAsked()) {
       Question::ask(bag, &BagModule::use, typeId);
-    else
+    } else {
       offer->onYes();
+    }
   }
   static inline std::unique_ptr<Play> player_;
 };

@@ -41,10 +41,11 @@ TEST(LeftOutTest, readsAsEmpty) {
   };
   player.standIn().meddle([](int command, Json& answer) {
     constexpr int login = 20000;  // which tells what the player has
-    if (command == login)
+    if (command == login) {
       answer.erase("rankinfos");
-    else
+    } else {
       leaveOutLists(answer);
+    }
     return 1;
   });
   play("account veteran\nstart\n");

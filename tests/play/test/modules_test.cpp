@@ -48,9 +48,10 @@ TEST_P(ModulesTest, openWithoutFault) {
     EXPECT_TRUE(modules.isModuleShow(name)) << name;
     if (!module) continue;
     auto check = [&] {
-      for (auto& text : textsOutside(module->getRoot()))
+      for (auto& text : textsOutside(module->getRoot())) {
         if (text.find("/MapPanel/map/") == std::string::npos)
           ADD_FAILURE() << text;  // but for the map: the world goes on beyond the screen
+      }
       for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
     };
     check();
@@ -72,7 +73,7 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
   ASSERT_EQ(play(player, "account veteran\nstart\nwait 1\n"), "");
   std::set<std::pair<std::string, std::string>> known;
   for (const char* table : {"MainMissionConfig", "DayMissionConfig", "ActiveMissionConfig", "DayActiveConfig",
-                            "CentralPlainsMissionConfig", "LegionTaskConfig"})
+                            "CentralPlainsMissionConfig", "LegionTaskConfig"}) {
     for (Row task : ConfigDataManager::table(TableName{table})) {
       const std::string target(task.text("jumpmodule", "")), page(task.text("reaches", ""));
       if (page.empty() || page == " " || !known.emplace(target, page).second) continue;
@@ -83,6 +84,7 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
       goHome();
       play(player, "wait 1\n");
     }
+  }
   Client::stop();
 }
 

@@ -28,9 +28,10 @@ void ReportTeam::showFacts(Node& facts, const ReportLeader& leader) {
 void ReportTeam::show(const ReportArmy& army, Count count) {
   Node& book = root_.find("panelWarBook");
   book.setVisible(army.warBook.has_value());
-  if (const auto& warBook = army.warBook)
+  if (const auto& warBook = army.warBook) {
     UIWarBookFight::on(book).updateUI(
         {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
+  }
   bool isNobody = std::ranges::all_of(army.posts, [](const ReportPost& p) { return p.allNum == 0; });
   root_.find("nobody")->setVisible(isNobody);
   posts_.setVisible(!isNobody);

@@ -71,10 +71,11 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   setInfo(look.count ? std::to_string(*look.count) : "", ColorUtils::wordOrangeColor231);
   info_.find("plate")->setVisible(look.showName || look.count);  // not a bare one for soldiers that nobody has
 
-  if (look.enterAfter >= 0)
+  if (look.enterAfter >= 0) {
     enter(look.enterAfter);
-  else if (isNew && look.gleam)
+  } else if (isNew && look.gleam) {
     shine();
+  }
 }
 
 // The soldiers come from the left; then it is told how many they are.

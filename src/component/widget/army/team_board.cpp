@@ -78,10 +78,11 @@ void TeamBoard::fill(Team::Best best) {
   const TeamSlots before = team_.slots();
   team_.fill(best);
   if (lordCity_ != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity_, team_.slots()));
-  if (team_.isEmpty())
+  if (team_.isEmpty()) {
     say(Words::noSoldiers);
-  else if (team_.slots() == before)
+  } else if (team_.slots() == before) {
     say(Words::bestTeamAlready);
+  }
   isArranged_ = true;
   enter(team_.slots());
 }

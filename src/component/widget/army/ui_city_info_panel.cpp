@@ -69,8 +69,9 @@ void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < kStars) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();
-  if (vip.getPrivilege("isonhook") != 0)
+  if (vip.getPrivilege("isonhook") != 0) {
     onGo(true);
-  else
+  } else {
     say(200101, vip.getNextLevel("isonhook"));
+  }
 }

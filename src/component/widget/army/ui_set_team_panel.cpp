@@ -72,10 +72,11 @@ void UISetTeamPanel::save(int number) {
 }
 // He may have closed the popup and come back since he saved.
 void UISetTeamPanel::onSaved(int number) {
-  if (isOwnAnswer())
+  if (isOwnAnswer()) {
     hide();
-  else
+  } else {
     draw(number);
+  }
 }
 
 void UISetTeamPanel::onRead(int number) {

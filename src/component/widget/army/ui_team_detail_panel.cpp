@@ -108,11 +108,12 @@ void UITeamDetailPanel::showEnemy() {
     TeamSlot enemy = enemyAt(target_, group, post);
     men += enemy.num;
     slot.setEnemy(true);
-    if (enemy.isFilled())
+    if (enemy.isFilled()) {
       slot.showSoldier(ConfigDataManager::find(ConfigData::MonsterConfig, enemy.typeid_).num("model"),
                        {.count = enemy.num, .gleam = false});
-    else
+    } else {
       slot.showEmpty(post);
+    }
   }
   int64_t force = target_.force > 0 ? target_.force : group.num("force");
   setText("enemyFacts/fightTxt", StringUtils::formatNumberByK3(double(force)));
@@ -190,10 +191,11 @@ void UITeamDetailPanel::go(const TeamSlots& team) {
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(handler(&host_.module(), &BasicModule::hideSelf)))
     return;
   if (!board_.isReadyOrSay(team) || !canPayOrSay()) return;
-  if (target_.isSweep)
+  if (target_.isSweep) {
     sweep(team);
-  else
+  } else {
     fight(team);
+  }
 }
 
 void UITeamDetailPanel::fight(const TeamSlots& team) {
@@ -207,9 +209,10 @@ void UITeamDetailPanel::fight(const TeamSlots& team) {
 }
 
 void UITeamDetailPanel::sweep(const TeamSlots& team) {
-  if (proxy<SoldierProxy>().getBadSoldiersList().empty())
+  if (proxy<SoldierProxy>().getBadSoldiersList().empty()) {
     return host_.module().show<UITeamSleepPanel>(
         FightRequest{.type = target_.battleType, .id = target_.id, .infos = team});
+  }
   GameUi::current().showMessageBox(
       {.content = TextWords::get(7075), .onOk = handler(this, &UITeamDetailPanel::onRepair)});
 }
@@ -218,10 +221,11 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
-  if (answer.type == ChallengeTimes::ASK)
+  if (answer.type == ChallengeTimes::ASK) {
     askToBuyTimes(host_, answer.dungeoId);
-  else
+  } else {
     say(Words::bought);
+  }
 }
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
   Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimes(dungeon) : std::nullopt; }));

@@ -22,10 +22,11 @@ void UITeamMessPanel::onShowHandler() {
   free_ = ask_.free();
   if (free_.empty()) return hide();
   auto kind = std::ranges::find(free_, choice_.typeid_, &SoldierInfo::typeid_);
-  if (kind == free_.end())
+  if (kind == free_.end()) {
     choose(free_.front().typeid_);
-  else
+  } else {
     slider_.setMost(std::min(kind->num, ask_.cap), true);
+  }
 }
 
 void UITeamMessPanel::choose(int typeId) {

@@ -91,14 +91,15 @@ bool UITeamMiPanel::canMarchOrSay() const {
     return false;
   }
   int refusal = 0;
-  if (!isFed())
+  if (!isFed()) {
     refusal = 341;
-  else if (marches.isTeammateRes(*task_.march))
+  } else if (marches.isTeammateRes(*task_.march)) {
     refusal = 342;
-  else if (marches.isMarchLimitReached())
+  } else if (marches.isMarchLimitReached()) {
     refusal = 7073;
-  else if (role.getBoomState().isLow)
+  } else if (role.getBoomState().isLow) {
     refusal = 371;
+  }
   if (refusal != 0) say(refusal);
   return refusal == 0;
 }
@@ -131,10 +132,11 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
                .gameSettingKey = "ResourceLostConfirm"};
 }
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
-  if (attack(team))
+  if (attack(team)) {
     go(team);
-  else
+  } else {
     say(Words::changedMeanwhile);
+  }
 }
 void UITeamMiPanel::go(const TeamSlots& team) {
   AudioManager::playEffect("yx03");

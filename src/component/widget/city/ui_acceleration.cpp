@@ -168,8 +168,9 @@ std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
                                        : 8501};
 }
 void UIAcceleration::send(SpeedUp by) {
-  if (order_)
+  if (order_) {
     proxy<BuildingProxy>().speedUpProduction(at_, order_->order, by);
-  else
+  } else {
     proxy<BuildingProxy>().speedUpUpgrade(at_, by);
+  }
 }

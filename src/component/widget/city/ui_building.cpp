@@ -137,10 +137,11 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
 }
 
 void UIBuilding::mark(const std::string& field, bool on) {
-  if (on)
+  if (on) {
     host_.publish(field, timeBar_);
-  else
+  } else {
     host_.unpublish(field);
+  }
 }
 
 Effect& UIBuilding::play(std::string_view effect, Vec2 offset, const EffectOptions& options) {
@@ -263,10 +264,11 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index);
   std::string fromPanel(host_.getName());
   bool isInCity = module.name == Modules::MainSceneModule.name;
-  if (isInCity)
+  if (isInCity) {
     host_.hide();
-  else
+  } else {
     module.hideSelf();
+  }
   if (!ModuleJumpManager::jump(target, panel) || power != GamePowerConfig::Command) return;
   if (BasicPanel* command = BasicModule::getModule(Modules::MainSceneModule.name)->getPanel(panel))
     command->setCloseCallBack(handler([from, fromPanel] { ModuleJumpManager::jump(from, fromPanel); }));

@@ -16,10 +16,11 @@ class UIBuildingTip : public TipPopup {
 
  private:
   void update() override {
-    if (science_)
+    if (science_) {
       drawScience();
-    else
+    } else {
       drawBuilding();
+    }
   }
   void drawBuilding();
   void drawScience();

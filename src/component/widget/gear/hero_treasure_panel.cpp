@@ -27,7 +27,8 @@ void HeroTreasurePanel::updateView() {
 
 void HeroTreasurePanel::onTrain() { GameUi::current().openModule(Modules::HeroTreaTrainModule, {id_}); }
 void HeroTreasurePanel::onChange() {
-  if (const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_))
+  if (const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_)) {
     GameUi::current().openModule(Modules::HeroTreaPutModule,
                                  {treasure->postId, HeroTreasureProxy::getPartByTypeid(treasure->typeid_)});
+  }
 }

@@ -28,10 +28,11 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   picture_.stopActions(floating);
   picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
   picture_.setScale(std::min(getPanelRoot().height() / usual, largest) * (part == 0 ? 0.9f : 1));
-  if (part == 0)
+  if (part == 0) {
     picture_.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
                                             act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
                  floating);
+  }
   showLights(part, kind.num("color"));
 }
 

@@ -92,10 +92,11 @@ void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& acti
 }
 
 void UIAdviserInfo::onAction(const AdviserInfoOpen::Action& action, const Tap& tap) {
-  if (action.onTap)
+  if (action.onTap) {
     action.onTap(tap);
-  else
+  } else {
     hide();
+  }
 }
 void UIAdviserInfo::onComment() {
   hide();

@@ -16,10 +16,11 @@ class Returns {
   void add(const RewardItem& reward, Place place) {
     if (reward.num <= 0) return;
     auto same = std::ranges::find(all, reward.typeid_, &RewardItem::typeid_);
-    if (same != all.end())
+    if (same != all.end()) {
       same->num += reward.num;
-    else
+    } else {
       all.insert(place == FIRST ? all.begin() : all.end(), reward);
+    }
   }
   // Tables list what one thing gives; only their first entry counts.
   void addFirst(const std::vector<RewardItem>& cells, int64_t times = 1) {
@@ -150,10 +151,11 @@ void UIResolvePreview::onShow(const ResolvePreviewData& data) {
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;
   data_ = data_.now();
-  if (data_.resolve)
+  if (data_.resolve) {
     draw();
-  else
+  } else {
     hide();
+  }
 }
 
 void UIResolvePreview::draw() {

@@ -25,10 +25,11 @@ void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
 void UIWatchOrdnancePiece::onUpdate() {
   piece_.num = isOrdnance() ? proxy<PartsProxy>().getPieceNumByID(piece_.typeid_)
                             : proxy<HeroTreasureProxy>().getPieceNumByID(piece_.typeid_);
-  if (piece_.num > 0)
+  if (piece_.num > 0) {
     draw();
-  else
+  } else {
     hide();
+  }
 }
 
 // Universal pieces make up for missing pieces of ordnance; nothing does for those of treasures.

@@ -32,12 +32,13 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
 
 std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::vector<PieceInfo>& pieces) {
   std::vector<Entry> all;
-  for (const PieceInfo& piece : pieces)
+  for (const PieceInfo& piece : pieces) {
     all.push_back({.item = {power, piece.typeid_, piece.num},
                    .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)},
                    .info = std::string(RewardManager::getConfigByPowerAndID(power, piece.typeid_).row.text("desc")),
                    .id = piece.typeid_});
+  }
   return all;
 }
 
@@ -46,12 +47,13 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   auto items = proxy<ItemProxy>().getItemByClassify(materials, bag_);
   std::ranges::sort(items, {}, [](const ItemProxy::Entry& item) { return item.serverData.typeid_; });
   std::vector<Entry> all;
-  for (const auto& [info, row] : items)
+  for (const auto& [info, row] : items) {
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
                    .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + figures_(double(info.num))},
                    .info = std::string(row.text("info")),
                    .id = info.typeid_});
+  }
   return all;
 }
 void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.isHeld = true}); }

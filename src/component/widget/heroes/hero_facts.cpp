@@ -26,9 +26,10 @@ std::string HeroFacts::attribute(int slot, double value) {
 }
 void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero) {
   auto all = HeroProxy::getHeroAllAttr(hero);
-  for (int slot = 0; slot < int(all.size()); ++slot)
+  for (int slot = 0; slot < int(all.size()); ++slot) {
     lines[size_t(slot)].show(HeroProxy::getIconPath(slot), all[size_t(slot)].text,
                              attribute(slot, all[size_t(slot)].base));
+  }
 }
 std::string HeroFacts::gain(int slot, double value, int digits) {
   double scale = std::pow(10, digits);

@@ -71,10 +71,11 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
     part->setVisible(!isCard);
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
-  if (isCard)
+  if (isCard) {
     drawCard(row, hero);
-  else
+  } else {
     drawHero(row, hero);
+  }
   onSafeTap(row.root, &UIHeroPanel::onLook, hero);
 }
 

@@ -105,12 +105,13 @@ bool UILegionInfo::meetsTermsOrSay() const {
   const auto& role = proxy<RoleProxy>();
   bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1;
   bool isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
-  if (!isLevel && !isPower)
+  if (!isLevel && !isPower) {
     say(3147, info_.name, detail_->joinCond1, detail_->joinCond2);
-  else if (!isLevel)
+  } else if (!isLevel) {
     say(3145, info_.name, detail_->joinCond1);
-  else if (!isPower)
+  } else if (!isPower) {
     say(3146, info_.name, detail_->joinCond2);
+  }
   return isLevel && isPower;
 }
 

@@ -36,10 +36,11 @@ Offer UICommand::offerOf(CommandKind kind) {
   const int price = priceOf(kind);
   auto buy = [kind] {
     auto& role = proxy<RoleProxy>();
-    if (kind == CommandKind::ENERGY)
+    if (kind == CommandKind::ENERGY) {
       role.buyEnergy();
-    else
+    } else {
       role.buyCrusadeEnergy();
+    }
   };
   return {
       .of = {int(kind)}, .gold = std::max(0, price), .onYes = handler(buy), .whyNot = price < 0 ? of(kind).soldOut : 0};
@@ -57,10 +58,11 @@ void UICommand::confirm(CommandKind kind) {
 
 void UICommand::ask(CommandKind kind) {
   const int whyNot = offerOf(kind).whyNot;
-  if (whyNot)
+  if (whyNot) {
     say(whyNot);
-  else
+  } else {
     open<UICommand>("UICommand").fill(kind);
+  }
 }
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
@@ -124,10 +126,11 @@ void UIBuyEnergy::draw() {
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
     Node& button = row.find("buyBtn");
-    if (asks_)
+    if (asks_) {
       onSafeTap(button, &UIBuyEnergy::onWays, kind);
-    else
+    } else {
       offerOn(button, this, &UIBuyEnergy::purchase, kind);
+    }
   }
 }
 void UIBuyEnergy::onWays(CommandKind kind) {

@@ -77,10 +77,11 @@ std::optional<Offer> UIResourceBuy::usage(int typeId) {
                .onYes = handler(this, &UIResourceBuy::use, typeId)};
 }
 void UIResourceBuy::use(int typeId) {
-  if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)
+  if (proxy<ItemProxy>().getItemNumByType(typeId) > 1) {
     module().show<UIGoodsPanel>(GoodsOffer::toUse(typeId));
-  else if (!proxy<ItemProxy>().useItem({typeId, 1}))
+  } else if (!proxy<ItemProxy>().useItem({typeId, 1})) {
     return;
+  }
   hide();
 }
 

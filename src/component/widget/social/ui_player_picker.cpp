@@ -28,10 +28,11 @@ void UIPlayerPicker::onShow(const PlayerAsk& ask) {
   ask_ = ask;
   proxy<FriendProxy>().askRecentContacts();
   if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
-  if (tabs_.selected() == LEGION)
+  if (tabs_.selected() == LEGION) {
     showTab();
-  else
+  } else {
     tabs_.select(LEGION);
+  }
 }
 
 void UIPlayerPicker::showTab() {
@@ -59,9 +60,10 @@ void UIPlayerPicker::load() {
     // A player who has moved may be marked at both places. If he has a new name, too, both names are listed: the marks
     // don't tell which one is valid.
     default:
-      for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))
+      for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY)) {
         if (std::ranges::count(players_, one.name, &Player::name) == 0)
           players_.push_back({one.playerId, one.name, one.iconId});
+      }
   }
 }
 // A list that comes late or changes leaves the player's choice as it is.
@@ -80,10 +82,11 @@ void UIPlayerPicker::refresh() {
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
   bool isAwaited = tabs_.selected() == LEGION ? proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineJob()
                                               : tabs_.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
-  if (isAwaited)
+  if (isAwaited) {
     list_.awaitRows();
-  else
+  } else {
     rows(list_, players_, &UIPlayerPicker::draw);
+  }
 }
 void UIPlayerPicker::draw(Line& line, const Player& player) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});
@@ -99,10 +102,11 @@ void UIPlayerPicker::draw(Line& line, const Player& player) {
 
 void UIPlayerPicker::onChoose(const std::string& name) {
   for (Player& player : players_) {
-    if (player.name == name)
+    if (player.name == name) {
       player.isChosen = !player.isChosen;
-    else if (!ask_.isSeveral)
+    } else if (!ask_.isSeveral) {
       player.isChosen = false;
+    }
   }
   refresh();
 }

@@ -52,9 +52,10 @@ void ShopRow::show(const ShopOffer& offer) {
   NodeUtils::alignNodeL2R({&name, &times}, 12);
 
   std::string about = offer.info;
-  if (about.empty())
+  if (about.empty()) {
     for (const RichLine& line : shown.look().dec)
       for (const RichText& piece : line) about += piece.text;
+  }
   info.setText(offer.lack.empty() ? about : offer.lack);
   info.setColor(offer.lack.empty() ? info.ownColor() : ColorUtils::wordBadColor);
 

@@ -81,10 +81,11 @@ void UIGoodsPanel::follow() {
   offer_ = *now;
   drawChoice();
   if (most == before) return;
-  if (most > 0)
+  if (most > 0) {
     slider_.setMost(most);
-  else
+  } else {
     hide();
+  }
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isOwnAnswer() || !offer_.seller) return follow();

@@ -10,10 +10,11 @@
 void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
-  if (ItemPrices::missingOf(offer->costs).empty())
+  if (ItemPrices::missingOf(offer->costs).empty()) {
     offer->onPaid();
-  else
+  } else {
     module.show<UIPayPanel>(offering);
+  }
 }
 
 UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {

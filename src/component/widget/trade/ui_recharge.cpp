@@ -29,10 +29,11 @@ void UIRecharge::update() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge();
   find("first")->setVisible(isFirst);
   find("vip")->setVisible(!isFirst);
-  if (isFirst)
+  if (isFirst) {
     showGifts();
-  else
+  } else {
     showVip();
+  }
 }
 
 void UIRecharge::showGifts() {

@@ -87,16 +87,17 @@ void UILordCityInfo::showTime() {
   if (!host) return line.setString({});
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
   const bool isTruce = host->cityState == 0;
-  if (isTruce && double(host->startTime) > GameConfig::run().serverTime)
+  if (isTruce && double(host->startTime) > GameConfig::run().serverTime) {
     line.setString(
         {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
-  else if (isTruce)  // the next war has no date yet
+  } else if (isTruce) {  // the next war has no date yet
     line.setString({{{TextWords::get(370076)}}});
-  else if (ready > 0)
+  } else if (ready > 0) {
     line.setString(
         {{{TextWords::get(370019)}, {TimeUtils::getStandardFormatTimeString9(ready), ColorUtils::wordGoodColor}}});
-  else
+  } else {
     line.setString({{{TextWords::get(370056)}}});
+  }
 }
 
 // A legion that holds cities already brings fewer men.

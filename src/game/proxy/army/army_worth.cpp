@@ -105,9 +105,10 @@ double atkRate(const RoleAttr& role, int arm) {
 
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
   Bonus sums;
-  for (const TalentInfo& one : talents)
+  for (const TalentInfo& one : talents) {
     addRules(sums, TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<TalentRule>("armProperty"),
              kind);
+  }
   return sums;
 }
 
@@ -121,10 +122,11 @@ Bonus chancesOf(const HeroInfo& hero) {
 }
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront) {
   Bonus sums;
-  for (int gift : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("talent"))
+  for (int gift : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("talent")) {
     if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift);
         row.has("effect") && (isInFront || row.num("frontOnly", 0) == 0))
       addRules(sums, row.cells<TalentRule>("effect"), kind);
+  }
   return sums;
 }
 
@@ -172,10 +174,11 @@ double fightPerMan(const HeroInfo& hero) {
   HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
   double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
   each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * kArchers;
-  for (const StrategicsInfo& art : hero.strategicsInfo)
+  for (const StrategicsInfo& art : hero.strategicsInfo) {
     each += ConfigDataManager::find(ConfigData::StrategicsLvConfig,
                                     {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}})
                 .num("fightValue");
+  }
   return each;
 }
 

@@ -105,9 +105,10 @@ Team::Sums Team::sums() const {
     all.fight += power.getPosAllFight(slot, adviser_, !withoutHeroes);
     all.men += slot.num;
     all.load += power.getOneSoldierWeightById(slot.typeid_) * slot.num;
-    if (slot.isFilled())
+    if (slot.isFilled()) {
       all.food +=
           int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
+    }
   }
   all.fight = std::floor(all.fight);  // nobody reads of half a point
   all.food += all.food * proxy<SeasonsProxy>().getSeasonConfigData().num("marchFood", 0) / 100;

@@ -171,10 +171,11 @@ void BuildingProxy::listenToProduction() {
   onGranted<280009>([this, restart](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
-    if (answer.remainTime <= 0)
+    if (answer.remainTime <= 0) {
       endOrder(record, answer.order, true, answer.nextOrder);
-    else
+    } else {
       restart(record, answer.order, answer.remainTime);
+    }
   });
 }
 

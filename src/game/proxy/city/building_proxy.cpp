@@ -84,9 +84,10 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
     for (const ProductionInfo& order : record->productionInfos) startOrderCountdown(*record, order);
   }
   // The server leaves out what has never been built.
-  for (Row place : BuildingConfig::inCity())
+  for (Row place : BuildingConfig::inCity()) {
     if (BuildingPos pos{place.num("type"), place.num("ID")}; !stored(pos))
       updateBuilding(add({pos.buildingType, pos.index}), true);
+  }
   openSlots(true);
   initAutoBuild(snapshot);
   askForResources();
@@ -235,12 +236,13 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   if (isAsked(pos)) return false;  // tapped twice
   int code = isBuildingCanUpgrade(pos, pay);
   cancelled_.erase(pos);
-  if (code == 0)
+  if (code == 0) {
     sendUpgrades({pos}, pay, By::PLAYER);
-  else if (code == ErrorCodeDefine::M100001_6)
+  } else if (code == ErrorCodeDefine::M100001_6) {
     buyVipBuilding();
-  else
+  } else {
     NetChannel::errorCodeHandler(280001, code);
+  }
   return code == 0;
 }
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by) {

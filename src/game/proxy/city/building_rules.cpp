@@ -98,9 +98,10 @@ std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(c
   if (given == 1)
     for (const Building& info : getOneTypeBuildingInfo(type)) candidates.push_back({type, info->index});
   if (given == 1 && candidates.empty()) return {};
-  if (given < 1)
+  if (given < 1) {
     for (Row place : ConfigDataManager::filter(ConfigData::BuildOpenConfig, {{"moduleName", name}}))
       candidates.push_back({place.num("type"), place.num("ID")});
+  }
 
   Building highest;
   for (BuildingPos pos : candidates) {
@@ -133,9 +134,10 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
     return std::tuple(1, b.level, getBuildingUpLevelTime(b.buildingType, b.level));
   };
   std::vector<std::pair<std::tuple<int, int, int>, Building>> order;  // a second may end while it is sorted
-  for (const auto& [pos, record] : infos_)
+  for (const auto& [pos, record] : infos_) {
     if (pos.buildingType > 0 && record->level > 0 && BuildingConfig::level(pos.buildingType, record->level + 1))
       order.emplace_back(place(*record), record);
+  }
   std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
   std::vector<Building> all;
   all.reserve(order.size());
@@ -195,10 +197,11 @@ void BuildingProxy::triggerAutoBuild() {
   if (free <= 0) return;
   // The residence is among them, though it may end a new player's protection: no other building can rise above it.
   std::multimap<int, BuildingPos> byTime;
-  for (const auto& [pos, record] : infos_)
+  for (const auto& [pos, record] : infos_) {
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
         isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
+  }
   // What the chosen upgrades cost together, with those that have no answer yet.
   std::map<int, int64_t> price;
   auto isPaid = [this, &price](BuildingPos pos) {

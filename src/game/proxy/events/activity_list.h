@@ -71,10 +71,11 @@ class ActivityList : public BasicProxy {
       if (answer.rs == granted) take(answer.activityInfo);
       const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
       bool isNear = answer.rs != granted || (!hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0);
-      if (isNear)
+      if (isNear) {
         awaitOpening(opening_, near);
-      else
+      } else {
         awaitOpening(answer.nextOpenId, answer.nextOpenTime);
+      }
       tell();
     });
     onNet<230008>([this](const Ended& answer) {
@@ -100,10 +101,11 @@ class ActivityList : public BasicProxy {
     for (const A& activity : news) {
       if (activity.lestime > 0) removals_[activity.activityId] = Clock::now() + activity.lestime;
       A* held = lookUp(all_, activity.activityId, &A::activityId);
-      if (held)
+      if (held) {
         *held = activity;
-      else
+      } else {
         all_.push_back(activity);
+      }
     }
     onNews(news);
     awaitRemoval();
@@ -151,11 +153,12 @@ class ActivityList : public BasicProxy {
   void askRemoval() {
     constexpr int later = 30;  // the server's clock may be behind
     std::vector<int> due;
-    for (auto& [id, time] : removals_)
+    for (auto& [id, time] : removals_) {
       if (time <= Clock::now()) {
         due.push_back(id);
         time = Clock::now() + later;
       }
+    }
     checkEnd(due);
     awaitRemoval();
   }

@@ -115,9 +115,10 @@ ActivityProxy::ActivityProxy() {
   listenToOnlineTime();
   onGranted<230013>([this](const Ranks& answer) {
     constexpr int unchanged = -1;
-    for (const Ranks::Rank& rank : answer.activityRankInfo)
+    for (const Ranks::Rank& rank : answer.activityRankInfo) {
       if (ActivityInfo* activity = find(rank.activityid); activity && rank.rank != unchanged)
         activity->already = rank.rank;
+    }
     tell();
   });
 }
@@ -129,9 +130,10 @@ void ActivityProxy::initSyncData(const Message& snapshot) {
   replace(told.activitys, told.actorInfo.nextOpenId, told.actorInfo.nextOpenTime);
 }
 void ActivityProxy::onNews(const std::vector<ActivityInfo>& news) {
-  for (const ActivityInfo& activity : news)
+  for (const ActivityInfo& activity : news) {
     for (const Effect& row : activity.effectInfos)
       if (row.conditiontype == Effect::ONLINE_TODAY) onlineSince_[activity.activityId] = Clock::now() - row.condition1;
+  }
   std::ranges::stable_sort(all_, {}, &ActivityInfo::sort);
 }
 void ActivityProxy::tell() {
@@ -169,18 +171,20 @@ void ActivityProxy::listenToClaims() {
     if (!activity) return;
     if (claim.button && *claim.button < activity->buttons.size()) {
       Button& button = activity->buttons[*claim.button];
-      if (activity->uitype == ActivityInfo::INVESTMENT)
+      if (activity->uitype == ActivityInfo::INVESTMENT) {
         button = {};
-      else
+      } else {
         setType(button, Button::TAKEN);
+      }
     }
     if (Effect* row = rowOf(*activity, claim.sort); row && claim.button) {  // the button has paid out the row
       if (row->iscanget == Effect::REWARD) row->iscanget = Effect::TAKEN;
     } else if (row) {
-      if (claim.isBuy)
+      if (claim.isBuy) {
         ++row->limit;
-      else
+      } else {
         row->iscanget = Effect::TAKEN;
+      }
       if (answer.effectId != 0) row->effectId = answer.effectId;
     }
     if (isOver(*activity)) checkEnd({activity->activityId});
@@ -192,11 +196,12 @@ void ActivityProxy::listenToClaims() {
       if (!activity) continue;
       for (size_t i = 0; i < std::min(change.buttons.size(), activity->buttons.size()); ++i)
         setType(activity->buttons[i], change.buttons[i].type);
-      for (const Progress::Row& news : change.effectInfos)
+      for (const Progress::Row& news : change.effectInfos) {
         if (Effect* row = rowOf(*activity, news.sort)) {
           row->iscanget = news.iscanget;
           row->rewardState = news.rewardState;
         }
+      }
       activity->already = change.already.value_or(activity->already);
       activity->total = change.total.value_or(activity->total);
     }
@@ -235,16 +240,18 @@ void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
     return awaitOnlineTime();
   }
   onlineSince_[which] = Clock::now() - seconds;
-  for (ActivityInfo& activity : all_)
-    for (Effect& row : activity.effectInfos)
+  for (ActivityInfo& activity : all_) {
+    for (Effect& row : activity.effectInfos) {
       if (row.iscanget == Effect::AHEAD && timedBy(activity, row) == which && row.condition2 <= seconds)
         row.iscanget = Effect::REWARD;
+    }
+  }
   tell();
 }
 
 void ActivityProxy::awaitOnlineTime() {
   int64_t next = 0;
-  for (const ActivityInfo& activity : all_)
+  for (const ActivityInfo& activity : all_) {
     for (const Effect& row : activity.effectInfos) {
       auto since = onlineSince_.find(timedBy(activity, row));
       if (row.iscanget != Effect::AHEAD || since == onlineSince_.end()) continue;
@@ -254,6 +261,7 @@ void ActivityProxy::awaitOnlineTime() {
         onlineNext_ = since->first;
       }
     }
+  }
   int64_t wait = next == 0 ? 0 : std::max<int64_t>(1, next - Clock::now());
   pushRemainTime("onlineTime", wait, 230012, &ActivityProxy::askOnlineTime);
 }
@@ -295,9 +303,10 @@ int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
 }
 
 std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
-  for (const ActivityInfo& activity : all_)
+  for (const ActivityInfo& activity : all_) {
     for (const ActivityInfo::Effect& effect : activity.effectInfos)
       if (effect.effecttype == effecttype) return effect.effect;
+  }
   return {};
 }
 

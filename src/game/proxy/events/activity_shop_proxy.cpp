@@ -56,10 +56,12 @@ ActivityShopProxy::ActivityShopProxy() {
   onGranted<410001>([this](const BlackMarkets& answer) { storeAll(ShopSeller::BLACK_MARKET, answer.blackMarketInfo); });
   onGranted<230039>([this](const SpecialSellers& answer) {
     told_.insert(ShopSeller::SPECIAL);
-    for (const SpecialSeller& one : answer.shoperInfos)
-      if (int id = idOf(one.activityId, ShopSeller::SPECIAL))
+    for (const SpecialSeller& one : answer.shoperInfos) {
+      if (int id = idOf(one.activityId, ShopSeller::SPECIAL)) {
         store(ShopSeller::SPECIAL, id,
               {.typeId = id, .type = ShopSeller::SPECIAL, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
+      }
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
   // A purchase's answer tells neither how many goods are left nor what the coupons have come to. The seller's record
@@ -71,9 +73,10 @@ ActivityShopProxy::ActivityShopProxy() {
   });
   onNet<230040>([this](const SpecialBought& answer) {
     if (answer.rs != 0 && answer.rs != kSoldOut) return;
-    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)}))
+    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)})) {
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
         goods->num = answer.num;
+    }
     tell(answer.rs == kSoldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });

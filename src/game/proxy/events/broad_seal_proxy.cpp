@@ -38,11 +38,12 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
     BroadSealInfo& info = change(answer.activityId);
     info.freeTime += answer.time == 0;
     SealDraw draw{answer.activityId};
-    for (const BroadSealInfo::Post& post : answer.posInfos)
+    for (const BroadSealInfo::Post& post : answer.posInfos) {
       if (int more = post.num - info.held(post.pos); more != 0) {
         add(info, post.pos, more);
         draw.changePosInfos.push_back(post.pos);
       }
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COLLECT, draw);
     tell();
   });

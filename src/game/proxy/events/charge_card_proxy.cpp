@@ -26,11 +26,12 @@ ChargeCardProxy::ChargeCardProxy() {
   onNet<490001>([this](const Taken& answer) {
     if (answer.rs < 0) return;
     auto& own = cards_.chargeCardInfo;
-    for (ChargeCardInfo& card : own)
+    for (ChargeCardInfo& card : own) {
       if (card.id == answer.id) {
         card.remainTimes = answer.remainTimes;
         card.isGet = 1;
       }
+    }
     std::erase_if(own, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
     tell();
   });

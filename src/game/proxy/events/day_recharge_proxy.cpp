@@ -85,9 +85,10 @@ void DayRechargeProxy::countToday() {
   tell();
 }
 void DayRechargeProxy::tell() {
-  if (const LimitActivityInfo* runs = activity())
+  if (const LimitActivityInfo* runs = activity()) {
     proxy<RedPointProxy>().setRedPoint(
         runs->activityId, int(std::ranges::count_if(rewards(), [this](const Row& reward) { return isReady(reward); })));
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE);
 }
 

@@ -171,10 +171,11 @@ void ProvincialExamProxy::awaitEnd(int64_t seconds) {
   pushRemainTime(QUESTION, seconds, 370005, &ProvincialExamProxy::onTimeOver);
 }
 void ProvincialExamProxy::onTimeOver() {
-  if (isOutOfStep())
+  if (isOutOfStep()) {
     askState();
-  else
+  } else {
     askAbout<370005>(ExamMark{info_.sort}, None{});
+  }
 }
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;

@@ -52,10 +52,11 @@ void GeneralAndSoldierProxy::take(int activityId, const std::vector<TheleaguePie
   auto& pieces = change(activityId).attr;
   for (const TheleaguePiece& piece : news) {
     TheleaguePiece* held = lookUp(pieces, piece.type, &TheleaguePiece::type);
-    if (held)
+    if (held) {
       held->value = piece.value;
-    else
+    } else {
       pieces.push_back(piece);
+    }
   }
   tell();
 }

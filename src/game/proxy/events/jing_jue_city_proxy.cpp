@@ -43,11 +43,12 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
   onGranted<230047>([this](const OpenAnswer& answer, int activityId) {
     JingJueInfo& info = change(activityId);
     JingJueOpened opened{activityId, answer.itemList};
-    for (const auto& [pos, item] : answer.itemList)
+    for (const auto& [pos, item] : answer.itemList) {
       if (pos > 0 && pos <= DOORS && !lookUp(info.itemList, pos, &JingJueInfo::Item::pos)) {
         opened.doors.push_back(pos);
         opened.won.push_back(item);
       }
+    }
     showWon(AppEvent::PROXY_JINGJUECITY_OPEN, opened, opened.won);
     info.freeTimes = answer.freeTimes;
     info.itemList = answer.itemList;

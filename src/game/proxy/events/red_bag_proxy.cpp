@@ -71,10 +71,11 @@ RedBagProxy::RedBagProxy() {
   });
   onNet<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
   onGranted<230028>([this](const Change& push) {
-    if (push.opt == Change::RUNS)
+    if (push.opt == Change::RUNS) {
       store(push.newRedBagInfo);
-    else
+    } else {
       remove(push.newRedBagInfo.id);
+    }
   });
   onGranted<230029>([this](const Shares& push) {
     if (push.num <= 0) return remove(push.id);

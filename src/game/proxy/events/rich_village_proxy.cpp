@@ -28,10 +28,11 @@ RewardItem firstOf(const Row& row, std::string_view column) {
 RichManorProxy::RichManorProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, &Manors::richManorInfos) {
   auto take = [this](const ManorAnswer& answer) {
-    if (answer.rs == 0)
+    if (answer.rs == 0) {
       set(answer.info);
-    else
+    } else {
       tell();
+    }
   };
   onNet<570000>(take);
   onNet<570001>([take](const ManorAnswer& answer) {

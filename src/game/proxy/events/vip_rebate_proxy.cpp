@@ -38,10 +38,11 @@ VipRebateProxy::VipRebateProxy()
   onGranted<230021>([this](const Taken& answer, int activityId) {
     VipRebateInfo& record = change(activityId);
     auto* tier = answer.info ? lookUp(record.vipgoinfo, answer.info->effctid, &VipRebateTier::effctid) : nullptr;
-    if (tier)
+    if (tier) {
       tier->isGet = answer.info->isGet;
-    else if (answer.allnumGet)
+    } else if (answer.allnumGet) {
       record.allnumGet = *answer.allnumGet;
+    }
     tell();
   });
 }

@@ -270,10 +270,11 @@ int ConsigliereProxy::getAdviserCommand(Id id) const {
 int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
   constexpr double whole = 10000;
   int faster = 0;
-  for (int skill : getLevelRow(typeId, lv).cells<int>("skillID"))
+  for (int skill : getLevelRow(typeId, lv).cells<int>("skillID")) {
     if (const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
         effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate)
       faster += effect[1];
+  }
   return toWhole(std::ceil(seconds / std::max(0.01, 1 + faster / whole)));
 }
 int ConsigliereProxy::getMarchTime(int seconds, Id id) const {

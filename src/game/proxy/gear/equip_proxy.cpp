@@ -83,10 +83,11 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 template <int Command, class A, class... S>
 void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
   onNet<Command>([this, granted](const A& answer, const S&... asked) {
-    if (answer.rs != 0)
+    if (answer.rs != 0) {
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
-    else if (granted)
+    } else if (granted) {
       (this->*granted)(answer, asked...);
+    }
   });
 }
 
@@ -152,9 +153,10 @@ std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position)
 std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
   constexpr int kinds = 10, firstSet = 4;  // kinds 41 to 49, 51 to 59, 61 to 69
   std::array<int, 3> sets{};
-  for (const EquipInfo& one : getSoldiersByPos(position))
+  for (const EquipInfo& one : getSoldiersByPos(position)) {
     if (int set = one.typeid_ / kinds - firstSet; one.typeid_ % kinds != 0 && set >= 0 && set < int(sets.size()))
       ++sets[size_t(set)];
+  }
   return sets;
 }
 Row EquipProxy::getLevelRow(int quality, int level) {
@@ -191,13 +193,14 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
     const EquipInfo* piece = lookUp(worn, attribute, &EquipInfo::upproperty);
     all[attribute] = piece ? getBonus(*piece) : 0;
   }
-  for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig))
+  for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig)) {
     if (std::ranges::all_of(suit.cells<int>("partneed"), [&](int kind) {
           return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end();
         })) {
       addTo(all, suit);
       break;
     }
+  }
   if (!general) return all;
   for (const auto& [attribute, bonus] : getPlus(*general)) all[attribute] += bonus;
   addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
@@ -264,11 +267,12 @@ void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
   if (const GeneralInfo* held = getInfoById(raised.general)) {
     GeneralInfo general = *held;
     general.potential = answer.num;
-    for (GeneralSoul& soul : general.generalSoul)
+    for (GeneralSoul& soul : general.generalSoul) {
       if (soul.id == raised.soul && soul.generallevel == raised.level) {
         ++soul.generallevel;
         soul.num += soulRow(soul.id).num("pointneed");
       }
+    }
     generals_.update({general});
   }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised.soul);

@@ -124,9 +124,10 @@ int HeroProxy::getHerosCommand() const {
 bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) { return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax"); }
 int HeroProxy::highestLevel(int heroId, int64_t lordLevel) {
   int own = getHeroConfigInfo(heroId).num("lvmax");
-  for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig))
+  for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig)) {
     if (band.num("minValue") <= lordLevel && lordLevel <= band.num("maxValue"))
       return std::min<int>(own, band.num("effectValue"));
+  }
   return own;
 }
 bool HeroProxy::isCanGrow(const HeroInfo& hero) { return hero.heroLv < highestNow(hero.heroId); }

@@ -165,16 +165,18 @@ bool PubProxy::isFeastOpenOrSay() {
 }
 
 void PubProxy::askInfo(Pub pub) const {
-  if (pub == Pub::BANQUET)
+  if (pub == Pub::BANQUET) {
     look<450000>();
-  else
+  } else {
     look<450001>();
+  }
 }
 void PubProxy::askHistory(Pub pub) const {
-  if (pub == Pub::BANQUET)
+  if (pub == Pub::BANQUET) {
     look<450009>();
-  else
+  } else {
     look<450010>();
+  }
 }
 void PubProxy::askShop() const { look<450011>(); }
 void PubProxy::askAnew() {

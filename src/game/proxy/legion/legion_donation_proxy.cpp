@@ -175,11 +175,12 @@ int LegionDonationProxy::getSciencePercent() const {
 
 void LegionDonationProxy::book(DonationTo to, const Gift& gift) {
   const Donation& given = gift.given;
-  if (to == DonationTo::HALL)
+  if (to == DonationTo::HALL) {
     say(3217, given.contribute, given.score);
-  else
+  } else {
     say(3216, given.contribute,
         std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift.tech).text("name")), given.exp);
+  }
   Tally& tally = tallies_[size_t(to)];
   (given.kind == Donation::GOLD ? tally.gold : tally.resources) += given.need;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, given);

@@ -85,10 +85,11 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   for (LegionHelpInfo info : infos) {
     info.end = Clock::seconds() + double(info.time);
     LegionHelpInfo* known = lookUp(*calls_, info.id, &LegionHelpInfo::id);
-    if (known)
+    if (known) {
       *known = info;
-    else
+    } else {
       calls_->push_back(info);
+    }
   }
   forgetEnded();
 }

@@ -264,9 +264,10 @@ void LegionProxy::listenToMembers() {
   onGranted<220221>(&LegionProxy::onJob);
   onGranted<220220>([this](const JobNames& answer) {
     if (!mineInfo_) return;
-    for (const CustomJobInfo& named : answer.infos)
+    for (const CustomJobInfo& named : answer.infos) {
       if (CustomJobInfo* job = lookUp(mineInfo_->customJobInfos, named.index, &CustomJobInfo::index))
         job->name = named.name;
+    }
     say(3005);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   });
@@ -372,10 +373,11 @@ void LegionProxy::onJob(const JobAnswer& answer) {
     if (info.job == LEADER) mineInfo_->leaderName = info.name;
   }
   if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
-  if (answer.type == APPOINT && isPlayer)  // by his leader
+  if (answer.type == APPOINT && isPlayer) {  // by his leader
     GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
-  else if (answer.type == APPOINT || isPlayer)
+  } else if (answer.type == APPOINT || isPlayer) {
     say(answer.type == APPOINT ? 3014 : 3013);
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
@@ -482,10 +484,11 @@ void LegionProxy::listenToLegions() {
     auto& all = legions_ ? *legions_ : legions_.emplace();
     for (const LegionShortInfo& info : answer.infos) {  // a legion may be younger than the list
       LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);
-      if (known)
+      if (known) {
         *known = info;
-      else
+      } else {
         all.push_back(info);
+      }
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
@@ -519,9 +522,10 @@ void LegionProxy::onApplied(const Applied& answer) {
   markApplied(answer.id, answer.type == APPLY);
 }
 void LegionProxy::markApplied(Id legion, bool isApplied) {
-  for (auto* list : {&legions_, &recommended_})
+  for (auto* list : {&legions_, &recommended_}) {
     if (LegionShortInfo* info = *list ? lookUp(**list, legion, &LegionShortInfo::id) : nullptr)
       info->applyState = isApplied;
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
 }

@@ -82,10 +82,11 @@ void ItemBuffProxy::removeIf(F&& isGone) {
 }
 
 void ItemBuffProxy::onPush(const Push& push) {
-  if (push.allRefresh == 1)
+  if (push.allRefresh == 1) {
     removeIf([](const ItemBuffInfo&) { return true; });
-  else if (!push.itemBuffInfo.empty() && proxy<RoleProxy>().getLegionName().empty())
+  } else if (!push.itemBuffInfo.empty() && proxy<RoleProxy>().getLegionName().empty()) {
     removeAllCityBuff();
+  }
   for (const ItemBuffInfo& info : push.itemBuffInfo) {
     if (info.remainTime == 0) {
       remove(info.slot());

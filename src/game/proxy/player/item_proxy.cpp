@@ -194,9 +194,10 @@ bool ItemProxy::buyResource(int fillListId) { return ask<100007>(WhichOne{fillLi
 bool ItemProxy::contributeToLegion(int typeId, int num) {
   if (!ask<90007>(NumRequest{typeId, num})) return false;
   contributed_.clear();
-  if (rowOf(typeId))
+  if (rowOf(typeId)) {
     contributed_ = {
         {GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, int64_t(itemEffect(typeId)) * num}};
+  }
   return true;
 }
 

@@ -56,8 +56,9 @@ void RankProxy::setRanks(std::vector<RankListInfo> lists) {
 void RankProxy::setResRanks(std::vector<WorldResRankInfo> points) {
   resRanks_.emplace();
   std::ranges::stable_sort(points, std::greater(), &WorldResRankInfo::lv);
-  for (int type : kResourceOrder)
+  for (int type : kResourceOrder) {
     for (const WorldResRankInfo& point : points)
       if (point.type == type && !point.rankPlayerInfos.empty()) resRanks_->push_back(point);
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_RESRANK_INFO_UPDATE);
 }

@@ -126,9 +126,10 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     int64_t old = getRoleAttrValue(id);
     if (value == old) continue;
     change.ids.push_back(id);
-    if (id == Power::POWER_highestCapacity)
+    if (id == Power::POWER_highestCapacity) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
+    }
     attrs_[id] = value;
     if (id == Power::POWER_level) levelUp(int(old), getRoleAttrInt(id));
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);

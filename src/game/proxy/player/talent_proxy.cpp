@@ -66,18 +66,20 @@ void TalentProxy::onTalentsResp(const Talents& all) {
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE);
 }
 void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
-  if (TalentInfo* learnt = lookUp(talents_, answer.talentId, &TalentInfo::talentId))
+  if (TalentInfo* learnt = lookUp(talents_, answer.talentId, &TalentInfo::talentId)) {
     ++learnt->talentLv;
-  else
+  } else {
     talents_.push_back({answer.talentId, 1, getWarBookConfById(answer.talentId).num("talentActivate")});
+  }
   countPowers();
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE_SINGLE, answer.talentId);
 }
 void TalentProxy::onUseResp(const TalentAnswer& answer) {
   int talentClass = getWarBookConfById(answer.talentId).num("talentClass");
-  for (TalentInfo& one : talents_)
+  for (TalentInfo& one : talents_) {
     if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)
       one.talentState = one.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
+  }
   say(577);
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED);
 }

@@ -48,19 +48,23 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
     return std::ranges::any_of(city.getOneTypeBuildingInfo(what), [](const auto& one) { return one->levelTime > 0; });
   if (goal != kSoldiers) return false;
   int men = task.num;
-  for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
+  for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
     for (const ProductionInfo& order : barracks->productionInfos)
       if (order.typeid_ == what) men += order.num;
+  }
   return men >= task.target();
 }
 
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
   const bool isBegun = isUnderWay(task);
-  if (isBegun && task.conf.num("stype") == kSoldiers)  // there he can speed them up, instead of paying for more of them
-    for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK))
+  if (isBegun &&
+      task.conf.num("stype") == kSoldiers) {  // there he can speed them up, instead of paying for more of them
+    for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
+    }
+  }
   // A guide would have him do the same once more, or point at an empty lot where there is none.
   const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
   const int guide = isInVain ? 0 : task.conf.num("guideID", 0);

@@ -79,10 +79,11 @@ std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
   for (TaskInfo task : all) {
     if (task.tableType != family) continue;
     task.conf = ConfigDataManager::find(tableOf(family), task.typeId);
-    if (task.conf)
+    if (task.conf) {
       tasks.push_back(task);
-    else
+    } else {
       logger::warn("task {} of family {} has no row", task.typeId, family);
+    }
   }
   return tasks;
 }
@@ -90,10 +91,11 @@ std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
 // New records take the place of those that are held, or follow them.
 std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskInfo>& fresh) {
   for (const TaskInfo& task : fresh) {
-    if (TaskInfo* same = lookUp(held, task.typeId, &TaskInfo::typeId))
+    if (TaskInfo* same = lookUp(held, task.typeId, &TaskInfo::typeId)) {
       *same = task;
-    else
+    } else {
       held.push_back(task);
+    }
   }
   return held;
 }

@@ -29,11 +29,13 @@ struct Noted {
 Noted noted(OpensBy kind) {
   Noted all;
   for (const std::string& kept :
-       StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " "))
-    if (int number = std::atoi(kept.c_str()); !all.upTo)
+       StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " ")) {
+    if (int number = std::atoi(kept.c_str()); !all.upTo) {
       all.upTo = number;
-    else
+    } else {
       all.untold.insert(number);
+    }
+  }
   return all;
 }
 void keep(OpensBy kind, const Noted& all) {
@@ -50,10 +52,11 @@ void play(const UnlockOpen& opened, const EffectTurn& turn) {
 }
 
 void queue(OpensBy kind, const std::set<int>& levels) {
-  for (int level : levels)
+  for (int level : levels) {
     EffectQueueManager::addEffect(
         EffectQueueType::UNLOCK,
         handler([opened = UnlockOpen{kind, level}](const EffectTurn& turn) { play(opened, turn); }));
+  }
 }
 
 // Notes which functions the levels above `before` open, and returns those levels, also where nothing is to be
@@ -61,11 +64,12 @@ void queue(OpensBy kind, const std::set<int>& levels) {
 std::set<int> note(OpensBy kind, int before, int now) {
   std::set<int> levels;
   Noted all = noted(kind);
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}}))
+  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}})) {
     if (int need = row.num("need"); need > before && need <= now) {
       levels.insert(need);
       if (row.num("windowShow") == 1) all.untold.insert(row.num("ID"));
     }
+  }
   all.upTo = std::max(all.upTo.value_or(before), now);
   keep(kind, all);
   return levels;
@@ -98,9 +102,10 @@ void announceMissed() {
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
     note(kind, noted(kind).upTo.value_or(level), level);
     std::set<int> levels;
-    for (int function : noted(kind).untold)
+    for (int function : noted(kind).untold) {
       if (Row row = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function))
         levels.insert(row.num("need"));
+    }
     queue(kind, levels);
   }
 }

@@ -201,10 +201,11 @@ void FriendProxy::afterInitSyncData(const Message&) {
        proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
     collections_[keyOf(info)] = info;
   for (const auto& [key, info] : unsaved_) {
-    if (info)
+    if (info) {
       collections_[key] = *info;
-    else
+    } else {
       collections_.erase(key);
+    }
   }
   synWorldCollectionInfo();
 }
@@ -232,8 +233,9 @@ std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(Worl
 }
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
   std::vector<WorldCollectionInfo> found;
-  for (const auto& [key, info] : collections_)
+  for (const auto& [key, info] : collections_) {
     if (std::ranges::all_of(tags, [&own = info.tags](int tag) { return std::ranges::count(own, tag) > 0; }))
       found.push_back(info);
+  }
   return found;
 }

@@ -121,10 +121,11 @@ MailProxy::MailProxy() {
   onNet<160001>([this](const MailAnswer& answer, const WhichMail& asked) {
     constexpr int gone = -1;  // the server has taken it back, or needed room
     if (answer.rs == gone) return onRemoved({asked.id});
-    if (answer.rs == 0 && answer.info)
+    if (answer.rs == 0 && answer.info) {
       onMail(*answer.info);
-    else
+    } else {
       tell();  // the lists wait no longer
+    }
   });
   onGranted<160002>([this](const NewCount& news) {
     if (news.num <= 0) return;

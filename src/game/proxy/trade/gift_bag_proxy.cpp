@@ -52,9 +52,10 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   for (const GiftBagInfo& bag : bags_) pushRemainTime(keyOf(bag.activityDbId), 0);
   bags_ = data.giftBagInfos;
   std::ranges::stable_sort(bags_, {}, [](const GiftBagInfo& bag) { return std::pair(bag.startTime, bag.sort); });
-  for (const GiftBagInfo& bag : bags_)
+  for (const GiftBagInfo& bag : bags_) {
     pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), 430001, bag.activityDbId,
                    &GiftBagProxy::onEnd);
+  }
   pushRemainTime(keyOf(kNextOne), std::max(0, data.nextOpenTime), 430001, kNextOne, &GiftBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }

@@ -84,10 +84,11 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
   if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
   auto kept = std::make_shared<const BattleReport>(report);
-  if (bossAttacked_ && report.battle.type == BattleType::world_boss)
+  if (bossAttacked_ && report.battle.type == BattleType::world_boss) {
     held_ = {kept, Because::now()};
-  else
+  } else {
     show(kept);
+  }
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
 }
 

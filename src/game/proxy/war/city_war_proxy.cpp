@@ -76,10 +76,11 @@ struct ReportAnswer : TownBattleReport {
 
 CityWarProxy::CityWarProxy() {
   onNet<470000>([this](const TownAnswer& answer) {
-    if (answer.rs == 0)
+    if (answer.rs == 0) {
       setTown(answer);
-    else
+    } else {
       leaveTown();
+    }
   });
   onGranted<470100>(&CityWarProxy::onDeclared);
   onGranted<470002>([this](const ReportAnswer& answer) {

@@ -24,10 +24,11 @@ struct BoxRequest {
 
 template <class T>
 void replace(std::vector<T>& all, const T& info) {
-  if (T* same = lookUp(all, info.id, &T::id))
+  if (T* same = lookUp(all, info.id, &T::id)) {
     *same = info;
-  else
+  } else {
     all.push_back(info);
+  }
 }
 
 }  // namespace

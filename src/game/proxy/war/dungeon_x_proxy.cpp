@@ -156,9 +156,10 @@ void DungeonXProxy::onFight(const FightPush& push) {
 
 bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::askGift<270003>(WhichOne{stronghold}); }
 const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
-  for (const Strongholds& chapter : strongholds_)
+  for (const Strongholds& chapter : strongholds_) {
     for (const LegionDungeonEventInfo& one : chapter)
       if (one.id == stronghold) return &one;
+  }
   return nullptr;
 }
 // The player may look at another chapter by now.

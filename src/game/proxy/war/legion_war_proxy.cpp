@@ -152,10 +152,11 @@ void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
   status_ = status;
   pushRemainTime(nextStateKey, status.nextStateTime);
   pushRemainTime(coolKey, status.enrollCoolTime);
-  if (status.nextStateTime > 0 && (opens || isShown))
+  if (status.nextStateTime > 0 && (opens || isShown)) {
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
-  else
+  } else {
     TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
+  }
   if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }

@@ -100,10 +100,11 @@ LordCityBattleProxy::LordCityBattleProxy() {
     int city = asked.cityId;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), *answer.cd);
     setTeam(city, false);
-    if (auto* defenders = lookUp(defenders_, city))
+    if (auto* defenders = lookUp(defenders_, city)) {
       std::erase_if(*defenders, [](const LordCityDefender& one) {
         return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
       });
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(city);

@@ -84,10 +84,11 @@ class LordCityBattleProxy final : public BasicProxy {
   }
   void updateDefenders(int cityId, const std::vector<LordCityDefender>& all, std::optional<int> actionType);
   void setTeam(int cityId, bool isThere) {
-    if (isThere)
+    if (isThere) {
       teams_.insert(cityId);
-    else
+    } else {
       teams_.erase(cityId);
+    }
   }
   template <int Command>
   void onAttack(bool isBoss);

@@ -109,12 +109,13 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
   if (LordCityInfo* city = lookUp(cities_, host.cityId)) {
     city->legionName = host.hostLegion;
     if (host.startTime > 0) city->startTime = host.startTime;
-    if (host.cityState == 0)
+    if (host.cityState == 0) {
       city->cityState = LordCityInfo::TRUCE;
-    else if (host.prepareTime > 0)
+    } else if (host.prepareTime > 0) {
       city->cityState = LordCityInfo::READY;
-    else if (host.timeLeft > 0)
+    } else if (host.timeLeft > 0) {
       city->cityState = LordCityInfo::BATTLE;
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(*city));
   }
   // Mostly the server tells of the end before the client has counted down to it.

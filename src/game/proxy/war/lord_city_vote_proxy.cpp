@@ -152,10 +152,11 @@ void LordCityVoteProxy::onRank(Rank of) {
     Ranks& ranks = ranks_[{of, asked.cityId}];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
-      if (entry.rank > 0)
+      if (entry.rank > 0) {
         ranks[entry.rank] = entry;
-      else
+      } else {
         logger::error("Rank {} of {} in a lord city's ranking", entry.rank, entry.name);
+      }
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRANK_UPDATE);
   });

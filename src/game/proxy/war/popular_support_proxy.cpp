@@ -74,9 +74,10 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
       ranks.find(std::min(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_militaryRank), ranks.length()));
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
-  if (!resources.empty())
+  if (!resources.empty()) {
     times.text = TextWords::get(70101, resources[0].num,
                                 RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
+  }
   return times;
 }
 bool PopularSupportProxy::take(int id) {

@@ -50,10 +50,11 @@ void TeamDetailProxy::askAnew() {
 void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
   if (answer.rs != 0 || !host_.isOpen()) return;
   SortieHost host = std::exchange(host_, {});  // one approval, one fight
-  if (host.onFightCallback)
+  if (host.onFightCallback) {
     host.onFightCallback(handler(this, &TeamDetailProxy::start));
-  else
+  } else {
     start();
+  }
   host.onCloseCallback();
 }
 

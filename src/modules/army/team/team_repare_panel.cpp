@@ -45,12 +45,13 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
 
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   Cost cost;
-  for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
+  for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList()) {
     if (typeId == kAll || kind.typeid_ == typeId) {
       cost.gold += kind.repairMoney;
       cost.silver += kind.repairCrys;
       cost.men += kind.num;
     }
+  }
   return cost;
 }
 

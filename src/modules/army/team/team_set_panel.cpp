@@ -28,11 +28,12 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   marchTime_ = 0;
   isStale_ = false;
   const auto& teams = proxy<TeamProxy>();
-  if (!target.isWorld())
+  if (!target.isWorld()) {
     return form_.show({.team = teams.getTeam(SavedTeam::DEFENCE),
                        .target = TextWords::get(Words::guardCity),
                        .saveText = TextWords::get(Words::save),
                        .onSave = handler(this, &TeamSetPanel::onSave)});
+  }
   int lossType = lossTypeOf(target);
   form_.show({.team = teams.getPveTeamInfo(),
               .target = target.otherCityStr,

@@ -8,10 +8,11 @@
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
   isAwaited_ = own.empty() && proxy<MarchProxy>().isAsking();
-  if (isAwaited_)
+  if (isAwaited_) {
     list_.awaitRows();
-  else
+  } else {
     rows(list_, std::move(own), &TeamWorkPanel::drawMarch);
+  }
 }
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);

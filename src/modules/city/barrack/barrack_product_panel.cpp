@@ -77,8 +77,9 @@ void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos = module<ProductionModule>().pos();
-  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
+  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0) {
     city.produce(pos, product_.num("ID"), count);
-  else
+  } else {
     say(360);
+  }
 }

@@ -142,10 +142,11 @@ void BarrackRecruitPanel::showSoldier() {
   wheel_.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
-  if (std::exchange(counted_, soldier) == soldier)
+  if (std::exchange(counted_, soldier) == soldier) {
     slider_.setMost(most, true);
-  else
+  } else {
     slider_.setEnterCount(most);
+  }
   NodeUtils::setEnable(recruitBtn_, isMet && most > 0);
 }
 
@@ -202,12 +203,13 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
-  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
+  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0) {
     city.produce(pos, order.id, order.count);
-  else if (isDrillGround())
+  } else if (isDrillGround()) {
     say(358);
-  else
+  } else {
     module().show<BarrackTipPanel>();
+  }
 }
 
 // The player sees the order in the queue, unless he has turned to other soldiers meanwhile.

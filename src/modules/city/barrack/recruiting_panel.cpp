@@ -37,18 +37,20 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   row.num.setText(TextWords::get(Words::amount) + std::to_string(info.num));
   row.icon.setVisible(isItem);
   row.soldier.setVisible(!isItem);
-  if (isItem)
+  if (isItem) {
     UIIcon::on(row.icon).updateData({GamePowerConfig::Other, product.num("icon"), info.num}, {.isTouchable = false});
-  else
+  } else {
     TextureManager::onUpdateSoldierImg(row.soldier, info.typeid_);
+  }
   row.timeBar.setVisible(isRunning);
   row.waits.setVisible(!isRunning);
   NodeUtils::setEnable(row.quick, isRunning);
   offerOn(row.cancel, this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
-  if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
+  if (BuildingConfig::productSpeedItems(building_->buildingType).empty()) {
     offerOn(row.quick, this, &RecruitingPanel::speedUp, RunningOrder{pos(), info});
-  else
+  } else {
     onSafeTap(row.quick, &RecruitingPanel::onSpeedUp, info);
+  }
   publish("quickBtn" + std::to_string(index + 1), row.quick);
   drawTime(row);
 }
@@ -70,10 +72,11 @@ void RecruitingPanel::update() {
 
 TapAnswer RecruitingPanel::onSpeedUp(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
-  if (tap.guide)  // the guide pays without a question
+  if (tap.guide) {  // the guide pays without a question
     proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {});
-  else
+  } else {
     module().show<UIAcceleration>(building_, info);
+  }
   return TapAnswer::None;
 }
 

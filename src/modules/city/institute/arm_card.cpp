@@ -119,8 +119,9 @@ void ArmCard::onRankDone() {
 }
 
 void ArmCard::setResting(bool rests) {
-  if (rests)
+  if (rests) {
     Effects::pauseIn(getPanelRoot());
-  else
+  } else {
     Effects::resumeIn(getPanelRoot());
+  }
 }

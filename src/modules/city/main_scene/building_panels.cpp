@@ -19,10 +19,11 @@ namespace {
 
 void setCityVisible(BasicModule& city, bool on) {
   BasicPanel& scene = *city.getMainPanel();
-  if (on)
+  if (on) {
     scene.show();
-  else
+  } else {
     scene.hide();
+  }
   MainSceneModule::setDisplayAside(!on);
 }
 
@@ -60,10 +61,11 @@ void BuildingCreatePanel::onShowHandler() {
 }
 void BuildingCreatePanel::refresh() {
   const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
-  if (types.size() > 1)
+  if (types.size() > 1) {
     renderTaskIcon();
-  else
+  } else {
     removeTaskIcon();
+  }
   rows(list_, types, &BuildingCreatePanel::drawItem);
   constexpr int counted[] = {4, 5, 3};
   for (size_t i = 0; i < counts_.size(); ++i) {

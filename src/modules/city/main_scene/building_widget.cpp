@@ -56,11 +56,12 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
   root_->setPosition(place.position());
   // Buildings lower on the screen cover those above them.
   ground.addChild(root_, 2000 - int(place.y()));
-  for (const auto& at : HomeCityConfig::buildingInfoPos)
+  for (const auto& at : HomeCityConfig::buildingInfoPos) {
     if (at.type == pos.buildingType && at.index == pos.index) {
       upgrade_.place(at.icon);
       production_.place(at.icon);
     }
+  }
   startClips(place);
 }
 
@@ -98,10 +99,11 @@ void BuildingWidget::show(const BuildingInfo& info) {
 
   std::string title(BuildingConfig::level(type, info.level).text("name", ""));
   if (title.empty()) title = place.text("name", "");
-  if (isNumbered(type))
+  if (isNumbered(type)) {
     title = std::to_string(info.level);
-  else if (!isIn(type, HomeCityConfig::hideLevelList))
+  } else if (!isIn(type, HomeCityConfig::hideLevelList)) {
     title = fmt::format("{}  {}", info.level, title);
+  }
   name_.setText(title);
   float forSeal = seal_.isVisible() ? 12 : 0;
   namePanel_.setSize(std::max(44.f, name_.width() + 20 + forSeal), 30);
@@ -172,9 +174,10 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
   const auto& city = proxy<BuildingProxy>();
   production_.show(city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num),
                    city.getBuildingProLineReTime(info.index, running->order));
-  if (int icon = iconOf(info.buildingType, *running))
+  if (int icon = iconOf(info.buildingType, *running)) {
     UIIcon::on(production_.icon)
         .updateData({GamePowerConfig::Product, icon, 1}, {.showNum = false, .showFrame = false, .isTouchable = false});
+  }
 }
 
 // ---- signs

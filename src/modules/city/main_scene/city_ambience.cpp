@@ -34,12 +34,14 @@ CityAmbience::CityAmbience(Node& ground, Node& places)
 
   waiting_.push_back([this] { addBird(); });
   if (isRich()) {
-    for (const MarkerEffect& top : MainSceneTopEffect)
+    for (const MarkerEffect& top : MainSceneTopEffect) {
       waiting_.push_back(
           [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), kCloudZ); });
-    for (const MarkerEffect& water : MainSceneWaterPos)
+    }
+    for (const MarkerEffect& water : MainSceneWaterPos) {
       waiting_.push_back(
           [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), kWaterZ); });
+    }
     waiting_.push_back([this] {
       const MarkerEffect& low = MainSceneLowEffect;
       addEffect(low.effectName, fmt::format("loweffect/pos{}", low.number), kLowZ);

@@ -40,14 +40,16 @@ void MainScenePanel::onShowHandler() {
 }
 
 void MainScenePanel::setLively(bool lively) {
-  if (lively)
+  if (lively) {
     Effects::resumeIn(getPanelRoot());
-  else
+  } else {
     Effects::pauseIn(getPanelRoot());
-  if (lively)
+  }
+  if (lively) {
     ambience_.play();
-  else
+  } else {
     ambience_.rest();
+  }
   if (weather_) lively ? weather_->update() : weather_->rest();
 }
 
@@ -145,10 +147,11 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
     return city.show<BuildingUpPanel>(pos);
   std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
   if (pos.buildingType == Types::LEGIONHALL) {
-    if (proxy<RoleProxy>().hasLegion())
+    if (proxy<RoleProxy>().hasLegion()) {
       say(3024);
-    else
+    } else {
       name = Modules::LegionApplyModule.name;
+    }
   }
   GameUi::current().openModule({.moduleName = name, .extraMsg = {.data = pos}});
 }

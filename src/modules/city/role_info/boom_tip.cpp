@@ -36,10 +36,11 @@ RichLabelLines boomTipLines() {
   if (int64_t left = boom < limit ? role.getBoomRemainTime() : 0; left > 0)
     lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(left)));
   addLevel(lines, 5002300, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), kGood);
-  if (Row next = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level + 1}}))
+  if (Row next = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level + 1}})) {
     addLevel(lines, 50038, next, kBad);
-  else
+  } else {
     lines.push_back({word(kTitle, 50038), word(kPlain, 50039)});
+  }
 
   bool isLow = role.getBoomState().isLow;
   lines.push_back({word(kTitle, 50047), isLow ? word(kBad, 50049) : word(kGood, 50048)});

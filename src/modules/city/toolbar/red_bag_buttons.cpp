@@ -33,10 +33,11 @@ void RedBagButtons::update() {
 }
 
 void RedBagButtons::onTouchRedBag(int id) {
-  if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0)
+  if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0) {
     say(391000, left);
-  else
+  } else {
     proxy<RedBagProxy>().open(id);
+  }
 }
 
 // ---- the show

@@ -63,9 +63,10 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   constexpr std::string_view city = Modules::MainSceneModule.name, world = Modules::MapModule.name,
                              legion = Modules::LegionSceneModule.name;
   if (opened != city && opened != world && opened != legion) return;
-  if (opened == city)
+  if (opened == city) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
+  }
   // On the way to the map the player sees the city until clouds have covered it.
   const bool isComing = !getModule(opened)->isInSight();
   if (!isComing) return showScene(opened);
@@ -98,8 +99,9 @@ void ToolbarModule::onInvited(int cityId) {
 // If the player wants to build while all his queues are at work, he is offered another queue.
 void ToolbarModule::onBuyBuildSize() {
   const int whyNot = QueueButtons::another()->whyNot;
-  if (whyNot)
+  if (whyNot) {
     GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));
-  else
+  } else {
     Question::ask(handler(&QueueButtons::another));
+  }
 }

@@ -149,9 +149,10 @@ void ToolbarPanel::setQueueWorkCount() { marchDot_.show(proxy<MarchProxy>().getQ
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
     if (auto badge = badges_.find(info.type); badge != badges_.end()) badge->second.show(info.num);
-  for (const Function& function : functions)  // what isn't open yet has no badge
+  for (const Function& function : functions) {  // what isn't open yet has no badge
     if (function.badge != RedPointType{} && !proxy<RoleProxy>().isOpen(function.needs))
       badges_.at(function.badge).show(0);
+  }
 }
 
 void ToolbarPanel::updateOffers() {
@@ -240,14 +241,15 @@ void ToolbarPanel::updateHelp() {
 // A guide may ask for the campaign's latest chapter itself.
 TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
   if (!proxy<RoleProxy>().isOpenOrSay(function->needs)) return TapAnswer::None;
-  if (function->name == "btnItem1" && tap.guide)
+  if (function->name == "btnItem1" && tap.guide) {
     proxy<DungeonProxy>().onExterInstanceSender(0);
-  else if (function->name == "weekCardBtn")
+  } else if (function->name == "weekCardBtn") {
     GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
-  else if (function->name == "openGiftBtn")
+  } else if (function->name == "openGiftBtn") {
     ModuleJumpManager::jump(std::string(function->module));
-  else
+  } else {
     GameUi::current().openModule({std::string(function->module)});
+  }
   return TapAnswer::None;
 }
 

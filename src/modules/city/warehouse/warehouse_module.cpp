@@ -122,19 +122,21 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   add(TextWords::get(100001), plain);
   for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
     const bool isOfYield = slot.powerId == resource->bonus;
-    if (Row honour = buff.honour(); honour && isOfYield)
+    if (Row honour = buff.honour(); honour && isOfYield) {
       add(std::string(honour.text("info")), good);
-    else if (isOfYield && buff.type == ItemBuffInfo::YIELD)
+    } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
       add(TextWords::get(100003, name, buff.value, left(buff)), good);
-    else if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate)
+    } else if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate) {
       add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
                          left(buff)),
           good);
+    }
   }
-  if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow)
+  if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow) {
     add(TextWords::get(100004,
                        TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
         bad);
+  }
   return {tip};
 }
 

@@ -75,10 +75,11 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
     covered_.reset();
   } else if (covered_ != market.shoperID) {
     covered_ = market.shoperID;
-    if (market.coupons)
+    if (market.coupons) {
       canvas_.setVisible(false);
-    else
+    } else {
       cover();
+    }
   }
 }
 

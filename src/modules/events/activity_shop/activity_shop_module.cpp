@@ -49,10 +49,11 @@ ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(pl
   tabs_.add<ActivityShopSpecialPanel>(TextWords::get(410001));
 }
 void ActivityShopPanel::onHelp() {
-  if (tabs_.getCurPanelName() == ActivityShopHotPanel::NAME)
+  if (tabs_.getCurPanelName() == ActivityShopHotPanel::NAME) {
     UITip::showTexts(410021, 410029);
-  else
+  } else {
     UITip::showTexts(410041, 410042);
+  }
 }
 
 void MarketCell::show(const ShopGoods& goods) {
@@ -73,10 +74,11 @@ void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");
   const auto& shop = proxy<ActivityShopProxy>();
   const auto& goods = shop.getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList;
-  if (shop.isTold(ShopSeller::SPECIAL))
+  if (shop.isTold(ShopSeller::SPECIAL)) {
     cells(list_, goods, &ActivityShopSpecialPanel::drawGoods);
-  else
+  } else {
     list_.awaitRows();
+  }
   update();
 }
 // The seller has new goods when his time is over.

@@ -51,9 +51,10 @@ void ConsortInfoPanel::drawFeatured() {
   AdviserCard::on(find("featured")).show({.typeId = adviser, .showSkills = false});
   AdviserFacts::on(find("facts")).show(row);
   RichLabelLines skills;
-  for (const AdviserSkill& skill : AdviserSkill::of(row))
+  for (const AdviserSkill& skill : AdviserSkill::of(row)) {
     skills.push_back({{skill.key + "  ", ColorUtils::tipSize20, ColorUtils::commonColor::BiaoTi},
                       {skill.val, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
+  }
   RichLabel::on(find("foot/skillTxt")).setString(skills);
   setText("head/infoTxt", TextWords::get(430003, row.text("name"), TextWords::get(260004)));
   showPeriod("head/timeTxt");

@@ -19,9 +19,10 @@ namespace {
 // How many of his pieces it takes to hire a hero, or to give him the next star that costs pieces; 0: none does.
 int piecesFor(int hero, const HeroInfo* owned) {
   if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", hero}}).num("num");
-  for (int star = owned->heroStar + 1; Row next = HeroProxy::getStarConfig(*owned, star); ++star)
+  for (int star = owned->heroStar + 1; Row next = HeroProxy::getStarConfig(*owned, star); ++star) {
     for (const RewardItem& need : next.cells<RewardItem>("itemneed"))
       if (need.power == GamePowerConfig::HeroFragment) return int(need.num);
+  }
   return 0;
 }
 

@@ -112,10 +112,11 @@ void DayRechargePanel::drawButton() {
   price_.setVisible(!takesAll());
   priceTxt_.setText(std::to_string(cost));
   priceTxt_.setColor(canPay ? priceTxt_.ownColor() : ColorUtils::wordRedColor);
-  if (takesAll())
+  if (takesAll()) {
     onSafeTap(button_, &DayRechargePanel::onAll);
-  else
+  } else {
     offerOn(button_, &DayRechargePanel::missedDays);
+  }
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;
@@ -134,18 +135,20 @@ void DayRechargePanel::onChest(int id) {
 void DayRechargePanel::onReward(int id) {
   auto& recharge = proxy<DayRechargeProxy>();
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
-  if (recharge.isReady(reward))
+  if (recharge.isReady(reward)) {
     recharge.take({id});
-  else
+  } else {
     say(recharge.isTaken(reward) ? Words::taken : 230380);
+  }
 }
 
 void DayRechargePanel::onAll() {
   std::vector<int> due = getLeft();
-  if (due.empty())
+  if (due.empty()) {
     say(Words::taken);
-  else
+  } else {
     proxy<DayRechargeProxy>().take(due);
+  }
 }
 std::optional<Offer> DayRechargePanel::missedDays() const {
   const auto& recharge = proxy<DayRechargeProxy>();

@@ -43,10 +43,11 @@ void ExamAnswerPanel::draw() {
   const ExamInfo& exam = exam_.getInfo();
   showRunning();
   const bool isFirst = sort_ == 0;
-  if (std::exchange(isOpening_, false) || isFirst)
+  if (std::exchange(isOpening_, false) || isFirst) {
     write();
-  else if (sort_ != exam.sort || question_ != exam.question())
+  } else if (sort_ != exam.sort || question_ != exam.question()) {
     pass();
+  }
   if (!isFirst || !rules_.swapsFirst) return;
   for (Choice& choice : choices_) choice.root.setOpacity(0);
   changeChoices(0);
@@ -102,16 +103,18 @@ void ExamAnswerPanel::pass() {
     chosen->frame.setVisible(true);
     squeeze(*chosen, 0.9f);
   }
-  if (pace.cross >= 0 && chosen != choices_.end())
+  if (pace.cross >= 0 && chosen != choices_.end()) {
     after(pace.cross, handler(this, [chosen] {
             chosen->cross.setVisible(true);
             AudioManager::playEffect("yx_error");
           }));
-  if (pace.tick >= 0)
+  }
+  if (pace.tick >= 0) {
     after(pace.tick, handler(this, [this, right, mark] {
             if (mark.isRight) AudioManager::playEffect("yx_dianbing");
             tick(right);
           }));
+  }
   if (mark.choice == 0 && pace.tick < 0) say(360002);
   isChanging_ = true;
   sort_ = exam.sort;
@@ -169,10 +172,11 @@ void ExamAnswerPanel::onAllOver() {
 
 void ExamAnswerPanel::onChoice(size_t index) {
   if (canAnswerOrSay()) {
-    if (isChanging_)
+    if (isChanging_) {
       say(360009);
-    else
+    } else {
       exam_.answer(choices_[index].id);
+    }
   }
 }
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, Words::notice); }
@@ -232,9 +236,10 @@ void PalaceExamAnswerPanel::showWaiting() {
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
   std::string result;
   std::string unit = TextWords::get(360018);
-  if (last)
+  if (last) {
     result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
                          TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);
+  }
   stateTxt_.setText(isOpen ? "" : result);
 }
 void PalaceExamAnswerPanel::showRunning() {
@@ -257,9 +262,10 @@ void PalaceExamAnswerPanel::showTimes() {
   setText("running/clock/stateTxt", exam.isAnswered() ? "等候揭晓" : "请作答");
   setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
-  if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING)
+  if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING) {
     setText("waiting/sheet/timeTxt",
             info.isOnRank ? TimeUtils::getStandardFormatTimeString(exam.getStartTime()) : TextWords::get(360012));
+  }
 }
 bool PalaceExamAnswerPanel::canAnswerOrSay() {
   if (proxy<PalaceExamProxy>().isAnswered()) say(360013);

@@ -28,10 +28,11 @@ void showTake(Button& button, const ExamActivityProxy& exam) {
   if (isTaken(exam)) button.setBlocked(false);
 }
 void take(ExamActivityProxy& exam) {
-  if (isTaken(exam))
+  if (isTaken(exam)) {
     say(360008);
-  else
+  } else {
     exam.takeReward();
+  }
 }
 
 }  // namespace

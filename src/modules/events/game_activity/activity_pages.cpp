@@ -132,10 +132,11 @@ void ActivityPage::onClaim(const Place& place) {
   const Reward* row = rowOf(activity, place.at);
   // What an investment brings has been paid for.
   bool isGift = row && (row->iscanget != Reward::OFFER || activity->uitype == ActivityInfo::INVESTMENT);
-  if (isGift)
+  if (isGift) {
     proxy<ActivityProxy>().claim(*activity, *row);
-  else
+  } else {
     say(Words::changedMeanwhile);
+  }
 }
 void ActivityPage::offer(Button& button, const Reward& row) {
   offerOn(button, this, &ActivityPage::purchase, Place{hall().chosen(), row.sort});
@@ -176,10 +177,11 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
   row.btn.setVisible(reward.iscanget != Reward::NONE);
-  if (reward.iscanget == Reward::OFFER)
+  if (reward.iscanget == Reward::OFFER) {
     offer(row.btn, reward);
-  else
+  } else {
     showClaim(row.btn, reward);
+  }
 }
 
 // ---- the first recharge
@@ -233,10 +235,11 @@ void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   showClaim(row.btn, reward);
 }
 void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
-  if (info.type == BigButton::REWARD)
+  if (info.type == BigButton::REWARD) {
     offerOn(button, this, &ActivityFourPanel::investment, place);
-  else
+  } else {
     ActivityPage::wire(button, place, info);
+  }
 }
 std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
   constexpr int price = 500;
@@ -272,10 +275,13 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   row.prices.setVisible(isPriced);
   row.count.setVisible(isPriced);
   if (isPriced) {
-    for (auto [icon, price] : {std::pair(&row.oldIcon, &offer.originalprice), std::pair(&row.newIcon, &offer.disprice)})
-      if (!price->empty())
+    for (auto [icon, price] :
+         {std::pair(&row.oldIcon, &offer.originalprice), std::pair(&row.newIcon, &offer.disprice)}) {
+      if (!price->empty()) {
         TextureManager::updateImageView(*icon,
                                         ItemLook::of({(*price)[0].power, (*price)[0].typeId, 1}, {.isRes = true}).url);
+      }
+    }
     row.old.setText(std::to_string(offer.originalprice[0].num));
     row.now.setText(std::to_string(priceOf(offer).num));
     row.strike.setSize(row.old.width() + beyond, row.strike.height());
@@ -330,10 +336,11 @@ void GiftCodePanel::draw(const ActivityInfo&) {
 }
 void GiftCodePanel::onBtn() {
   const std::string code(StringUtils::trim(codeBox_.text()));  // blanks come along when it is pasted
-  if (code.empty())
+  if (code.empty()) {
     say(18018);
-  else
+  } else {
     proxy<ActivityProxy>().redeem(code);
+  }
 }
 
 // ---- the week card
@@ -359,10 +366,11 @@ void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card)
 void WeekCardPanel::onBuy(int card) {
   auto& cards = proxy<ChargeCardProxy>();
   bool isOffered = !cards.getWeekCardInfo() && cards.getWeekCardOpenInfo() == card;
-  if (isOffered)
+  if (isOffered) {
     cards.buy(card);
-  else
+  } else {
     say(Words::changedMeanwhile);
+  }
 }
 void WeekCardPanel::onOpenSDKWeekCard(int id) {
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);

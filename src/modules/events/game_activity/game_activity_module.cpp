@@ -226,11 +226,12 @@ void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
   onSafeTap(button.root, &GameActivityPanel::onTab, activity.activityId);
 }
 void GameActivityPanel::onGroup(int type) {
-  for (const ActivityInfo& activity : module<GameActivityModule>().listed())
+  for (const ActivityInfo& activity : module<GameActivityModule>().listed()) {
     if (activity.type == type) {
       tabs_.jumpToTop();
       return onTab(activity.activityId);
     }
+  }
 }
 void GameActivityPanel::onTab(int activityId) {
   module<GameActivityModule>().choose(activityId);

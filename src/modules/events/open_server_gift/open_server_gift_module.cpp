@@ -25,9 +25,10 @@ void OpenServerGiftPanel::onShowHandler() {
 void OpenServerGiftPanel::updateOpenServerView() {
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
   std::vector<Gift> days;  // none before the server has told
-  if (gifts)
+  if (gifts) {
     for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig))
       days.push_back({row.num("ID"), gifts->getState(row.num("ID"))});
+  }
   rows(list_, days, &OpenServerGiftPanel::drawDay);
 }
 

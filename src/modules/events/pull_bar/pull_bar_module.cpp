@@ -99,10 +99,11 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
   pull(true);
-  for (int i = 0; i < REELS; ++i)
+  for (int i = 0; i < REELS; ++i) {
     reels_[size_t(i)].strip.startMove(kResultRow, std::clamp(pictures[size_t(i)], 1, kSymbols), rounds + i,
                                       first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
+  }
   return true;
 }
 void PullBarActivityPanel::onReelStopped(int index) {

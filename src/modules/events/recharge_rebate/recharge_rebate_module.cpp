@@ -143,8 +143,9 @@ void RechargeRebatePanel::onTurned() {
 
 // While the wheel turns, the player doesn't know yet what he would take.
 void RechargeRebatePanel::onTake() {
-  if (turns_)
+  if (turns_) {
     say(Words::underWay);
-  else
+  } else {
     proxy<RechargeRebateProxy>().take(activityId());
+  }
 }

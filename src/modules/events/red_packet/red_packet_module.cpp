@@ -42,11 +42,12 @@ void RedPacketPanel::draw() {
 std::optional<Offer> RedPacketPanel::purchase() const {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  if (has < price)
+  if (has < price) {
     return Offer{
         .of = {"more gold"},
         .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), has, price - has),
         .onYes = handler([] { UIRecharge::show(); })};
+  }
   return Offer{.of = {activityId()},
                .gold = unasked(price),
                .content = TextWords::get(230115, price),

@@ -95,10 +95,11 @@ void OpenningPanel::updatePanel() {
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, kSix) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
     die.shown = turn.isThrown() ? face : 0;
-    if (die.shown == kSix)
+    if (die.shown == kSix) {
       shine(die);
-    else
+    } else {
       die.glow.setVisible(false);
+    }
   }
   for (int i = 0; i < DICE; ++i) prizes_[size_t(i)].frame.setVisible(sixes == i + 1);
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
@@ -185,11 +186,12 @@ void OpenningPanel::onShaken() {
   constexpr float lie = 0.9f;
   if (proxy<RichManorProxy>().isAsking()) return shake();
   cup_.setVisible(true);
-  for (int i = 0; i < DICE; ++i)
+  for (int i = 0; i < DICE; ++i) {
     if (!dice_[size_t(i)].face.isVisible()) {
       Effects::play(fmt::format("rgb-fghz-out{}", char('a' + i)), dice_[size_t(i)].flight,
                     {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
     }
+  }
   after(lie, handler(this, [this] {
           isRolling_ = false;
           updatePanel();

@@ -56,9 +56,10 @@ void SmashEggPanel::updateValue() {
   leftTxt_.setText(fmt::format("{}/{}", left, most));
   for (auto [text, number] : {std::pair(&hammersTxt_, hammers), std::pair(&leftTxt_, left)})
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
-  for (int i = 0; i < EGGS; ++i)
+  for (int i = 0; i < EGGS; ++i) {
     offerWonOn(eggs_[size_t(i)].root, &SmashEggPanel::smashes, i,
                {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
+  }
   offerWonOn(allBtn_, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
 }
 

@@ -60,10 +60,11 @@ void TigerMachinePanel::onShowHandler() {
 // What a draw brings is seen before the player can leave.
 void TigerMachinePanel::onClosePanelHandler() {
   bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isAsking();
-  if (isBusy)
+  if (isBusy) {
     say(Words::underWay);
-  else
+  } else {
     BasicPanel::onClosePanelHandler();
+  }
 }
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;
@@ -106,9 +107,10 @@ bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   for (size_t i = 0; i < reels_.size(); ++i) fill(i);
   if (!isDrawn) return false;
   isTurning_ = true;
-  for (size_t i = 0; i < won_.size(); ++i)
+  for (size_t i = 0; i < won_.size(); ++i) {
     reels_[i]->startMove(kResultRow, int(kResultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
                          handler(this, &TigerMachinePanel::onStopped, int(i)));
+  }
   return true;
 }
 void TigerMachinePanel::onStopped(int column) {

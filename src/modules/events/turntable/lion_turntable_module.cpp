@@ -34,11 +34,12 @@ void LionTurntablePanel::onShowHandler() {
   bool isFresh = takeOpening();
   if (!activity() || isRevealing()) return;
   showPeriod("timeTxt", 1);
-  for (int i = 0; i < KINDS; ++i)
+  for (int i = 0; i < KINDS; ++i) {
     UIIcon::on(icons_[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
                      ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
                     {.showNum = false});
+  }
   if (isFresh) getPanelRoot().stopActions();
   outer_.setRotation(0);
   lock(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);

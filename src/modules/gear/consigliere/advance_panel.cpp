@@ -28,18 +28,20 @@ std::vector<RewardItem> costs(int quality, int64_t merges) {
 }
 std::string costText(int quality, int64_t merges) {
   std::string text;
-  for (const RewardItem& cost : costs(quality, merges))
+  for (const RewardItem& cost : costs(quality, merges)) {
     text += (text.empty() ? "" : ",") +
             std::string(ConfigDataManager::find(ConfigData::ItemConfig, cost.typeid_).text("name")) + "*" +
             std::to_string(cost.num);
+  }
   return text;
 }
 // With their stars, which a merge costs as well.
 std::string textOf(const std::vector<Id>& ids) {
   std::string text;
-  for (Id id : ids)
+  for (Id id : ids) {
     if (const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id))
       text += id.text() + '*' + std::to_string(adviser->lv) + ' ';
+  }
   return text;
 }
 int64_t mergesOfAll(int quality) {
@@ -219,10 +221,11 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                   .costs = costs(quality, times),
                   .onPaid = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
-                    if (merge.ids.empty())
+                    if (merge.ids.empty()) {
                       advisers.advanceAll(merge.quality);
-                    else
+                    } else {
                       advisers.advance(merge.ids, merge.quality);
+                    }
                   })};
 }
 

@@ -59,10 +59,11 @@ void ConsigliereListPanel::onStarUp(Id id) {
                 : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039
                 : !advisers.isFreeAdviser(id)                                    ? 270076
                                                                                  : 0;
-  if (refusal != 0)
+  if (refusal != 0) {
     say(refusal);
-  else
+  } else {
     module().show<AdvancedPanel>(id);
+  }
 }
 void ConsigliereListPanel::onResolve(Id id) {
   if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);

@@ -93,10 +93,11 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
 }
 void ConsiglierePanel::chooseUsualTab() {
-  if (proxy<ConsigliereProxy>().getAdvisers().empty())
+  if (proxy<ConsigliereProxy>().getAdvisers().empty()) {
     tabs_.setDefault<ConsigliereRecruitsPanel>();
-  else
+  } else {
     tabs_.setDefault<ConsigliereForeignPanel>();
+  }
 }
 void ConsiglierePanel::updateRecruitsPoint() {
   tabs_.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());

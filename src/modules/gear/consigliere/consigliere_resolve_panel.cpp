@@ -87,10 +87,11 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
          ConsigliereProxy::getLevelRow(adviser->typeId, adviser->lv).cells<RewardItem>("resolve")) {
       auto same = std::ranges::find_if(
           all, [&](const RewardItem& before) { return before.power == one.power && before.typeid_ == one.typeid_; });
-      if (same == all.end())
+      if (same == all.end()) {
         all.push_back(one);
-      else
+      } else {
         same->num += one.num;
+      }
     }
   }
   return all;
@@ -98,8 +99,9 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
 
 void ConsigliereTipsPanel::onYes() {
   auto& advisers = proxy<ConsigliereProxy>();
-  if (resolve_.qualities.empty())
+  if (resolve_.qualities.empty()) {
     advisers.resolve(resolve_.id);
-  else
+  } else {
     advisers.resolveAll(resolve_.qualities);
+  }
 }

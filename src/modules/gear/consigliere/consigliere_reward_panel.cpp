@@ -43,9 +43,10 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
                            act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1))));
   }
   buttons_.setVisible(count == 0);
-  if (count > 0)
+  if (count > 0) {
     TimerManager::addOnce(1000 * double(each * float(count) + growth + rest),
                           handler(this, &ConsigliereRewardPanel::showButtons));
+  }
 }
 void ConsigliereRewardPanel::light(int slot) {
   Node& place = find("slot" + std::to_string(slot + 1));

@@ -33,10 +33,11 @@ void EquipInfoPanel::refresh() {
 void EquipInfoPanel::onChange() {
   const EquipInfo* now = equip();
   hide();
-  if (now && now->position > 0)
+  if (now && now->position > 0) {
     module().showInstead<EquipSelectPanel>(*from_, EquipPlace{now->position, now->upproperty});
-  else
+  } else {
     module().showInstead<EquipMainPanelNewPanel>(*from_);
+  }
 }
 void EquipInfoPanel::onUp() {
   hide();

@@ -72,10 +72,11 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
 
 void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
   if (tap.direction != 0) return;  // a swipe
-  if (const EquipInfo* worn = proxy<EquipProxy>().getWorn(position_, attribute))
+  if (const EquipInfo* worn = proxy<EquipProxy>().getWorn(position_, attribute)) {
     module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, worn->id});
-  else
+  } else {
     module().showInstead<EquipSelectPanel>(*this, EquipPlace{position_, attribute});
+  }
 }
 
 // The area for swipes lies over the page, whose widgets hear the finger, too.
@@ -114,9 +115,10 @@ void EquipMainPanelNewPanel::onSets() { UITip::show(handler(this, &EquipMainPane
 UITip::Told EquipMainPanelNewPanel::sets() const {
   auto sets = proxy<EquipProxy>().getTaozhuang(position_);
   RichLabelLines lines;
-  for (int i = 0; i < int(sets.size()); ++i)
+  for (int i = 0; i < int(sets.size()); ++i) {
     lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
                                   sets[size_t(i)], EquipProxy::POSITIONS)}});
+  }
   auto whole = std::ranges::find(sets, EquipProxy::POSITIONS);
   return {
       lines,
@@ -125,10 +127,11 @@ UITip::Told EquipMainPanelNewPanel::sets() const {
           : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name"))};
 }
 void EquipMainPanelNewPanel::onLevelUp() {
-  if (proxy<EquipProxy>().getGeneralinfoByPos(position_))
+  if (proxy<EquipProxy>().getGeneralinfoByPos(position_)) {
     module().show<EquipHeroUpPanel>(position_);
-  else
+  } else {
     GameUi::current().showSysMessage("请上阵武将！");
+  }
 }
 void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
 void EquipMainPanelNewPanel::onSoul() {

@@ -13,9 +13,10 @@ HeroTreaPutModule::HeroTreaPutModule() {
 void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
   const HeroTreaPutOpen* slot = extraMsg.get(Modules::HeroTreaPutModule);
   slot_ = slot ? *slot : HeroTreaPutOpen{};
-  for (int post = 1; slot_.position == 0 && post <= HeroProxy::ITEM_COUNT; ++post)
+  for (int post = 1; slot_.position == 0 && post <= HeroProxy::ITEM_COUNT; ++post) {
     if (proxy<HeroProxy>().getHeroInfoWithPos(post) && !proxy<HeroTreasureProxy>().getWornTreasure(post, slot_.part))
       slot_.position = post;
+  }
   if (slot_.position == 0) slot_.position = 1;
 }
 

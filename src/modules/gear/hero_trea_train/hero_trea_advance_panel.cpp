@@ -71,10 +71,11 @@ void HeroTreaAdvancePanel::updateMaterials() {
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   wish_ = wish;
   full_ = full;
-  if (full > 0)
+  if (full > 0) {
     bar_.setPart(wish, full);
-  else
+  } else {
     bar_.setPercent(0);
+  }
   setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
 }
 void HeroTreaAdvancePanel::drawStep() {

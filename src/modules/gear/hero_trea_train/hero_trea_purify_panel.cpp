@@ -87,10 +87,11 @@ void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& befo
   for (size_t i = 0; i < lines_.size(); ++i) {
     bool was = i < before.size();
     bool is = i < now.size();
-    if (was && is && before[i].level != now[i].level)
+    if (was && is && before[i].level != now[i].level) {
       Effects::play("rgb-bj-xilianshengji", lines_[i].light, {.once = true});
-    else if (was != is || (is && before[i].typeid_ != now[i].typeid_))
+    } else if (was != is || (is && before[i].typeid_ != now[i].typeid_)) {
       Effects::play("rgb-bj-xilianqiehuan", lines_[i].light, {.once = true});
+    }
   }
 }
 

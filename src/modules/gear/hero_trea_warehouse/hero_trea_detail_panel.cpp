@@ -32,9 +32,10 @@ void HeroTreaDetailPanel::updateView() {
 void HeroTreaDetailPanel::onWear() {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
   hide();
-  if (treasure)
+  if (treasure) {
     GameUi::current().openModule(Modules::HeroTreaPutModule,
                                  {.part = HeroTreasureProxy::getPartByTypeid(treasure->typeid_), .id = id_});
+  }
 }
 void HeroTreaDetailPanel::onResolve() {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);

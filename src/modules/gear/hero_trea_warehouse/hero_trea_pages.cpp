@@ -20,10 +20,11 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
       entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
     }
     auto given = treasures.getBasalAttInfo(treasure);
-    for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i)
+    for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i) {
       entry.texts[i] =
           fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name"),
                       HeroTreasureProxy::handleBasalAttNum(given[i]));
+    }
     all.push_back(entry);
   }
   return all;
@@ -31,10 +32,11 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
 void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(entry.id);
   bool isWorn = treasure && treasure->postId != 0;
-  if (isWorn)
+  if (isWorn) {
     module().show<HeroTreasurePanel>(entry.id);
-  else
+  } else {
     module().show<HeroTreaDetailPanel>(entry.id);
+  }
 }
 void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
 

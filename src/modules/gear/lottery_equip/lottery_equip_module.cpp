@@ -189,10 +189,11 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
     prizes_[i].root.setVisible(isUsed);
     if (!isUsed) continue;
-    if (isNine)
+    if (isNine) {
       turnOver(prizes_[i], drawn.equips[i], 1, apart * float(i));
-    else
+    } else {
       turnOver(prizes_[i], drawn.equips.back(), large, 0);
+    }
   }
   showResult(true);
   refresh();
@@ -218,9 +219,10 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float del
                                                  [&prize, isDear = row.num("quality") >= dear] {
                                                    prize.face.setVisible(true);
                                                    prize.back.setVisible(false);
-                                                   if (isDear)
+                                                   if (isDear) {
                                                      Effects::play("rgb-qianghua", prize.root, {.once = true})
                                                          .setPosition(prize.root.width() / 2, prize.root.height() / 2);
+                                                   }
                                                  })),
                                act::scaleTo(half, size, size)));
 }

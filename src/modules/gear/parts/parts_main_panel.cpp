@@ -109,9 +109,10 @@ void PartsMainPanel::onPartClicked(const Place& at) {
   if (const OrdnanceInfo* worn = parts.getWorn(at.type, at.part))
     return module().show<UIWatchOrdnance>(OrdnanceOpen{*worn, OrdnanceOpen::WORN});
   const OrdnanceInfo* best = parts.getRecommendedParts(at.type, at.part);
-  if (best)
+  if (best) {
     module().show<UIWatchOrdnance>(
         OrdnanceOpen{*best, OrdnanceOpen::RECOMMENDED, handler(this, &PartsMainPanel::onEquip, *best)});
+  }
 }
 
 // ---- wearing

@@ -100,9 +100,10 @@ void PartsIntensifyPanel::strengthen() {
 
 void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
   if (tried.id != part().id) return;  // he has opened another part meanwhile
-  if (tried.rs == 0 || tried.rs == PartsProxy::STRENGTHEN_FAILED)
+  if (tried.rs == 0 || tried.rs == PartsProxy::STRENGTHEN_FAILED) {
     play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
-  else
+  } else {
     metals_ += tried.metals;  // nothing was used up
+  }
   draw();
 }

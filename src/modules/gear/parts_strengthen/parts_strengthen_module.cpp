@@ -58,10 +58,11 @@ bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   return part();
 }
 void PartsStrengthenModule::onPartsUpdate() {
-  if (part())
+  if (part()) {
     draw();
-  else
+  } else {
     hideSelf();  // the part was resolved elsewhere
+  }
 }
 void PartsStrengthenModule::draw() {
   if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->draw();

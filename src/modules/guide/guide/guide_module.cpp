@@ -164,10 +164,11 @@ void GuidePanel::goTo(int step) {
   GuideManager::goTo(step);
 }
 void GuidePanel::tryInstead(int step) {
-  if (helped()++ < kOften)
+  if (helped()++ < kOften) {
     goTo(step);
-  else
+  } else {
     GuideManager::skipGuide();
+  }
 }
 
 // For a step whose target doesn't come. The guide goes back to an earlier step, from which the target can be reached
@@ -188,10 +189,11 @@ void GuidePanel::awaitBattle() {
   if (since_ < (isBattleOver_ ? settled : refused)) return;
   int needed = step_.num("arg");
   const bool isWon = std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed));
-  if (isWon)
+  if (isWon) {
     finish();
-  else
+  } else {
     tryInstead(step_.num("reconnectStep"));
+  }
 }
 
 // ---- what it shows

@@ -69,10 +69,11 @@ void GuideTalk::end() {
 bool GuideTalk::sayNext() {
   if (said_ >= lines_.size()) return false;
   const Line& line = lines_[said_++];
-  if (isAlone_)
+  if (isAlone_) {
     sayAlone(line);
-  else
+  } else {
     said_ == 1 ? enter() : sayToOther(line);
+  }
   return true;
 }
 void GuideTalk::sayAlone(const Line& line) {

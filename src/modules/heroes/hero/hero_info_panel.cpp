@@ -22,10 +22,11 @@ void HeroInfoPanel::onShow(int position) {
 // The panel follows its hero while he stands in the lineup.
 void HeroInfoPanel::onUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
-  if (hero && hero->heroPosition != 0)
+  if (hero && hero->heroPosition != 0) {
     draw(*hero);
-  else
+  } else {
     hide();
+  }
 }
 
 void HeroInfoPanel::draw(const HeroInfo& hero) {

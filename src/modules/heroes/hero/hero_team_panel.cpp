@@ -25,14 +25,16 @@ void HeroTeamPanel::initPosView() {
     tile.lock.setVisible(!isOpen);
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
-    if (isOpen)
+    if (isOpen) {
       drawNumber(post);
-    else
+    } else {
       tile.caption.setText(TextWords::get(3201));
+    }
     tile.caption.setColor(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor);
-    if (hero)
+    if (hero) {
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
                                        {.showNum = false, .isTouchable = false});
+    }
   }
 }
 

@@ -37,8 +37,9 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
 
 void TreasureSlots::onSlot(int part) {
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::TREASURES)) return;
-  if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part))
+  if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part)) {
     owner_.module().show<HeroTreasurePanel>(worn->id);
-  else
+  } else {
     GameUi::current().openModule(Modules::HeroTreaPutModule, {position_, part});
+  }
 }

@@ -32,8 +32,9 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
 void HeroHallFormationPanel::onFormation(int id) {
   bool isAtTop =
       proxy<HeroProxy>().getFormationById(id) >= ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
-  if (isAtTop)
+  if (isAtTop) {
     module().show<HeroFormationCheckPanel>(id);
-  else
+  } else {
     module().show<HeroFormationLvUpPanel>(id);
+  }
 }

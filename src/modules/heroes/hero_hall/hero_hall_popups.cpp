@@ -23,10 +23,11 @@ void HeroCompoundPanel::onShow(int pieceId) {
   keepFromThumb(recruitBtn_);
 }
 void HeroCompoundPanel::onUpdate() {
-  if (proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0)
+  if (proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0) {
     draw();
-  else
+  } else {
     hide();
+  }
 }
 void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);

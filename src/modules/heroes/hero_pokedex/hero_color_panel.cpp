@@ -103,10 +103,11 @@ bool HeroColorPanel::onSwipe(const TouchEvent& event) {
     return true;
   }
   int nearest = int(std::lround(at_));
-  if (nearest == centre_ && std::abs(way) > kSwipe)
+  if (nearest == centre_ && std::abs(way) > kSwipe) {
     step(way < 0 ? 1 : -1);
-  else
+  } else {
     glideTo(nearest);
+  }
   return true;
 }
 
@@ -121,11 +122,12 @@ void HeroColorPanel::updateBottomPanel() {
     setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
   TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
   std::string name, all;
-  for (int gift : shown.cells<int>("talent"))
+  for (int gift : shown.cells<int>("talent")) {
     if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) {
       name = row.text("name");
       all += row.text("otherInfo");
     }
+  }
   setText("info/talentNameTxt", name);
   setText("info/talentTxt", all);
   Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, shown.num("ID"));

@@ -94,10 +94,11 @@ void HeroLvUpPanel::preview(int64_t addExp) {
   more_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
   NodeUtils::alignNodeL2R({&level_, &more_}, 8);
   setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
-  if (levels > 0)
+  if (levels > 0) {
     bar_.setPercent(100);
-  else
+  } else {
     bar_.setPart(hero->heroExp, need);
+  }
   nextBar_.setPart(hero->heroExp + addExp, need);
   nextBar_.setVisible(addExp > 0 && levels == 0);
   blink(bar_, levels > 0);
@@ -205,10 +206,11 @@ std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
                .onNo = handler(this, &HeroLvUpPanel::draw)};
 }
 void HeroLvUpPanel::send(const Meal& meal) {
-  if (proxy<HeroProxy>().feedHero(meal.hero, meal.food))
+  if (proxy<HeroProxy>().feedHero(meal.hero, meal.food)) {
     drawFood();
-  else
+  } else {
     draw();
+  }
 }
 
 // ---- leafing

@@ -37,10 +37,11 @@ void HeroStarUpPanel::starUpSuccess() {
   bool hasRisen = hero->heroDbId == shownHero_ && hero->heroStar > shownStar_;
   if (hasRisen) Effects::play("rgb-xing", find("light"), {.once = true});
   celebrates_ = hasRisen && !HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
-  if (celebrates_)
+  if (celebrates_) {
     TimerManager::addOnce(1500, handler(this, &HeroStarUpPanel::draw));
-  else
+  } else {
     draw();
+  }
 }
 
 void HeroStarUpPanel::draw() {

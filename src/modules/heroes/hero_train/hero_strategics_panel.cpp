@@ -19,7 +19,8 @@ void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art) {
 void HeroStrategicsPanel::onArt(int id) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
-  for (const WarArt& art : WarArt::of(*hero))
+  for (const WarArt& art : WarArt::of(*hero)) {
     if (art.id == id && art.level > 0)
       art.isAtTop() ? module().show<HeroStrategicsCheckPanel>(art) : module().show<HeroStrategicsUpPanel>(art);
+  }
 }

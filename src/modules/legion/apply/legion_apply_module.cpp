@@ -36,8 +36,9 @@ void LegionApplyPanel::updateTabs() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   for (int i = 0; i < tabs_.strip().count(); ++i)
     tabs_.strip().setVisible(i, !isChoice || i == tabs_.indexOf(LegionListPanel::NAME));
-  if (isChoice)
+  if (isChoice) {
     tabs_.setDefault<LegionListPanel>();
-  else
+  } else {
     tabs_.setDefault<LegionRecommendPanel>();
+  }
 }

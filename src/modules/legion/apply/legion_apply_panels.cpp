@@ -87,10 +87,11 @@ void LegionListPanel::onClear() {
 void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text()); }
 void LegionListPanel::draw() {
   auto shown = proxy<LegionProxy>().getLegionApplyList();
-  if (shown)
+  if (shown) {
     std::erase_if(*shown, [this](const LegionShortInfo& info) {
       return (openBox_.isSelected() && !info.isOpen()) || (found_ && std::ranges::count(*found_, info.id) == 0);
     });
+  }
   showLegions(shown);
   showClear();
 }
@@ -157,7 +158,8 @@ std::optional<Offer> LegionCreatePanel::founding() {
   return founding;
 }
 void LegionCreatePanel::found() {
-  if (mayBeNamedOrSay(nameBox_.text(), kNameLength))
+  if (mayBeNamedOrSay(nameBox_.text(), kNameLength)) {
     proxy<LegionProxy>().found(nameBox_.text(), joinWay_.getCurSelectIndex(),
                                LegionProxy::Price(payWay_.getCurSelectIndex()));
+  }
 }

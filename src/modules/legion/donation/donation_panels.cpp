@@ -26,10 +26,11 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
   level.setText(told ? TextWords::get(Words::level, told->level) : "");
   if (!told) return;
   num.setText(told->isTop() ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", told->gathered, told->needed));
-  if (told->isTop())
+  if (told->isTop()) {
     bar.setPercent(100);
-  else
+  } else {
     bar.setPart(told->gathered, told->needed);
+  }
   NodeUtils::setEnable(raise, told->canRise());
 }
 
@@ -64,9 +65,10 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     // Each costs many times the last one, so it is another thing: else a player who taps on would give all he has.
     gift.of = {int(to_), kind, now.need};
     gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
-    if (now.number > 2)
+    if (now.number > 2) {
       gift.content =
           TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)), ItemLook::of(gift.costs[0]).name);
+    }
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
   if (!now.isLeft) gift.whyNot = 3158;
@@ -173,10 +175,11 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
   row.exp.setVisible(isOpen);
   row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
-  if (isTop)
+  if (isTop) {
     row.bar.setPercent(100);
-  else
+  } else {
     row.bar.setPart(info.subTechExp, need);
+  }
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
   onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
   onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
@@ -230,10 +233,11 @@ void ScienceTechUpgratePanel::refresh() {
   bool isTop = info.subTechLv >= LegionDonationProxy::topOf(tech_);
   setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  if (takesMore())
+  if (takesMore()) {
     bar.setPart(info.subTechExp, need);
-  else
+  } else {
     bar.setPercent(0);
+  }
   listDonations(DonationTo::SCIENCE);
 }
 bool ScienceTechUpgratePanel::takesMore() const {

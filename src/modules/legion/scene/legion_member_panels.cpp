@@ -39,10 +39,11 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
 }
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
-  if (legion.getMineInfo())
+  if (legion.getMineInfo()) {
     rows(list_, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
-  else
+  } else {
     list_.awaitRows();
+  }
   leaveBtn_.setText(nameOfLeaving());
   applyBtn_.setVisible(legion.isOfficer());
   float middle = leaveBtn_.parent()->width() / 2;

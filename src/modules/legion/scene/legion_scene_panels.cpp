@@ -72,11 +72,12 @@ void LegionSceneHallPanel::showLegion() {
   bool isTold = legions.getMineInfo().has_value();
   const LegionMineInfo mine = legions.getMineInfo().value_or(LegionMineInfo());
   int deputies = 0, present = 0;
-  for (const LegionMemberInfo& member : legions.getMemberInfoList())
+  for (const LegionMemberInfo& member : legions.getMemberInfoList()) {
     if (member.job == LegionProxy::DEPUTY) {
       ++deputies;
       present += member.isOnline == 0;
     }
+  }
   setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
   setText("legion/levelTxt", isTold ? TextWords::get(Words::level, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(Words::rank, mine.rank) : "");
@@ -103,10 +104,11 @@ void LegionSceneHallPanel::showHall() {
   ProgressBar& bar = find("legion/build/bar");
   find("legion/build")->setVisible(told.has_value());
   bool isTop = hall.buildNeed <= 0;
-  if (isTop)
+  if (isTop) {
     bar.setPercent(100);
-  else
+  } else {
     bar.setPart(hall.allBuild, hall.buildNeed);
+  }
   setText("legion/build/num",
           isTop ? std::to_string(hall.allBuild) : fmt::format("{}/{}", hall.allBuild, hall.buildNeed));
 }
@@ -168,9 +170,10 @@ void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.
 // The player's own legion comes first.
 void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {
   const Id own = proxy<RoleProxy>().getLegionId();
-  if (legions)
+  if (legions) {
     std::ranges::stable_sort(*legions, {},
                              [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
+  }
   rows(list_, legions, &LegionSceneAllListPanel::drawLegion);
   showReset();
 }

@@ -163,10 +163,11 @@ void LegionJobEditPanel::follow() {
 }
 void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
-  for (int job = 1; job <= int(lines_.size()); ++job)
+  for (int job = 1; job <= int(lines_.size()); ++job) {
     if (const Line& line = lines_[size_t(job - 1)]; line.name.text() != line.told) {
       if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = kLongestJob})) return;
       changed.push_back({job, line.name.text()});
     }
+  }
   proxy<LegionProxy>().renameJobs(changed);
 }

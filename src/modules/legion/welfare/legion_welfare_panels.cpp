@@ -58,10 +58,11 @@ void LegionWelfareDailyPanel::refresh() {
   build_.show(info);
   offerOn(build_.raise, this, &LegionWelfareDailyPanel::nextLevel);
   ListView& list = find("list");
-  if (info)
+  if (info) {
     rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier);
-  else
+  } else {
     list.awaitRows();
+  }
 }
 
 // Members see the present reward and the next one, the leader all that there are.
@@ -125,10 +126,11 @@ void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
   if (!proxy<LegionProxy>().isOfficer()) return say(3034);
-  if (item && item->number > 0)
+  if (item && item->number > 0) {
     module().show<LegionWelfareWarAllotPanel>(*item);
-  else
+  } else {
     say(Words::changedMeanwhile);
+  }
 }
 void LegionWelfareWarPanel::onDetail() {
   ModuleJumpManager::jump(Modules::LegionAdviceModule, "LegionAdvicePeoplePanel");
@@ -196,9 +198,10 @@ void LegionWelfareWarAllotPanel::onAll() {
   size_t all = size_t(std::ranges::count_if(members, mayGet));
   bool isOn = all == 0 || chosen_.size() < all;
   chosen_.clear();
-  if (isOn)
+  if (isOn) {
     for (const LegionMemberInfo& member : members)
       if (mayGet(member)) chosen_.insert(member.id);
+  }
   if (isOn && all < members.size()) say(380011);
   refresh();
   choose();
@@ -223,10 +226,11 @@ void LegionWelfareWarAllotPanel::onSure() {
     const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
     return member && limit - member->welfareTimes < each_;
   });
-  if (isTooMuch)
+  if (isTooMuch) {
     Question::ask(this, &LegionWelfareWarAllotPanel::allotment);
-  else
+  } else {
     allot();
+  }
 }
 // While the player is asked, another officer may be quicker.
 std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
@@ -250,9 +254,10 @@ void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) 
   ListView& list = find("list");
   auto all = proxy<LegionProxy>().getMemberInfoList();
   int flying = 0;
-  for (int i = 0; i < int(all.size()); ++i)
+  for (int i = 0; i < int(all.size()); ++i) {
     if (Node* row = list.item(i); row && std::ranges::count(members, all[size_t(i)].id) > 0)
       flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"), between * float(flying++));
+  }
 }
 
 // ---- activity

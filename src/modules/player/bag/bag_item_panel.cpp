@@ -48,9 +48,10 @@ void BagItemPanel::drawCooldown(Cell& cell) {
   cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(left));
 }
 void BagItemPanel::update() {
-  for (int i = 0; i < list_.count(); ++i)
+  for (int i = 0; i < list_.count(); ++i) {
     if (Node* line = list_.item(i))
       for (auto& cell : line->children()) drawCooldown(cell->as<Cell>());
+  }
 }
 
 std::optional<Offer> BagItemPanel::composition(int typeId) const {

@@ -59,10 +59,11 @@ void BagModule::useNow(int typeId) {
     case ItemType::CONTRIBUTION:
       return contributeToLegion(typeId);
   }
-  if (proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
+  if (proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE) {
     proxy<ItemProxy>().useItem({typeId, 1});
-  else
+  } else {
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
+  }
 }
 
 // The player is told what some items have done.
@@ -106,18 +107,20 @@ std::optional<Offer> BagModule::useWithToken(const Token& token) {
 }
 
 void BagModule::contributeToLegion(int typeId) {
-  if (proxy<RoleProxy>().hasLegion())
+  if (proxy<RoleProxy>().hasLegion()) {
     proxy<ItemProxy>().contributeToLegion(typeId, 1);
-  else
+  } else {
     say(4025);
+  }
 }
 
 void BagModule::giveRedPacket(int typeId) {
   int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, itemEffect(typeId)).num("grantLevel");
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= needed)
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= needed) {
     openEspecialUse(typeId, EspecialUseOpen::RED_PACKET);
-  else
+  } else {
     say(391001, needed);
+  }
 }
 
 void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
@@ -133,10 +136,11 @@ void BagModule::onLegionContribute() { say(4026); }
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (!push.typeId) return;
   Replacement replacement{push.used, *push.typeId};
-  if (replacement.active == 0 || replacement.active == replacement.typeId)
+  if (replacement.active == 0 || replacement.active == replacement.typeId) {
     proxy<ItemProxy>().useItem({replacement.typeId, 1});
-  else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
+  } else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active)) {
     Question::ask(handler(this, &BagModule::replace, replacement));  // the bag may be closed by now
+  }
 }
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.

@@ -179,11 +179,12 @@ void EspecialGoodsUsePanel::showChannels() {
   const auto& open = packet.cells<int>("type");
   constexpr float edge = 24;
   float width = (getPanelRoot().width() - 2 * edge) / float(std::max<size_t>(1, open.size()));
-  for (size_t i = 0; i < open.size(); ++i)
+  for (size_t i = 0; i < open.size(); ++i) {
     if (Node* button = getPanelRoot().lookUp("channelPage/toSendBtn_" + std::to_string(open[i]))) {
       button->setVisible(true);
       button->setX(edge + width * (float(i) + 0.5f));
     }
+  }
   showPage("channelPage");
 }
 

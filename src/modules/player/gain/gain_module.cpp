@@ -67,11 +67,13 @@ std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
   auto activeOf = [&buffs](Row row) {  // an item's, if an honour does the same: that one has a page of its own
     std::optional<ItemBuffInfo> active;
-    for (int power : row.cells<int>("power"))
-      for (const auto& [slot, info] : buffs)
+    for (int power : row.cells<int>("power")) {
+      for (const auto& [slot, info] : buffs) {
         if (slot.powerId == power && proxy<ItemBuffProxy>().getBuffRemainTime(slot) > 0 &&
             (!active || (active->honour() && !info.honour())))
           active = info;
+      }
+    }
     return active;
   };
   std::vector<Gain> passing, standing;

@@ -72,10 +72,11 @@ void FacePanel::draw(Cell& cell, Row row) {
   int id = row.num("id");
   int icon = row.num("icon");
   UIHeadImg& head = UIHeadImg::on(cell.holder);
-  if (what_ == HEADS)
+  if (what_ == HEADS) {
     head.updateData({.icon = icon, .playerId = proxy<RoleProxy>().getPlayerId()});
-  else
+  } else {
     head.updateData({.icon = UIHeadImg::nullHead, .pendant = icon});
+  }
   cells_[id] = &cell.root;
   onTap(cell.root, &FacePanel::onFace, id);
 }
@@ -147,10 +148,11 @@ void FacePanel::onSave(int face) {
   Row row = ConfigDataManager::find(table, face);
   const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));  // the server judges his VIP level
   if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);
-  if (what_ == HEADS)
+  if (what_ == HEADS) {
     proxy<RoleProxy>().changeHead(face);
-  else
+  } else {
     proxy<RoleProxy>().changePendant(face);
+  }
 }
 std::optional<Offer> FacePanel::upload() const {
   return Offer{

@@ -75,8 +75,9 @@ void HonourPanel::update() {
 }
 
 void HonourPanel::onWear(int id) {
-  if (what_ == TITLES)
+  if (what_ == TITLES) {
     proxy<TitleProxy>().wear(id);
-  else
+  } else {
     proxy<FrameProxy>().wear(id);
+  }
 }

@@ -164,9 +164,10 @@ void PersonInfoBuildPanel::onField(int slot) {
   constexpr auto create = "BuildingCreatePanel";
   GameUi::current().openModulePanel(Modules::MainSceneModule.name,
                                     {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
-  if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name))
+  if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name)) {
     city->getPanel(create)->setCloseCallBack(
         handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));
+  }
 }
 
 std::optional<Offer> PersonInfoBuildPanel::moreTime() const {

@@ -244,9 +244,10 @@ void PersonInfoDetailsPanel::update() {
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   constexpr float aboveMessage = 18;
-  if (promotion.kind == Promotion::MILITARY_RANK)  // a new level has a show of its own, over all screens
+  if (promotion.kind == Promotion::MILITARY_RANK) {  // a new level has a show of its own, over all screens
     Effects::play("rpg-upgrade", find("stage"), {.once = true})
         .setPosition(figure_.x(), find("stage")->height() / 2 + aboveMessage);
+  }
   auto at = std::ranges::find(kKinds, promotion.kind);
   if (at == std::end(kKinds)) return;
   Node* line = list_.item(int(at - std::begin(kKinds)));

@@ -39,10 +39,11 @@ void PersonInfoTalentTipPanel::refresh() {
   useBtn_.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn_.setVisible(talent.canRise() || !useBtn_.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn_.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
-  if (talent.canRise())
+  if (talent.canRise()) {
     offerOn(levelUpBtn_, this, &PersonInfoTalentTipPanel::nextLevel);
-  else
+  } else {
     onSafeTap(levelUpBtn_, &PersonInfoTalentTipPanel::onClose);
+  }
   useBtn_.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn_, talent.isInUse);
   bool isAlone = levelUpBtn_.isVisible() != useBtn_.isVisible();
@@ -83,9 +84,10 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   for (const Talent::Need& need : talent.needs()) lines.push_back({{TextWords::get(576, ++number)}, ofTalent(need)});
   for (const Talent::Need& other : talent.others())
     if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});
-  if (const Talent::Need& building = talent.building(); building.what > 0)
+  if (const Talent::Need& building = talent.building(); building.what > 0) {
     lines.push_back({{TextWords::get(576, ++number)},
                      text(BuildingConfig::name(building.what), building.level, talent.hasBuilding())});
+  }
   RichLabel::on(needsTxt_).setString(lines);
 }
 

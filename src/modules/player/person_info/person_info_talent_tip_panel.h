@@ -21,10 +21,11 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void onClose() { hide(); }
   void onUse();
   void onUsed() {
-    if (isOwnAnswer())
+    if (isOwnAnswer()) {
       hide();
-    else
+    } else {
       refresh();
+    }
   }
 
   int id_ = 0;

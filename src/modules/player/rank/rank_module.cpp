@@ -79,10 +79,11 @@ void RankPanel::refresh() {
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);
   if (module().isModuleRunAction()) return;
-  if (ranks)
+  if (ranks) {
     rows(list_, ranks->powerRankInfo, &RankPanel::drawPlayer);
-  else
+  } else {
     list_.awaitRows();
+  }
 }
 
 void RankPanel::showOwn(const RankListInfo* ranks) {

@@ -113,11 +113,12 @@ void ContactPanel::onShowHandler() {
 }
 void ContactPanel::onContact() {
   std::string url(contact().text("url"));
-  if (contact().num("gmCenter") == 1)
+  if (contact().num("gmCenter") == 1) {
     SDKManager::openGMCenter();
-  else if (!url.empty())
+  } else if (!url.empty()) {
     SDKManager::showWebHtmlView(url);
-  else
+  } else {
     say(1432);
+  }
   hide();
 }

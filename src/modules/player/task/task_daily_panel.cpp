@@ -62,10 +62,11 @@ void TaskDailyPanel::onTake(int chest) {
   constexpr int othersFirst = 1356;
   TaskProxy& tasks = proxy<TaskProxy>();
   int next = tasks.getActiveID();
-  if (chest == next)
+  if (chest == next) {
     tasks.takeActiveBox();
-  else
+  } else {
     say(chest > next ? othersFirst : Words::changedMeanwhile);
+  }
 }
 
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {

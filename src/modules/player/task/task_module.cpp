@@ -28,10 +28,11 @@ bool TaskPanel::isUnlockedOrSay(std::string_view panel) const {
 // Without tasks of the story and its branches the screen begins with those of the day.
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
-  if (hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS))
+  if (hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS)) {
     tabs_.setDefault<MainTaskPanel>();
-  else
+  } else {
     tabs_.setDefault<TaskExploitPanel>();
+  }
   refresh();
 }
 

@@ -34,10 +34,11 @@ struct Shared {
 };
 
 void openLegions() {
-  if (proxy<RoleProxy>().hasLegion())
+  if (proxy<RoleProxy>().hasLegion()) {
     ModuleJumpManager::jump(Modules::LegionSceneModule, "LegionSceneHallPanel");
-  else if (proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION))
+  } else if (proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) {
     ModuleJumpManager::jump(Modules::LegionApplyModule, "LegionListPanel");
+  }
 }
 
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
@@ -76,10 +77,11 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
     case ChatShareType::SOLDIRE_TYPE:
       return UISoldierInfo::showShared(shared.typeId, shared.soldierInfo);
     case ChatShareType::REPORT_TYPE:
-      if (shared.reportInfo.infos)
+      if (shared.reportInfo.infos) {
         GameUi::current().openModule(
             Modules::MailModule,
             {.report = std::make_shared<MailDetailInfo>(shared.reportInfo), .sharedIn = line.type});
+      }
       return;
     case ChatShareType::ARENA_TYPE:
       if (shared.areanInfo.id != 0) GameUi::current().openModule(Modules::ArenaMailModule, shared.areanInfo);
@@ -96,9 +98,10 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
       if (shared.heroInfo.heroId > 0) chat.show<UIHeroInfoPanel>(HeroInfoOpen{.hero = shared.heroInfo});
       return;
     case ChatShareType::PROP_TYPE:
-      if (shared.itemInfo.typeid_ != 0)
+      if (shared.itemInfo.typeid_ != 0) {
         UIIconTip::show({GamePowerConfig::Item, shared.itemInfo.typeid_, std::max<int64_t>(1, shared.itemInfo.num)},
                         {.isShareable = false});
+      }
       return;
     case ChatShareType::ORDNANCE_TYPE:
       if (shared.ordnanceInfo.typeid_ > 0)

@@ -47,10 +47,12 @@ RichLine titlesOf(const ChatInfo& chat) {
   std::vector<int> design = chat.design;
   std::ranges::sort(design);
   RichLine line;
-  for (int type : design)
-    if (Row title = ConfigDataManager::table(ConfigData::TitleConfig).find({{"type", type}}))
+  for (int type : design) {
+    if (Row title = ConfigDataManager::table(ConfigData::TitleConfig).find({{"type", type}})) {
       line.push_back({(line.empty() ? "" : " ") + std::string(title.text("title")), 0,
                       ColorUtils::getColorByQuality(title.num("titleLv"))});
+    }
+  }
   return line;
 }
 
@@ -263,10 +265,11 @@ Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
 // ---- taps
 
 void ChatList::onHead(const Speaker& speaker) {
-  if (speaker.playerId == proxy<RoleProxy>().getPlayerId())
+  if (speaker.playerId == proxy<RoleProxy>().getPlayerId()) {
     GameUi::current().openModule(Modules::HeadAndPendantModule);
-  else if (BasicModule* chat = BasicModule::of(list_))
+  } else if (BasicModule* chat = BasicModule::of(list_)) {
     chat->getPanel<UIWatchPlayerInfo>().ask(speaker.playerId, placeOf(speaker.channel));
+  }
 }
 
 void ChatList::onBubble(const ChatInfo& chat) {

@@ -22,18 +22,20 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (!std::exchange(knowsType_, true)) proxy<ChatProxy>().askMyType();
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   bool isPrivate = open && !open->partner.playerId.isZero();
-  if (isPrivate)
+  if (isPrivate) {
     getPanel<ChatPanel>().choosePrivate();
-  else
+  } else {
     getPanel<ChatPanel>().chooseUsualTab();
+  }
   if (isPrivate) onPartner(open->partner);
 }
 void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
-  if (open && !open->partner.playerId.isZero())
+  if (open && !open->partner.playerId.isZero()) {
     onPartner(open->partner);
-  else
+  } else {
     showAskedPanel(extraMsg);
+  }
 }
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
@@ -65,10 +67,11 @@ void ChatPanel::chooseUsualTab() {
   const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo();
   ChatChannel channel = last ? last->type : ChatChannel::WORLD;
   if (channel == ChatChannel::PRIVATE) return tabs_.setDefault<ChatPrivatePanel>();
-  if (channel == ChatChannel::LEGION)
+  if (channel == ChatChannel::LEGION) {
     tabs_.setDefault<LegionChatPanel>();
-  else
+  } else {
     tabs_.setDefault<WorldChatPanel>();
+  }
 }
 void ChatPanel::choosePrivate() { tabs_.setDefault<ChatPrivatePanel>(); }
 void ChatPanel::showUnread() {

@@ -77,10 +77,11 @@ void SpeechBar::onEmotion() {
   BasicModule* module = BasicModule::of(getPanelRoot());
   if (!module) return;
   auto& faces = module->getPanel<EmotionPanel>();
-  if (faces.isVisible())
+  if (faces.isVisible()) {
     faces.hide();
-  else
+  } else {
     module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
+  }
 }
 void SpeechBar::onFace(const std::string& code) {
   if (countFaces(ChatText::getChatItem(box_.text())) < kMostFaces) box_.setText(box_.text() + code);
@@ -117,10 +118,11 @@ void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!std::exchange(isRecording_, false)) return;
   if (isWanted) seconds_ = std::max(1, int(Clock::awake() - recordsSince_));
-  if (isWanted)
+  if (isWanted) {
     SDKManager::hideASRDigitalDialog();
-  else
+  } else {
     SDKManager::cancelASRDigitalDialog();
+  }
   AudioManager::resumeMusic();
 }
 // The recorder needs a moment for each sound, and the player may be speaking again by then. It may also end by itself.

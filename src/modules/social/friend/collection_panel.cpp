@@ -25,10 +25,11 @@ void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
   head.setVisible(isCity);
   icon.setVisible(!isCity);
-  if (isCity)
+  if (isCity) {
     UIHeadImg::on(head).updateData({.icon = info.iconId, .playerId = info.playerId});
-  else
+  } else {
     UIIcon::on(icon).updateData({GamePowerConfig::Collection, info.buildingType, 0});
+  }
 }
 std::string nameOf(const WorldCollectionInfo& info) {
   return info.isPerson == WorldCollectionInfo::CITY ? TextWords::get(Words::level, info.level) + " " + info.name

@@ -88,10 +88,11 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
 void FriendListPanel::onSearch() {
   std::string name(StringUtils::trim(nameBox_.text()));
   nameBox_.setText("");
-  if (name.empty())
+  if (name.empty()) {
     showAll();
-  else
+  } else {
     proxy<FriendProxy>().searchReq(name);
+  }
 }
 void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }

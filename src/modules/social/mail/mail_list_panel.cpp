@@ -15,10 +15,11 @@
 std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
   using Mail = MailShortInfo;
   using Report = MailReportInfos;
-  if (of == Of::REPORTS)
+  if (of == Of::REPORTS) {
     return {{"进攻", Mail::REPORT, Report::ATTACK},
             {"防守", Mail::REPORT, Report::DEFENCE},
             {"侦察", Mail::REPORT, Report::SPY}};
+  }
   if (of == Of::LETTERS) return {{"收件", Mail::RECEIVED}, {"发件", Mail::SENT}, {"系统", Mail::SYSTEM}};
   return {};
 }
@@ -121,10 +122,11 @@ void MailListPanel::onRead(Id id) {
 // Letters whose gifts still wait are not thrown away, nor what comes while the player is asked.
 void MailListPanel::onDelete() {
   auto ids = idsOf([](const MailShortInfo& mail) { return !mail.hasGifts(); });
-  if (ids.empty())
+  if (ids.empty()) {
     say(1201);
-  else
+  } else {
     Question::ask(this, &MailListPanel::removal, ids);
+  }
 }
 std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
   std::vector<Id> left = ids;

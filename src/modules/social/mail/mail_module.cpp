@@ -31,18 +31,20 @@ void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     isVisit_ = true;
     for (BasicPanel* letter : letters()) letter->hide();
   }
-  if (goal)
+  if (goal) {
     goTo(*goal, false);
-  else
+  } else {
     showAskedPanel(extraMsg);
+  }
 }
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
-  if (goal.writeTo)
+  if (goal.writeTo) {
     show<MailWritePanel>(*goal.writeTo, isFixed, goal.toLegion);
-  else if (goal.report && goal.report->infos)
+  } else if (goal.report && goal.report->infos) {
     show<MailReportInfoPanel>(*goal.report, goal.sharedIn);
-  else if (!goal.readId.isZero())
+  } else if (!goal.readId.isZero()) {
     ask(goal.readId);
+  }
 }
 
 // Called from the lists: the mail leads back there, even if the module was opened for one thing alone.
@@ -63,17 +65,19 @@ void MailModule::onMail(const MailDetailInfo& mail) {
   if (letters().empty()) open(mail);
 }
 void MailModule::open(const MailDetailInfo& mail) {
-  if (mail.infos)
+  if (mail.infos) {
     show<MailReportInfoPanel>(mail);
-  else
+  } else {
     show<MailDetailPanel>(mail, isSealed_);
+  }
 }
 
 std::vector<BasicPanel*> MailModule::letters() const {
   std::vector<BasicPanel*> seen;
-  for (BasicPanel* panel : builtPanels())
+  for (BasicPanel* panel : builtPanels()) {
     for (std::string_view name : {MailDetailPanel::NAME, MailReportInfoPanel::NAME, MailWritePanel::NAME})
       if (panel->getName() == name && panel->isVisible()) seen.push_back(panel);
+  }
   return seen;
 }
 void MailModule::leave(BasicPanel& letter) {
@@ -106,10 +110,11 @@ void MailPanel::chooseTab() {
   bool ofPlayers = waits(MailShortInfo::RECEIVED) || waits(MailShortInfo::SENT);
   bool fromSystem = waits(MailShortInfo::SYSTEM);
   bool isReport = waits(MailShortInfo::REPORT);
-  if (ofPlayers || (!isReport && (fromSystem || hasWritten_)))
+  if (ofPlayers || (!isReport && (fromSystem || hasWritten_))) {
     tabs_.setDefault<MailAllPanel>();
-  else
+  } else {
     tabs_.setDefault<MailReportPanel>();
+  }
   if (isReport) hasWritten_ = false;
   letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
 }

@@ -54,10 +54,11 @@ void MailReadingPanel::onCollect() {
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
-  if (mail && mail->hasGifts())
+  if (mail && mail->hasGifts()) {
     Question::ask(this, &MailReadingPanel::removal, mail_.id);
-  else
+  } else {
     proxy<MailProxy>().remove({mail_.id});
+  }
 }
 std::optional<Offer> MailReadingPanel::removal(Id id) const {
   const MailShortInfo* mail = proxy<MailProxy>().find(id);

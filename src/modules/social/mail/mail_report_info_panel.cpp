@@ -42,12 +42,13 @@ void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::option
   begin(report, sharedIn.has_value());
   ReportView seen{mail(), sharedIn};
   bool hasFought = infos().mailType != MailReportInfos::SPY && infos().InfoPanel.result != ReportHead::NO_FIGHT;
-  if (hasFought && infos().townBattleReport)
+  if (hasFought && infos().townBattleReport) {
     page<TownReportPage>("townReport").show(seen);
-  else if (hasFought)
+  } else if (hasFought) {
     page<FightReportPage>("mailFight").show(seen);
-  else
+  } else {
     page<ScoutReportPage>("mailScout").show(seen);
+  }
   showButtons();
 }
 

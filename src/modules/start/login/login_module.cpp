@@ -121,20 +121,22 @@ void LoginModule::onServerVersion(int asked, const HttpAnswer& answer) {
   onVersionChecked(answer.isOk() && VersionManager::isOther(answer.body));
 }
 void LoginModule::onVersionChecked(bool isChanged) {
-  if (isChanged)
+  if (isChanged) {
     changeVersion();
-  else
+  } else {
     onLoginReq();
+  }
 }
 
 // The client starts again with the other files, and logs in by itself.
 void LoginModule::changeVersion() {
   rememberAccount();
   LocalDBManager::setValueForKey("isAutoLogin", 1, GLOBAL);
-  if (PhoneBridge::current().phone() == Phone::ANDROID)
+  if (PhoneBridge::current().phone() == Phone::ANDROID) {
     SDKManager::gameLogout();
-  else
+  } else {
     GameBaseState::current().reLoadGame();
+  }
 }
 
 void LoginModule::onLoggedIn() {

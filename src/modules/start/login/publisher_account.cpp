@@ -34,10 +34,11 @@ void PublisherAccount::waitForKit() {
   RunState& run = GameConfig::run();
   if (!SDKManager::isInitSDKFinish())
     return TimerManager::addOnce(kKitPause, handler(this, &PublisherAccount::waitForKit));
-  if (!run.sceneAccountName.empty())
+  if (!run.sceneAccountName.empty()) {
     run.accountName = std::exchange(run.sceneAccountName, {});
-  else if (run.accountName.empty())  // else the player has logged in already, and the window has got another shape
+  } else if (run.accountName.empty()) {  // else the player has logged in already, and the window has got another shape
     run.isRelogin ? SDKManager::showReLogionView() : SDKManager::showLoginView();
+  }
 }
 
 void PublisherAccount::onLogin(const std::string& json) {

@@ -31,9 +31,10 @@ void ServerListPanel::onTab(int to) {
 
 // Each row has two servers. The last tab has all that the others leave.
 void ServerListPanel::updateListView() {
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     TextureManager::updateImageView(find("tabs/tabBtn" + std::to_string(i + 1)),
                                     i == page_ ? "images/ui/tabSelected" : "images/ui/tab");
+  }
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
   const size_t first = size_t(page_ * MAX_PAGE_SEVER_NUM);

@@ -118,10 +118,11 @@ bool GiftBagPanel::onSwipe(const TouchEvent& event) {
 
 void GiftBagPanel::onBuy(int id) {
   const GiftBagInfo* bag = lookUp(bags_, id, &GiftBagInfo::activityDbId);
-  if (bag)
+  if (bag) {
     proxy<GiftBagProxy>().buy(*bag);
-  else
+  } else {
     say(Words::changedMeanwhile);
+  }
 }
 // What the phone asks the player to pay is what he has read, here or in the question.
 void GiftBagPanel::onGranted(const GiftBagGrant& grant) {

@@ -49,9 +49,10 @@ void VipSupplyPanel::draw() {
     day.mark.setVisible(i == chosen_);
     day.glow.setVisible(state == VipSupplyInfo::READY);
     day.state.setVisible(state != VipSupplyInfo::AHEAD);
-    if (state != VipSupplyInfo::AHEAD)
+    if (state != VipSupplyInfo::AHEAD) {
       TextureManager::updateImageView(
           day.state, state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png");
+    }
   }
   Row chosen = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosen_);
   ComponentUtils::renderRewards(gifts_, chosen.cells<RewardItem>("reward"));

@@ -38,10 +38,11 @@ void ArenaModule::onRefreshTime() {
 }
 
 void ArenaModule::watchRival(Id playerId) {
-  if (const PlayerBriefInfo* known = proxy<ArenaProxy>().findRival(playerId))
+  if (const PlayerBriefInfo* known = proxy<ArenaProxy>().findRival(playerId)) {
     show<UIWatchPlayerInfo>(*known);
-  else
+  } else {
     getPanel<UIWatchPlayerInfo>().ask(playerId);
+  }
 }
 
 ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -57,10 +58,11 @@ void ArenaPanel::showStronger() {
   tabs_.strip().setLevelUp(tabs_.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
 void ArenaPanel::chooseUsualTab() {
-  if (proxy<ArenaProxy>().onGetIsSquire())
+  if (proxy<ArenaProxy>().onGetIsSquire()) {
     tabs_.setDefault<ArenaMainPanel>();
-  else
+  } else {
     tabs_.setDefault<ArenaSqurePanel>();
+  }
 }
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;

@@ -12,11 +12,12 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ArenaSqurePanel::onShowHandler() {
-  if (!form_.isArranged())
+  if (!form_.isArranged()) {
     form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
                 .offersLoad = false,
                 .saveText = TextWords::get(Words::save),
                 .onSave = handler(this, &ArenaSqurePanel::onSave)});
+  }
   refresh();
 }
 void ArenaSqurePanel::refresh() {

@@ -34,12 +34,13 @@ void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void BattleModule::onBattleOver() {
-  if (!report_->hasResult())
+  if (!report_->hasResult()) {
     hideSelf();
-  else if (report_->battle.type == BattleType::world_boss)
+  } else if (report_->battle.type == BattleType::world_boss) {
     show<BattleBossResultPanel>(*report_);
-  else
+  } else {
     show<BattleResultPanel>(*report_);
+  }
 }
 
 // What a fight has won comes after the player has seen its end, or with the next login if the link breaks before or the
@@ -54,11 +55,12 @@ void BattleModule::onHideModule() {
   GameLayer::current().resetLayers();
   battle_.reset();
   const GameUi& ui = GameUi::current();
-  if (ui.isModuleShow(Modules::DungeonModule))
+  if (ui.isModuleShow(Modules::DungeonModule)) {
     AudioManager::playDungeonMusic();
-  else if (ui.isModuleShow(Modules::MapModule) && !ui.isModuleShow(Modules::MainSceneModule))
+  } else if (ui.isModuleShow(Modules::MapModule) && !ui.isModuleShow(Modules::MainSceneModule)) {
     AudioManager::playWorldMusic();
-  else
+  } else {
     AudioManager::playSceneMusic();
+  }
   proxy<BattleProxy>().onBattleClosed(*report_);
 }

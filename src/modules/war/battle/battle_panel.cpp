@@ -26,13 +26,14 @@ bool isAgainstBoss(int type) { return type == BattleType::world_boss || type == 
 }  // namespace
 
 BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int camp : {Left, Right})
+  for (int camp : {Left, Right}) {
     for (int post : {1, 2, 3, 4, 5, 6, adviserPost}) {
       int index = camp * 10 + post;
       BattleSlot& slot = find("field/mapPanel/indexPanel" + std::to_string(index)).as<BattleSlot>();
       slots_[index] = &slot;
       prepare(slot, index);
     }
+  }
   headPanel_.setVisible(false);
   downPanel_.setVisible(false);
   onSafeTap(skipBtn_, &BattlePanel::onSkip);

@@ -19,17 +19,19 @@ void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
 void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
   constexpr double gleamDelay = 1500;  // ms
   const auto slots = NodeUtils::showRow(rewardPanel_, "item", rewards.size());
-  for (size_t i = 0; i < slots.size(); ++i)
+  for (size_t i = 0; i < slots.size(); ++i) {
     UIIcon::on(slots[i]->find("icon"))
         .updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});
+  }
 }
 
 // A guide's press closes at once. After his own tap the player first sees the button give way.
 TapAnswer BattleResultBase::onExitBattleTouch(const Tap& tap) {
-  if (tap.guide)
+  if (tap.guide) {
     hideModule();
-  else
+  } else {
     TimerManager::addOnce(40, handler(this, &BattleResultBase::hideModule));
+  }
   return TapAnswer::None;
 }
 void BattleResultBase::onReplayReq() { proxy<BattleProxy>().replay(battleId_); }

@@ -89,10 +89,11 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
 void BattleResultPanel::playStars(int count) {
   for (int star = 1; star <= 3; ++star) {
     victory_.find("starImg" + std::to_string(star))->setVisible(false);
-    if (star <= count)
+    if (star <= count) {
       victory_.run(act::sequence(act::delay(kStarsDelay + kBetweenStars * float(star - 1)),
                                  act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(kLightDelay),
                                  act::call(handler(this, &BattleResultPanel::setStarLight, star))));
+    }
   }
 }
 void BattleResultPanel::playStar(int star) {

@@ -22,7 +22,8 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
 void FightShow::prepare(int skillId) {
   FightShow show(skillId);
   if (!show.bullet.isSkeleton) Pictures::find("bg/bullet/" + show.bullet.picture);
-  for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"})
+  for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"}) {
     for (const ShowStep& step : show.steps(list))
       if (step.kind == "effect") SkeletonData::load("effect/skeleton/" + step.a.text());
+  }
 }

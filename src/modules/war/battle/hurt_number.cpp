@@ -42,9 +42,10 @@ HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.ad
     root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole number grows to twice its size
     return;
   }
-  if (type == HurtType::CritHurt)
+  if (type == HurtType::CritHurt) {
     words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/bao_eff", {-12, 40}),
               &addWord("images/battle/ji_eff", {12, 44})};
+  }
   if (type == HurtType::RefrainHurt)
     words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/kz_eff", {0, 40})};
   Strip strip = stripOf(type);

@@ -86,10 +86,11 @@ void RoundPlay::launch() {
   parts_ += round_.targets.size();
   for (const BattleTarget& blow : round_.targets) {
     Puppet* target = battle_.puppet(blow.index);
-    if (by_ && target)
+    if (by_ && target) {
       flyTo(*target, blow);
-    else
+    } else {
       land(blow);
+    }
   }
   if (!by_) return;
   playSteps("attackaction", *by_);
@@ -156,21 +157,23 @@ void RoundPlay::playSteps(std::string_view list, Puppet& on, const Handler<void(
 
 void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed) {
   auto in = [this](const Value& ms, const Handler<void()>& call) {
-    if (ms.num() > 0)
+    if (ms.num() > 0) {
       battle_.after(float(ms.num()) / 1000, call);
-    else
+    } else {
       call();
+    }
   };
-  if (step.kind == "effect")
+  if (step.kind == "effect") {
     in(step.d, handler(&on, [&on, &step] { on.playEffect(step.a.text(), float(step.b.num()), float(step.c.num())); }));
-  else if (step.kind == "sound")
+  } else if (step.kind == "sound") {
     in(step.b, handler(this, [name = step.a.text()] { AudioManager::playEffect(name); }));
-  else if (step.kind == "characterColor")
+  } else if (step.kind == "characterColor") {
     on.characterColor(colorOf(step));
-  else if (step.kind == "backgroundColor")
+  } else if (step.kind == "backgroundColor") {
     tintField(step);
-  else if (step.kind == "formationtab")
+  } else if (step.kind == "formationtab") {
     on.changeZhenfa(step.a.as<int>(), float(step.b.num()) / 1000, onFormed);
+  }
 }
 
 void RoundPlay::tintField(const ShowStep& step) {
@@ -194,11 +197,12 @@ void RoundPlay::playHighGrade() {
     }
     Vec2 middle;
     int struck = 0;
-    for (int post = 1; post <= 6; ++post)
+    for (int post = 1; post <= 6; ++post) {
       if (isStruck(step.e.as<int>(), post, first)) {
         middle = middle + battle_.field().slot(camp * 10 + post)->home;
         ++struck;
       }
+    }
     if (struck == 0) continue;
     Vec2 at = middle * (1 / float(struck)) + Vec2{float(step.b.num()) + 50, float(step.c.num()) + 50};
     battle_.after(float(step.d.num()) / 1000, handler(this, [this, at, camp, &step] {

@@ -109,10 +109,11 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   onSafeTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);
   std::string name = "city" + std::to_string(place);
-  if (isOpen)
+  if (isOpen) {
     publish(name, city);
-  else
+  } else {
     unpublish(name);
+  }
 }
 
 // Shows what a stage brings: something special the first time.
@@ -170,10 +171,11 @@ void DungeonMapPanel::onRole() {
 }
 
 void DungeonMapPanel::onBuy() {
-  if (campaign().target().isChapter())
+  if (campaign().target().isChapter()) {
     UICommand::ask(CommandKind::ENERGY);
-  else
+  } else {
     proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, campaign().target().id});
+  }
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {

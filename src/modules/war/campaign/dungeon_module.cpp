@@ -28,10 +28,11 @@ std::vector<StarBox> DungeonModule::boxes() const {
   for (const char* needed : {"starOne", "starTwo", "starThree"}) {
     StarBox box{.number = int(all.size()) + 1, .needed = row.num(needed)};
     box.rewards = row.cells<int>("rewardId" + std::to_string(box.number));
-    if (info && std::ranges::find(info->boxes, box.number) != info->boxes.end())
+    if (info && std::ranges::find(info->boxes, box.number) != info->boxes.end()) {
       box.state = StarBox::FULL;
-    else if (info && info->star >= box.needed)
+    } else if (info && info->star >= box.needed) {
       box.state = StarBox::TAKEN;
+    }
     all.push_back(box);
   }
   return all;
@@ -39,10 +40,11 @@ std::vector<StarBox> DungeonModule::boxes() const {
 
 // Opened by its bare name, the module shows the campaign that it showed last, or else the newest chapter.
 void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule))
+  if (const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule)) {
     target_ = *asked;
-  else if (!dungeon())
+  } else if (!dungeon()) {
     target_ = {DungeonTarget::CHAPTER, proxy<DungeonProxy>().getNewestChapter()};
+  }
   AudioManager::playDungeonMusic();
 }
 void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
@@ -55,10 +57,11 @@ void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void DungeonModule::onHideModule() {
   getPanel<DungeonMapPanel>().leave();
   const GameUi& ui = GameUi::current();
-  if (ui.isModuleShow(Modules::MainSceneModule))
+  if (ui.isModuleShow(Modules::MainSceneModule)) {
     AudioManager::playSceneMusic();
-  else if (ui.isModuleShow(Modules::MapModule))
+  } else if (ui.isModuleShow(Modules::MapModule)) {
     AudioManager::playWorldMusic();
+  }
 }
 
 // The attack on the map keeps every finger off until the battle covers it.

@@ -116,9 +116,10 @@ void LimitExpPanel::onFight() {
 std::optional<Offer> LimitExpPanel::sweep() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return {};
-  if (info->ismop == 1)
+  if (info->ismop == 1) {
     return Offer{
         .of = {"stop"}, .content = TextWords::get(4003), .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
+  }
   int from = stageOf(info->id).num("sort");
   int to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},

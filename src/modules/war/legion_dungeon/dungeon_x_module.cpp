@@ -19,10 +19,11 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
 void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   const bool isOther = asked && asked->chapter != chapter_;
-  if (isOther)
+  if (isOther) {
     BasicModule::onOpenedAgain(extraMsg);
-  else
+  } else {
     showAskedPanel(extraMsg);
+  }
 }
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 

@@ -84,10 +84,11 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   // No fog lies on the land that the legion had passed before today.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   const TapOptions darkens{.tint = true};
-  if (isCleared)
+  if (isCleared) {
     offerOn(city, handler(this, &DungeonXMapPanel::box, stronghold.id), Question::isOpen(this), darkens);
-  else
+  } else {
     onSafeTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
+  }
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = isCleared && stronghold.haveBox == 1;

@@ -98,10 +98,11 @@ void LordCityBattlePanel::showHealth() {
   }
   nameTxt_.setText(name);
   hpTxt_.setText(fmt::format("{}/{}", now, most));
-  if (most > 0)
+  if (most > 0) {
     bar_.setPart(now, most);
-  else
+  } else {
     bar_.setPercent(0);  // nothing of its guards is left
+  }
 
   auto [before, isNew] = last_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
   bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);
@@ -126,13 +127,14 @@ void LordCityBattlePanel::showTime() {
   const auto& battles = proxy<LordCityBattleProxy>();
   Phase now = phase();
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
-  if (now == Phase::TRUCE)
+  if (now == Phase::TRUCE) {
     timeTxt_.setText(TextWords::get(370067));
-  else
+  } else {
     timeTxt_.setText(TextWords::get(
         now == Phase::READY ? 370059 : 370008,
         TimeUtils::getStandardFormatTimeString(now == Phase::READY ? cities.getBattleReadyRemainTime(cityId_)
                                                                    : cities.getBattleRemainTime(cityId_))));
+  }
   // Who takes part may be known only now.
   if (now != Phase::TRUCE && fought_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));

@@ -42,10 +42,11 @@ void LordCityDefeatPanel::onShowHandler() {
   draw();
 }
 void LordCityDefeatPanel::onCity() {
-  if (isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_))
+  if (isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_)) {
     showWall();
-  else
+  } else {
     draw();
+  }
 }
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
@@ -113,18 +114,20 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   offer->of = {cityId_, whom.id};  // the same attack is free when the rest ends
   offer->onceFree = Words::restOver;
   offer->whyNot = whyNoPart();
-  if (offer->whyNot == 0)
+  if (offer->whyNot == 0) {
     offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058
                     : cities.getChangeRemainTime(cityId_) > 0    ? 370074
                                                                  : 0;
+  }
   return offer;
 }
 std::optional<Offer> LordCityDefeatPanel::defence() {
   std::optional<Offer> offer = endOfRest(Rest::DEFENCE);
   if (!offer) offer = withdrawal();
-  if (!offer)
+  if (!offer) {
     offer = Offer{.of = {cityId_},
                   .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional<LordCityDefender>())};
+  }
   offer->whyNot = whyNoPart();
   return offer;
 }

@@ -169,9 +169,10 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   if (isLocked) {
     line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), 22, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
-    if (proxy<LimitExpProxy>().getExinfos())  // else its stage hasn't been told yet
+    if (proxy<LimitExpProxy>().getExinfos()) {  // else its stage hasn't been told yet
       line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),
               RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
+    }
   } else {
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
     int left = std::max(0, detail ? detail->times : info ? info->count : 0);
@@ -192,9 +193,10 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
 }
 
 void TravelPanel::onAdventure(Row adventure) {
-  if (level() < adventure.num("level"))
+  if (level() < adventure.num("level")) {
     return GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(adventure.num("level")) +
                                             TextWords::get(Words::levelOpens));
+  }
   int id = adventure.num("ID");
   if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
   GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::ADVENTURE, id});

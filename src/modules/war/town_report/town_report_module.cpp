@@ -28,13 +28,15 @@ void TownReportModule::findOwn() {
   const std::string& own = proxy<RoleProxy>().getRoleName();
   std::set<int64_t> teams;
   ownFights_.clear();
-  for (const TownFightInfo& fight : report_.townFightInfoList)
-    for (const TownFightTeam* team : {&fight.attackTeam, &fight.defendTeam})
+  for (const TownFightInfo& fight : report_.townFightInfoList) {
+    for (const TownFightTeam* team : {&fight.attackTeam, &fight.defendTeam}) {
       if (team->playerName == own) {
         ownFights_.push_back(fight);
         teams.insert(team->teamId);
         break;
       }
+    }
+  }
   ownTeams_ = int(teams.size());
   for (const auto* idle : {&report_.attackIdleTeamList, &report_.defendIdleTeamList})
     ownTeams_ += int(std::ranges::count(*idle, own, &TownIdleTeam::playerName));

@@ -78,10 +78,11 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
   line.fight.setVisible(fight != nullptr);
   line.news.setVisible(!fight);
   line.mark.setVisible(entry.actorType != LegionWarActor::OTHERS);
-  if (entry.actorType != LegionWarActor::OTHERS)
+  if (entry.actorType != LegionWarActor::OTHERS) {
     TextureManager::updateImageView(line.mark, entry.actorType == LegionWarActor::SELF
                                                    ? "images/common/iconMark_self.png"
                                                    : "images/common/iconMark_legion.png");
+  }
   line.mark.setX((fight && meansDefender(*fight) ? line.right : line.left).root.x() - beforeName);
   if (fight) return drawFight(line, *fight);
   std::visit(
@@ -105,10 +106,11 @@ void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
   line.wins.setText(isRow ? std::to_string(fight.wins) + "连胜" : "");
 }
 void UIFightInfosPanel::onButton() {
-  if (of_ == Reports::OWN)
+  if (of_ == Reports::OWN) {
     module().show<WarlordsFieldPerFightPanel>();
-  else
+  } else {
     proxy<LegionWarProxy>().openSignUp();
+  }
 }
 
 // ---- the player's fights

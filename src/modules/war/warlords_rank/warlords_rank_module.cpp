@@ -28,10 +28,11 @@ void WarlordsRankList::update() {
   news_.ask([this] { ask(); });
 }
 void WarlordsRankList::ask() const {
-  if (ofLegions_)
+  if (ofLegions_) {
     proxy<LegionWarProxy>().askLegionRanks();
-  else
+  } else {
     proxy<LegionWarProxy>().askMemberRanks();
+  }
 }
 const std::optional<LegionWarRanks>& WarlordsRankList::ranks() const {
   const auto& war = proxy<LegionWarProxy>();

@@ -21,11 +21,13 @@ void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
   constexpr size_t mostMarches = 3;
   showsOwn_ = showsOwn;
   if (infos.size() > mostMarches) Chance::shuffle(infos);
-  for (size_t i = 0; i < infos.size(); ++i)
-    if (i < mostMarches)
+  for (size_t i = 0; i < infos.size(); ++i) {
+    if (i < mostMarches) {
       marches_.push(handler(this, &BossAttacks::commonShowAction, infos[i]));
-    else
+    } else {
       numbers_.push(handler(&boss_, &BossFigure::showDamage, infos[i].damage));
+    }
+  }
 }
 
 void BossAttacks::commonShowAction(const BossHitInfo& by) {

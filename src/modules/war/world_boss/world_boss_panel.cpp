@@ -119,10 +119,11 @@ void WorldBossPanel::showRunning(const WorldBossInfo& now) {
 
 void WorldBossPanel::moveGround(bool on) {
   Node& ground = find("ground");
-  if (on)
+  if (on) {
     ground.resume();
-  else
+  } else {
     ground.pause();
+  }
 }
 
 void WorldBossPanel::showOwn(const WorldBossInfo& now) {
@@ -148,10 +149,11 @@ void WorldBossPanel::update() {
   timeLab_.setVisible(left > 0);
   timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));
   // The boss gets away while the fight lasts.
-  if (isFighting && now->endActivityTime > 0 && left > 0)
+  if (isFighting && now->endActivityTime > 0 && left > 0) {
     figure_.run(1 - float(left) / float(now->endActivityTime));
-  else
+  } else {
     figure_.run(0);
+  }
   int64_t pause = bosses.getColdDown(now->activityId);
   coolLab_.setVisible(pause > 0);
   coolLab_.setText(timeText(280133, pause));
@@ -211,10 +213,11 @@ void WorldBossPanel::autoBattle(bool on) {
   if (!canActOrSay()) return;
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
   if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);
-  if (on)
+  if (on) {
     setAutoBattle(true);
-  else
+  } else {
     Question::ask(this, &WorldBossPanel::endOfAutoBattle);
+  }
 }
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
   const WorldBossInfo* now = boss();
@@ -224,10 +227,11 @@ std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
                .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
 }
 void WorldBossPanel::setAutoBattle(bool on) {
-  if (proxy<WorldBossProxy>().setAutoBattle(on))
+  if (proxy<WorldBossProxy>().setAutoBattle(on)) {
     autoCB_.setSelected(on);
-  else
+  } else {
     updateAutoBattleState();
+  }
 }
 void WorldBossPanel::updateAutoBattleState() {
   const WorldBossInfo* now = boss();
@@ -243,10 +247,11 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // the places are final
   if (const WorldBossInfo* now = boss()) health_.show(*now);
   if (end.isKill && !figure_.isThere()) return;  // the screen shows already how it ended
-  if (end.isKill)
+  if (end.isKill) {
     figure_.die(handler(this, &WorldBossPanel::initView));
-  else
+  } else {
     initView();
+  }
 }
 
 // ---- ranks, and the ways from here
@@ -265,9 +270,10 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
                      .myRankInfo = {.rank = now->myRank, .rankValue = now->myDamage},
                      .rankID = ranks.rankId,
                      .titleText = TextWords::get(280130)};
-  for (const BossRankInfo& one : ranks.ranks)
+  for (const BossRankInfo& one : ranks.ranks) {
     data.activityRankInfos->push_back(
         {.rank = one.rank, .name = one.name, .level = one.level, .rankValue = one.damage});
+  }
   if (std::exchange(ranksWanted_, false)) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));

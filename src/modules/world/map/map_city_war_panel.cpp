@@ -69,10 +69,11 @@ void MapCityWarPanel::updateCityWarInfo() {
   showState();
   bool isWar = town->townInfo.townStatus == AT_WAR;
   setText("infoTxt", "");
-  if (isWar)
+  if (isWar) {
     showWar(*town);
-  else
+  } else {
     showPeace(*town);
+  }
   setBtnShow(town->townInfo.townStatus);
 }
 
@@ -84,10 +85,11 @@ void MapCityWarPanel::showState() {
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
   std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(471002, town->townInfo.townStatus);
   constexpr int64_t longest = 612000;
-  if (left > 0)
+  if (left > 0) {
     state += " (" +
              (left > longest ? TextWords::get(Words::opensSoon) : TimeUtils::getStandardFormatTimeString6(left, true)) +
              ")";
+  }
   setText("stateTxt", state);
 }
 
@@ -97,9 +99,10 @@ void MapCityWarPanel::showPeace(const TownState& town) {
     append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
   if (town.minWarOnCapacity > 0)
     append(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
-  for (int group : town.buffIdList)
+  for (int group : town.buffIdList) {
     for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
       if (buff.num("buffGroundId") == group) append(lines, buff.text("buffInfo"));
+  }
   int level = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one
   std::string rewards;
   for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {

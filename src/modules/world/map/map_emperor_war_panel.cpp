@@ -27,9 +27,10 @@ RichLabelLines earningsOf(Row city) {
   for (int id : city.cells<int>("occupyBuff")) {
     Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, id);
     if (city.num("type") == UIShowEarnPanel::CAMP) lines.push_back({{std::string(buff.text("buffInfo"))}});
-    for (const RewardItem& item : EmperorCityProxy::getYields(buff))
+    for (const RewardItem& item : EmperorCityProxy::getYields(buff)) {
       lines.push_back({RichText::picture(ItemLook::of(item, {.isRes = true}).url, 0.8f),
                        {" " + StringUtils::formatNumberByK3(double(item.num)) + "/H"}});
+    }
   }
   return lines;
 }
@@ -106,13 +107,14 @@ void MapEmperorWarPanel::showOccupation() {
   const std::string& holder = city->cityInfo.legionName;
   glow_.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && isOwnLegion(holder));
   std::string text;
-  if (speed == 0)
+  if (speed == 0) {
     text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);
-  else if (speed > 0 && held == whole)
+  } else if (speed > 0 && held == whole) {
     text = TextWords::get(550033);
-  else
+  } else {
     text = TextWords::get(550012,
                           TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
+  }
   setText("war/occupied/num", text);
 }
 

@@ -26,10 +26,11 @@ MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBes
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
   const bool hasLegion = proxy<RoleProxy>().hasLegion();
   if (!hasLegion) setText("emptyTxt", TextWords::get(Words::legionFirst));
-  if (hasLegion)
+  if (hasLegion) {
     listView_.awaitRows();
-  else
+  } else {
     rows(listView_, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
+  }
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
 }

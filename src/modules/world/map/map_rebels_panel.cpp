@@ -90,10 +90,11 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
 }
 void MapRebelsFightPanel::onTiles() {
   auto now = rebelsAtOrSay(tile_);
-  if (now)
+  if (now) {
     sortie_.showEnemy(targetOf(*now));
-  else
+  } else {
     hide();
+  }
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }
 void MapRebelsFightPanel::onAttacking() {

@@ -26,16 +26,18 @@ void MapTiles::lay(const Rect& seen) {
                 int(std::floor((seen.top() + kBelow - first.y) / row))};
   if (window == window_) return;
   Window before = std::exchange(window_, window);
-  for (auto it = laid_.begin(); it != laid_.end();)
+  for (auto it = laid_.begin(); it != laid_.end();) {
     if (window.holds(it->first)) {
       ++it;
     } else {
       park(std::move(it->second));
       it = laid_.erase(it);
     }
-  for (int r = window.bottom; r <= window.top; ++r)
+  }
+  for (int r = window.bottom; r <= window.top; ++r) {
     for (int c = window.left + ((window.left ^ r) & 1); c <= window.right; c += 2)
       if (WorldTile tile{(r + c) / 2, (r - c) / 2}; !before.holds(tile)) show(tile, false);
+  }
 }
 
 void MapTiles::show(WorldTile at, bool fadesIn) {

@@ -85,10 +85,11 @@ void MarchLine::draw(const Rect& seen) {
   bool isSeen = seen.contains(team);
   team_.setVisible(isSeen);
   time_.setVisible(isSeen);
-  if (isSeen)
+  if (isSeen) {
     drawTeam(team);
-  else
+  } else {
     walker_.show("");
+  }
 }
 
 // Draws as many whole dashes as are seen, creeping towards the end of the way.

@@ -81,9 +81,10 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at
   root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
   root.setOpacity(0);
   root.run(act::fadeIn(0.5f));
-  if (march == March::GATHER)
+  if (march == March::GATHER) {
     TextureManager::updateImageView(root.add<Sprite>(), "images/map/bg_collection.png", TextureManager::missingImage,
                                     Modules::MapModule.name);
+  }
   auto mark = std::make_unique<Mark>(Mark{root});
   mark->effect.show(effect);
   return mark;

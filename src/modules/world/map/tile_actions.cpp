@@ -198,10 +198,11 @@ void TileActions::openLordCity(int cityId) {
 void TileActions::openBandits(const BanditDungeonInfo& camp) {
   if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);
   bool isAnnounced = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
-  if (isAnnounced && !GameUi::current().isStartGuide())
+  if (isAnnounced && !GameUi::current().isStartGuide()) {
     map_.show<BanditCityInfoPanel>(camp);
-  else
+  } else {
     openBanditSortie(camp);
+  }
 }
 void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 
@@ -216,8 +217,9 @@ void TileActions::onEmperorCity() {
   if (takeAsked()) map_.show<MapEmperorWarPanel>();
 }
 void TileActions::onTown() {
-  if (asked_ && asked_->tileType == WorldTileType::CityWar && takeAsked())
+  if (asked_ && asked_->tileType == WorldTileType::CityWar && takeAsked()) {
     map_.show<MapCityWarPanel>();
-  else
+  } else {
     proxy<CityWarProxy>().leaveTown();
+  }
 }

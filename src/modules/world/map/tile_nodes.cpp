@@ -330,10 +330,11 @@ class BanditTile : public TileNode {
   void update() override {
     int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
     flag_.setVisible(rest == 0);
-    if (rest == 0)
+    if (rest == 0) {
       setName(name_, title_, ColorUtils::MAP_NAME_COLOR_ENEMY);
-    else
+    } else {
       setName(name_, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
+    }
   }
   Sprite& name_ = label().find("name");
   Node& flag_ = name_.find("flag");

@@ -27,10 +27,11 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void MapMilitaryPanel::onShowHandler() {
-  if (isOnExploits())
+  if (isOnExploits()) {
     exploits_.updateUI();
-  else
+  } else {
     targets_.open();
+  }
   updateRedPoint();
 }
 void MapMilitaryPanel::onHideHandler() {

@@ -41,9 +41,10 @@ void MapMilitaryTaskPanel::updateUI() {
   percent_ = std::min(target, scale_.percentOf(military.getOldMilitaryValue()));
   bar_.stopActions();
   updateProgress(float(percent_));
-  if (target > percent_)
+  if (target > percent_) {
     bar_.run(act::change(float(target - percent_) / kSpeed, float(percent_), float(target),
                          handler(this, &MapMilitaryTaskPanel::updateProgress)));
+  }
 }
 void MapMilitaryTaskPanel::showBoxes(int num) {
   find("imgCCBNode/dotBg")->setVisible(num > 0);
@@ -148,12 +149,13 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
   const Reset reset = military.getReset();
   const int opening = isOpening_ ? 540013 : 0;
   if (military.getExploits().value <= 0) return {};
-  if (reset.state == Reset::NEEDS_VIP)
+  if (reset.state == Reset::NEEDS_VIP) {
     return Offer{.of = {"VIP", reset.allowed},
                  .content = TextWords::get(540012, reset.allowed),
                  .onYes = handler([] { ModuleJumpManager::toRecharge(); }),
                  .okText = TextWords::get(540019),
                  .whyNot = opening};
+  }
   return Offer{.of = {reset.left},
                .gold = reset.price,
                .content = TextWords::get(Words::resetExploits, reset.price),

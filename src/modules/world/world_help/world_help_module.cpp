@@ -69,9 +69,10 @@ void WorldHelpPanel::updateGroup(int group, int page) {
 }
 void WorldHelpPanel::updateIcon() {
   const auto dots = NodeUtils::showRow(getPanelRoot(), "tip", size_t(pages_));
-  for (size_t i = 0; i < dots.size(); ++i)
+  for (size_t i = 0; i < dots.size(); ++i) {
     TextureManager::updateImageView(dots[i]->find(""),
                                     int(i) + 1 == page_ ? "images/ui/pageDotOn" : "images/ui/pageDot");
+  }
 }
 
 void WorldHelpPanel::updateCheckBox(int group) {

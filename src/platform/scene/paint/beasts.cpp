@@ -58,16 +58,18 @@ void trunk(Canvas& c, const Bull& b) {
   if (b.isArmoured) {
     c.draw(round({{-28, -42}, {10, -37}, {44, -32}, {54, -12}, {50, 8}, {14, 12}, {-22, 16}, {-34, -8}}),
            shaded(kSteel, -44, 18), 1.8f);
-    for (int row = 0; row < 4; ++row)
+    for (int row = 0; row < 4; ++row) {
       c.stroke(line({{-30 + 2.f * float(row), -28 + 12 * float(row)},
                      {10, -25 + 11 * float(row)},
                      {50, -22 + 9 * float(row)}}),
                {1.6f, 1, 1, 0.2f}, tone(0x4d585f));
-    for (int i = 0; i < 4; ++i)
+    }
+    for (int i = 0; i < 4; ++i) {
       c.draw(Path{{-22 + 20 * float(i), -40 + 2.5f * float(i)},
                   {-14 + 20 * float(i), -55 + 2.5f * float(i)},
                   {-8 + 20 * float(i), -38 + 2.5f * float(i)}},
              shaded(kSteel, -56, -36), 1.3f);
+    }
   } else {
     c.draw(round({{-14, -38}, {14, -33}, {18, -6}, {12, 16}, {-12, 18}, {-18, -6}}), shaded(b.cloth, -40, 20), 1.5f);
     c.stroke(line({{-15, -28}, {1, -25}, {17, -24}}), {2.6f, 1, 1, 0}, kBrass);
@@ -103,15 +105,16 @@ void head(Canvas& c, const Bull& b) {
   c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), {1.4f, 0.8f, 0.3f, 0}, kHoof);
   c.draw(round({{-2, -20}, {10, -24}, {20, -18}, {12, -11}, {2, -12}}), shaded(lit(b.hide, 0.8f), -26, -8),
          1.3f);  // ear
-  if (b.isArmoured)
+  if (b.isArmoured) {
     c.draw(round({{-28, -14}, {-16, -22}, {-6, -18}, {-14, -8}, {-28, 14}, {-37, 20}, {-36, 6}}),
            shaded(kSteel, -24, 22), 1.4f);
-  else
+  } else {
     for (int i = 0; i < 5; ++i) {  // its mane
       float x = -16 + 6 * float(i);
       c.stroke(line({{x, -25}, {x - 6, -16}, {x - 7, -6 + 3 * chance(i, 8)}}), {3.4f, 0.6f, 0.2f, 0},
                lit(b.hide, 0.4f));
     }
+  }
   c.paint(Path::oval({-24, 0}, {5.6f, 4.4f}), kHoof);  // burning eyes
   c.paint(Path::oval({-25, 0.5f}, {3.6f, 2.6f}), fall(tone(0xfff2b0), tone(0xff6a1e), -2, 3));
   c.stroke(line({{-33, -6}, {-24, -6}, {-16, -2}}), {3, 0.5f, 0.8f, 0}, lit(b.hide, 0.35f));
@@ -129,10 +132,11 @@ void leg(Canvas& c, const Bull& b) {
 void tail(Canvas& c, const Bull& b) {
   c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), {6.4f, 1, 0.7f, 0}, ink::black);
   c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), {4, 1, 0.7f, 0}, b.hide);
-  if (b.isArmoured)
+  if (b.isArmoured) {
     c.draw(round({{23, 26}, {30, 27}, {32, 40}, {27, 46}, {21, 38}}), kHoof, 1);
-  else
+  } else {
     flame(c, {27, 42}, 24, 9);
+  }
 }
 
 // All parts on one sheet: model/bull/skeleton.atlas says where each lies.

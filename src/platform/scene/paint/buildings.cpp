@@ -32,12 +32,13 @@ void palace(Canvas& c) {
 void mint(Canvas& c) {
   terrace(c, {0, 0}, 60, 9);
   c.draw(Path::rectangle({30, -78, 13, 50}), shaded(tone(0x9a6a54), -80, -26), 1.5f);  // chimney
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     c.paint(
         [=](Vec2 p) {
           return disc(p, {40 + float(i) * 7, -88 - float(i) * 11}, 6 + float(i) * 2.5f);
         },
         tone(0xe8e0d0, 0.5f - 0.12f * float(i)), 8);
+  }
   hall(c, {0, -8}, 44, 30, 3);
   roof(c, {0, -36}, 60, 28, slate, tone(0xb9a27a));
   for (Vec2 m : {Vec2{-48, -6}, Vec2{-38, -3}, Vec2{-43, -13}}) {
@@ -96,7 +97,7 @@ void quarry(Canvas& c) {
 }
 void farm(Canvas& c) {
   ground(c, tone(0xb9a85c));
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     for (int j = 0; j < 2; ++j) {
       Vec2 o{-52 + float(i) * 36 - float(j) * 8, -34 + float(j) * 18};
       Tone crop = (i + j) % 2 ? tone(0xe0b448) : tone(0x8aa94e);
@@ -105,6 +106,7 @@ void farm(Canvas& c) {
           [=](Vec2 p, float) { return lit(crop, 0.92f + 0.2f * std::sin((p.x + p.y * 0.45f) * 1.5f)); }, 1.3f,
           tone(0x5a4a20));
     }
+  }
   cottage(c, {40, -28}, 0.72f, tone(0xb88a44));
   drawThing(c, "grain", {-30, -8}, 26);
   drawThing(c, "grain", {14, -4}, 24);
@@ -115,11 +117,12 @@ void granary(Canvas& c) {
     c.draw(
         Path{{g.x - 26, g.y - 43}, {g.x + 26, g.y - 43}, {g.x + 28, g.y - 5}, {g.x - 28, g.y - 5}},
         [=](Vec2 p, float) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smooth(-0.3f, 1, (p.x - g.x) / 28)); }, 1.5f);
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
       c.stroke(line({{g.x - 27, g.y - 14 - float(i) * 10},
                      {g.x, g.y - 12.5f - float(i) * 10},
                      {g.x + 27, g.y - 14 - float(i) * 10}}),
                {1.8f, 1, 1, 0.1f}, tone(0x7b5a30));
+    }
     roof(c, {g.x, g.y - 40}, 38, 30, tone(0xb08040), tone(0x8a6230));
     c.draw(Path::rectangle({g.x - 5.5f, g.y - 20, 11, 15}), tone(0x5a3418), 1.1f);
   }
@@ -274,9 +277,10 @@ void boat(Canvas& c) {
   c.stroke(Path{{-4, -20}, {-4, -104}}, {4.4f, 1, 0.7f, 0}, tone(0x4b2f1d));
   c.draw(Path::curve({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}), shaded(tone(0xe7cf9a), -98, -20),
          1.7f);
-  for (int i = 0; i < 5; ++i)
+  for (int i = 0; i < 5; ++i) {
     c.stroke(line({{4, -88 + float(i) * 12}, {24, -90 + float(i) * 13}, {42 - float(i & 1) * 3, -74 + float(i) * 9}}),
              {1.4f, 0.8f, 0.8f, 0.1f}, tone(0x8a6230));
+  }
   c.draw(Path::curve({{-68, -30}, {-48, -20}, {44, -20}, {70, -36}, {58, -4}, {36, 4}, {-40, 4}, {-58, -8}}),
          shaded(tone(0x8c4a26), -34, 8), 1.8f);
   c.stroke(line({{-60, -18}, {-40, -10}, {40, -10}, {64, -24}}), {2.4f, 1, 1, 0.1f}, ink::gold);
@@ -355,9 +359,10 @@ void campGround(Canvas& c, const Order& o) {
   if (h > w) {
     for (int row = 0; row < 4; ++row) {
       float near = float(row) / 3;
-      for (float s : {-1.f, 1.f})
+      for (float s : {-1.f, 1.f}) {
         tent(w / 2 + s * w * (0.35f + 0.13f * near), top + h * (0.07f + 0.56f * near * (0.6f + 0.4f * near)),
              70 + 70 * near);
+      }
     }
     return;
   }
@@ -384,9 +389,10 @@ void cityWall(Canvas& c, float half, float height) {
       },
       1.7f);
   int teeth = int(half * 2 / 13);
-  for (int i = 0; i < teeth; ++i)
+  for (int i = 0; i < teeth; ++i) {
     c.draw(Path::rectangle({-half + 6 + float(i) * (2 * half - 20) / float(teeth - 1), -height - 6, 8, 7}),
            tone(0xdbd0b8), 1.1f);
+  }
   c.draw(Path::curve({{-9, 0}, {-10, -height * 0.5f}, {0, -height * 0.8f}, {10, -height * 0.5f}, {9, 0}}),
          tone(0x20130d), 1.3f);
 }
@@ -433,20 +439,22 @@ void worldCity(Canvas& c, const Order& o) {
     roof(in, {0, -87}, 30, 20, tiles);
   }
   cityWall(in, half, 34);
-  if (level > 1)
+  if (level > 1) {
     for (float x : {-1.f, 1.f}) {
       in.draw(Path::rectangle({x * (half - 8) - 9, -48, 18, 48}), shaded(tone(0xcfc4ac), -50, 4), 1.5f);
       roof(in, {x * (half - 8), -46}, 16, 14, tiles);
     }
+  }
   if (level > 5) {
     flag(in, {-half + 10, -58}, 30, ink::red);
     flag(in, {half - 12, -58}, 30, ink::red);
   }
-  if (look == CLOUDS)
+  if (look == CLOUDS) {
     for (int i = 0; i < 9; ++i) {
       Vec2 at{half * (float(i) / 4 - 1) * 1.1f, i % 2 == 0 ? -4.f : -13.f};
       in.paint([=](Vec2 p) { return disc(p, at, 15); }, fall(tone(0xffffff), tone(0xf2c9c4), at.y - 15, at.y + 15));
     }
+  }
   if (look == LANTERNS)
     for (float x : {-0.75f, -0.28f, 0.28f, 0.75f}) drawThing(in, "lantern", {half * x, -24}, 30);
 }
@@ -548,10 +556,11 @@ void decoration(Canvas& c, const Order& o) {
   Tone leaves = kind < 8 ? spring : kind < 10 ? bare : kind < 13 ? (kind & 1 ? autumn : red) : bare;
   for (int i = 0; i < 5; ++i) {
     Vec2 p{(float(i) - 2) * 21 + 8 * (chance(i, kind) - 0.5f), (i & 1 ? -9.f : 8.f) + 6 * chance(i, kind + 9)};
-    if (kind % 5 == 2)
+    if (kind % 5 == 2) {
       pine(in, p, 1.15f);
-    else
+    } else {
       tree(in, p, 1.2f + 0.3f * chance(i, kind + 3), leaves);
+    }
   }
 }
 

@@ -12,13 +12,14 @@ const Grain grain;
 
 Grain::Grain() {
   uint32_t seed = 0x9e3779b9;
-  for (int y = 0; y < 256; ++y)
+  for (int y = 0; y < 256; ++y) {
     for (float& v : at[y]) {
       seed ^= seed << 13;
       seed ^= seed >> 17;
       seed ^= seed << 5;
       v = float(seed >> 8) / float(1 << 24);
     }
+  }
   std::copy_n(at[0], 256, at[256]);
 }
 
@@ -307,9 +308,10 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
       for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
         Tone colour =
             rim > 0 ? how.rimColour : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);
-        for (int i = std::max(0, -x0); i < std::min(g.width, pixels_->width - x0); ++i)
+        for (int i = std::max(0, -x0); i < std::min(g.width, pixels_->width - x0); ++i) {
           if (uint8_t covered = g.covered[size_t(y * g.width + i)])
             over(pixels_->at[size_t(y0 + y) * size_t(pixels_->width) + size_t(x0 + i)], colour, float(covered) / 255);
+        }
       }
       x += f.advance(c) * float(size);
     }

@@ -224,10 +224,11 @@ class Canvas {
   static Tone colourAt(Tone colour, Vec2, float) { return colour; }
   template <class Colour>
   static Tone colourAt(const Colour& colour, Vec2 p, float d) {
-    if constexpr (std::is_invocable_v<Colour, Vec2, float>)
+    if constexpr (std::is_invocable_v<Colour, Vec2, float>) {
       return colour(p, d);
-    else
+    } else {
       return colour(p);
+    }
   }
   static void over(Tone& under, Tone colour, float covered) {
     float a = colour[3] * covered;

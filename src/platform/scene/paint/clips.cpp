@@ -68,9 +68,10 @@ void gear(Canvas& c, const Order& o, float t) {
   Vec2 m = o.centre();
   float r = o.w() * 0.46f;
   Path edge;
-  for (int i = 0; i < teeth; ++i)
+  for (int i = 0; i < teeth; ++i) {
     for (auto [part, far] : {std::pair{0.f, 0.8f}, {0.2f, 1.f}, {0.5f, 1.f}, {0.7f, 0.8f}})
       edge.add(around(m, r * far, (float(i) + part + t) / teeth));
+  }
   c.draw(edge, fall(paler(base, 0.3f), lit(base, 0.6f), m.y - r, m.y + r), 1.4f);
   c.draw(Path::oval(m, {r * 0.28f, r * 0.28f}), lit(base, 0.4f), 1.2f);
 }
@@ -96,13 +97,14 @@ void trigrams(Canvas& c, const Order& o, float t) {
   Vec2 m = o.centre();
   float r = o.w() * 0.46f;
   c.paint([=](Vec2 p) { return disc(p, m, r); }, tone(0x241a16, 0.75f), 2);
-  for (int i = 0; i < 8; ++i)
+  for (int i = 0; i < 8; ++i) {
     for (int line = 0; line < 3; ++line) {
       float far = r * (0.64f + 0.12f * float(line));
       float at = (float(i) + t) / 8;
       float half = 0.05f - 0.006f * float(line);
       c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, {r * 0.07f, 1, 1, 0}, ink::lightGold);
     }
+  }
   drawYinYang(c, m, r * 0.5f);
 }
 

@@ -89,9 +89,10 @@ void tornPage(Canvas& c) {
           {-13, 26},
           {-19, 21}},
          shiny(tone(0xe6cf9c), -40, 50), 2);
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}), {2.4f, 0.8f, 0.4f, 0.7f},
              kWritten);
+  }
 }
 
 void bambooSlips(Canvas& c) {  // half rolled up

@@ -85,9 +85,10 @@ constexpr Light kLights[] = {
 
 void light(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
-  for (auto& known : kLights)
+  for (auto& known : kLights) {
     if (o.has(known.name))
       c.wash([&](Vec2 p) { return tone(0xffffff, within01(known.at({(p.x - m.x) / m.x, (p.y - m.y) / m.y}))); });
+  }
 }
 
 // The lights that blows are made of, on one sheet: effect/skeleton/hit/skeleton.atlas says where each lies.
@@ -98,12 +99,15 @@ void lightSheet(Canvas& c, const Order&) {
   } constexpr cells[] = {{"glow", {0, 0, 100, 100}},   {"rays", {100, 0, 150, 150}},  {"ring", {250, 0, 110, 110}},
                          {"slash", {0, 100, 100, 50}}, {"smoke", {250, 110, 60, 60}}, {"streak", {310, 110, 16, 60}},
                          {"spark", {326, 110, 34, 34}}};
-  for (auto& cell : cells)
-    for (auto& known : kLights)
-      if (known.name == cell.name)
+  for (auto& cell : cells) {
+    for (auto& known : kLights) {
+      if (known.name == cell.name) {
         c.wash(cell.area, [&, r = cell.area](Vec2 p) {
           return tone(0xffffff, within01(known.at({(p.x - r.x) / r.width * 2 - 1, (p.y - r.y) / r.height * 2 - 1})));
         });
+      }
+    }
+  }
 }
 
 // Light along the edge of a rounded square or button, soft to the outside.

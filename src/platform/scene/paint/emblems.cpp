@@ -67,12 +67,13 @@ void armour(Canvas& c) {
   c.draw(
       round({{-12, -23}, {-6, -17}, {6, -17}, {12, -23}, {18, -8}, {15, 8}, {20, 26}, {-20, 26}, {-15, 8}, {-18, -8}}),
       shiny(tone(0x7d8a90), -24, 28), 2.1f);
-  for (int r = 0; r < 5; ++r)
+  for (int r = 0; r < 5; ++r) {
     for (int i = 0; i < 5; ++i) {
       float y = -9 + float(r) * 7;
       float x = -12 + float(i) * 6;
       if (r != 2) c.stroke(Path::oval({x, y}, {3, 3.6f}, 0, 180), {1.1f, 1, 1, 0}, tone(0x37424a));
     }
+  }
   c.draw(Path::rectangle({-16, 3, 32, 5.5f}), shiny(brass, 2, 9), 1.3f);
 }
 void helmet(Canvas& c) {
@@ -95,12 +96,13 @@ void helmet(Canvas& c) {
 void drum(Canvas& c) {
   c.draw(round({{-24, -9}, {24, -9}, {27, 4}, {22, 19}, {-22, 19}, {-27, 4}}), shiny(silk, -10, 22), 2.2f);
   c.draw(Path::oval({0, -10}, {25, 9}), shiny(tone(0xf0dfb8), -20, 8), 2);
-  for (int i = -3; i <= 3; ++i)
+  for (int i = -3; i <= 3; ++i) {
     c.paint(
         [=](Vec2 p) {
           return disc(p, {float(i) * 7.4f, 3.5f - std::fabs(float(i)) * 1.2f}, 1.7f);
         },
         ink::lightGold);
+  }
   c.stroke(Path{{-6, -14}, {20, -28}}, {4, 1, 1, 0}, tone(0x6b4428));
   c.draw(Path::oval({-7, -13}, {4, 3.4f}), silk, 1.2f);
 }
@@ -221,12 +223,13 @@ void blossom(Canvas& c) {
            tone(0x7a2a38));
   }
   c.paint([](Vec2 p) { return disc(p, {}, 12); }, tone(0xfbd0d0));
-  for (int i = 0; i < 8; ++i)
+  for (int i = 0; i < 8; ++i) {
     c.paint(
         [=](Vec2 p) {
           return disc(p, {std::cos(float(i) * 0.785f) * 8, std::sin(float(i) * 0.785f) * 8}, 1.8f);
         },
         tone(0xd98a1e));
+  }
 }
 void snow(Canvas& c) {
   for (int i = 0; i < 6; ++i) {

@@ -45,9 +45,10 @@ void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour,
 }
 // One in each corner, so far from the edges.
 void frets(Canvas& c, const Order& o, float in, float unit, Tone colour, float width) {
-  for (float toX : {1.f, -1.f})
+  for (float toX : {1.f, -1.f}) {
     for (float toY : {1.f, -1.f})
       fret(c, {toX > 0 ? in : o.w() - in, toY > 0 ? in : o.h() - in}, toX, toY, unit, colour, width);
+  }
 }
 
 // The frame of popups: lacquered wood, gold lines, silk.
@@ -122,9 +123,10 @@ void button(Canvas& c, const Order& o) {
   c.paint(at(4.6f), [=](Vec2 p, float) {
     return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)), 0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
   });
-  if (!pressed)
+  if (!pressed) {
     c.paint([=](Vec2 p) { return std::max(at(6.2f)(p), p.y - m.y + 2); },
             [=](Vec2 p, float) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
+  }
 }
 
 // A golden line around what is chosen.

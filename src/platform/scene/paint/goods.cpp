@@ -27,9 +27,10 @@ void wood(Canvas& c) {
   for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
     c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
            shiny(timber, m.y - 9, m.y + 9), 1.8f);
-    for (float y : {-3.f, 2.f})
+    for (float y : {-3.f, 2.f}) {
       c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}), {1, 0.3f, 0.3f, 0.4f},
                tone(0x5a3418));
+    }
     c.draw(Path::oval({m.x - 20, m.y}, {5.5f, 7}), tone(0xe7c48a), 1.5f);
     c.stroke(Path::oval({m.x - 20, m.y}, {2.4f, 3.4f}), {1.1f, 1, 1, 0.3f}, tone(0x9a6a36), true);
   }
@@ -58,9 +59,10 @@ void filings(Canvas& c) {  // a heap, with some curls on it
     c.stroke(line({{x - 3, y + 2}, {x, y - 2}, {x + 3, y + 1}}), {2, 0.9f, 0.4f, 0.3f},
              i % 3 ? tone(0xc3ced3) : tone(0x2f383d));
   }
-  for (Vec2 m : {Vec2{-13, -12}, Vec2{10, -15}})
+  for (Vec2 m : {Vec2{-13, -12}, Vec2{10, -15}}) {
     c.stroke(line({{m.x - 7, m.y + 6}, {m.x - 5, m.y - 4}, {m.x + 4, m.y - 5}, {m.x + 4, m.y + 3}, {m.x - 1, m.y + 2}}),
              {3, 0.9f, 0.5f, 0.2f}, tone(0xaab8bf));
+  }
 }
 void stone(Canvas& c) {
   c.draw({{-27, 10}, {-18, -8}, {-4, -19}, {14, -15}, {27, 2}, {25, 17}, {6, 22}, {-18, 20}},
@@ -201,9 +203,10 @@ void redPacket(Canvas& c) {
 }
 void scrollThing(Canvas& c) {
   c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shiny(tone(0xefdcb0), -16, 40), 1.8f);
-  for (int i = 0; i < 4; ++i)
+  for (int i = 0; i < 4; ++i) {
     c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}), {2, 0.8f, 0.4f, 0.6f},
              tone(0x4a3526));
+  }
   for (float x : {-21.f, 21.f}) {
     c.draw(Path::rectangle({x - 4.5f, -18, 9, 36}), shiny(silk, -20, 20), 1.8f);
     for (float y : {-21.f, 21.f}) c.draw(Path::rectangle({x - 2.5f, y - 4, 5, 8}), shiny(brass, y - 4, y + 5), 1.2f);
@@ -334,9 +337,10 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
 }
 void peach(Canvas& c) {
-  for (float s : {-1.f, 1.f})
+  for (float s : {-1.f, 1.f}) {
     c.draw(round({{0, 19}, {s * 14, 12}, {s * 29, 15}, {s * 20, 26}, {s * 6, 26}}), shiny(tone(0x5f9a48), 10, 30),
            1.7f);
+  }
   c.draw(
       round({{1, -28}, {9, -20}, {22, -8}, {22, 10}, {10, 22}, {-10, 22}, {-22, 10}, {-21, -9}, {-9, -19}}),
       [](Vec2 p, float) {
@@ -456,13 +460,14 @@ void lantern(Canvas& c) {
   tassel(c, {0, 14}, 15);
 }
 void cracker(Canvas& c) {
-  for (int i = 0; i < 5; ++i)
+  for (int i = 0; i < 5; ++i) {
     for (float s : {-1.f, 1.f}) {
       Vec2 m{s * 9, -17 + float(i) * 9.5f};
       c.draw({{m.x - s * 8, m.y + 5}, {m.x - s * 6, m.y - 1}, {m.x + s * 9, m.y - 6}, {m.x + s * 8, m.y + 1}},
              shiny(silk, m.y - 6, m.y + 6), 1.3f);
       c.paint([=](Vec2 p) { return disc(p, {m.x + s * 8, m.y - 2.5f}, 2); }, ink::lightGold);
     }
+  }
   c.stroke(line({{0, -30}, {1, 0}, {0, 28}}), {2, 1, 0.5f, 0.2f}, ink::lightGold);
 }
 void egg(Canvas& c) {
@@ -477,7 +482,7 @@ void brokenEgg(Canvas& c) {
          shiny(tone(0xf0b53c), 0, 28), 2.2f);
   c.draw({{-24, -4}, {-17, -22}, {-6, -26}, {-8, -18}, {-13, -12}, {-11, -5}, {-18, -1}}, shiny(tone(0xf0b53c), -26, 0),
          1.8f);
-  for (Vec2 m : {Vec2{4, -10}, Vec2{14, -18}})
+  for (Vec2 m : {Vec2{4, -10}, Vec2{14, -18}}) {
     c.paint(Path{{m.x, m.y - 7},
                  {m.x + 2, m.y - 2},
                  {m.x + 7, m.y},
@@ -487,6 +492,7 @@ void brokenEgg(Canvas& c) {
                  {m.x - 7, m.y},
                  {m.x - 2, m.y - 2}},
             tone(0xfffbe0));
+  }
 }
 void fan(Canvas& c) {  // of feathers
   for (int i = -3; i <= 3; ++i) {

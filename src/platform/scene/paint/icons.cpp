@@ -89,11 +89,12 @@ void icon(Canvas& c, const Order& o) {
   std::string_view text = o.text();
   Lettering brush{o.h() * 0.72f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.022f};
   if (drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f)) return;
-  for (auto& word : o.words)
+  for (auto& word : o.words) {
     if (drawThing(c, word, o.centre(), o.h() * 0.84f)) {
       brush.size = o.h() * 0.32f;
       return c.write(text, {o.w() * 0.74f, o.h() * 0.27f}, brush);
     }
+  }
   float wide = brush.width(text);
   if (wide > o.w() * 0.86f) brush.size *= o.w() * 0.86f / wide;
   c.write(text, o.centre(), brush);

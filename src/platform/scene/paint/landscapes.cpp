@@ -81,8 +81,8 @@ void scenery(Canvas& c, const Order& o) {
                  (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
     });
   }
-  if (lake)  // both banks
-    for (float side : {0.f, 1.f})
+  if (lake) {  // both banks
+    for (float side : {0.f, 1.f}) {
       c.paint(
           [=](Vec2 p) {
             float t = (p.y - land) / (h - land),
@@ -93,6 +93,8 @@ void scenery(Canvas& c, const Order& o) {
             Tone grass = mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
             return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
           });
+    }
+  }
   const float haze = h * 0.055f;  // where the hills begin
   c.wash({0, land - haze, w, 2 * haze}, [=](Vec2 p) {
     float far = std::fabs(p.y - land) / haze;
@@ -124,12 +126,13 @@ void scenery(Canvas& c, const Order& o) {
     float side = i & 1 ? 1 - in : in;
     Vec2 at{w * side, land + h * 0.05f + (h - land) * depth * 0.92f};
     float size = (0.9f + 1.5f * depth) * std::min(1.f, h / 640);
-    if (i % 5 == 2)
+    if (i % 5 == 2) {
       rock(c, at, size, lit(m.earth, 0.9f));
-    else if (i % 3 == 0)
+    } else if (i % 3 == 0) {
       pine(c, at, size * 1.2f);
-    else
+    } else {
       tree(c, at, size * 1.25f, m.leaves);
+    }
   }
   vignette(c, o.size, 0.55f);
 }
@@ -212,15 +215,17 @@ void room(Canvas& c, const Order& o) {
                                : mix(outside.sky, outside.horizon, t * 1.7f);
             return mix(lit(q, 0.4f), q, smooth(0, 12, -d));
           });
-  for (int i = -2; i <= 2; ++i)
+  for (int i = -2; i <= 2; ++i) {
     for (bool upright : {false, true}) {
       float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
       float at = float(i) * r / 3;
-      if (i)
+      if (i) {
         c.stroke(upright ? Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}
                          : Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}},
                  {3.4f, 1, 1, 0}, tone(0x2a160c));
+      }
     }
+  }
   c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
           fall(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
   c.wash({0, floor, w, h - floor}, [=](Vec2 p) {
@@ -253,8 +258,8 @@ void room(Canvas& c, const Order& o) {
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 7; }, tone(0x8f2a1c));
   }
-  if (o.has("desks"))  // for an exam, smaller towards the wall
-    for (int row = 0; row < 3; ++row)
+  if (o.has("desks")) {  // for an exam, smaller towards the wall
+    for (int row = 0; row < 3; ++row) {
       for (int i = -1; i <= 1; ++i) {
         float s = 0.7f + 0.2f * float(row);
         Canvas desk = c.placed({w / 2 + float(i) * 150 * s, floor + 40 + float(row * (row + 5)) * 15}, s);
@@ -263,6 +268,8 @@ void room(Canvas& c, const Order& o) {
         desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, fall(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8), 1.8f);
         drawThing(desk, "brush", {0, -14}, 34);
       }
+    }
+  }
   vignette(c, o.size, 0.7f, tone(0x0c0604));
   if (!o.text().empty()) {  // a board over the window
     float half = std::min(w * 0.26f, 150.f);
@@ -301,9 +308,10 @@ void battlefield(Canvas& c, const Order& o) {
     float l = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - land) / (h - land));
     for (float s : {-0.5f, 0.f, 0.5f}) c.stroke(Path{p, {p.x + s * l, p.y - l}}, {1.5f, 1, 0.2f, 0}, blade);
   }
-  for (int i = 0; i < 12; ++i)
+  for (int i = 0; i < 12; ++i) {
     rock(c, {w * chance(i, 41), land + 24 + (h - land) * chance(i, 42)}, 0.5f + 0.5f * chance(i, 43),
          lit(m.earth, 0.85f));
+  }
   vignette(c, o.size, 0.5f);
 }
 

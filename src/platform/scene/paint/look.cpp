@@ -22,9 +22,10 @@ bool isColour(std::string_view name) { return std::ranges::count(kTones, name, &
 bool Order::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
 
 Tone Order::tone(Tone otherwise) const {
-  for (auto& word : words)
+  for (auto& word : words) {
     for (auto& known : kTones)
       if (word == known.name) return known.tone;
+  }
   return otherwise;
 }
 
@@ -50,9 +51,10 @@ int Order::number(int otherwise) const {
 const Look* lookNamed(std::string_view name) {
   for (auto looks : {frameLooks(), iconLooks(), signLooks(), letteringLooks(), lightLooks(), effectLooks(), clipLooks(),
                      thingLooks(), goodsLooks(), festiveLooks(), peopleLooks(), soldierLooks(), beastLooks(),
-                     buildingLooks(), landscapeLooks(), stageLooks(), mapLooks()})
+                     buildingLooks(), landscapeLooks(), stageLooks(), mapLooks()}) {
     for (auto& look : looks)
       if (look.name == name) return &look;
+  }
   return nullptr;
 }
 

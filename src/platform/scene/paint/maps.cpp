@@ -116,10 +116,11 @@ void cityTile(Canvas& canvas, const Order& o) {
   };
   std::vector<Thing> things;
   auto isFree = [](Vec2 p, float room) {
-    for (auto& place : kPlaces)
+    for (auto& place : kPlaces) {
       if (std::fabs(p.x - place.at.x) < (place.type == 1 ? 165.f : 104.f) + room && p.y > place.at.y - 105 &&
           p.y < place.at.y + 34 + room)
         return false;
+    }
     for (int i = 1; i <= 42; ++i)
       if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26) return false;
     return river(p) > 14 + room && road(p) > 6 + room;
@@ -141,22 +142,25 @@ void cityTile(Canvas& canvas, const Order& o) {
   for (auto& place : kPlaces) {  // trodden earth before the doors
     const float half = place.type == 1 ? 165 : 100;
     const float reach = half + 30;
-    if (near(place.at, reach) && place.type < 21)
+    if (near(place.at, reach) && place.type < 21) {
       c.paint(
           {place.at.x - reach, place.at.y - 60, 2 * reach, 90},
           [&](Vec2 p) {
             return oval(p, {place.at.x, place.at.y - 10}, {half, 32}) + 8 * (noise(p.x * 0.04f, p.y * 0.06f) - 0.5f);
           },
           tone(0xefdfb2, 0.75f), 16);
+    }
   }
-  for (int i = 1; i <= 42; ++i)
-    if (Vec2 f = fieldSlot(i); near(f, 90))
+  for (int i = 1; i <= 42; ++i) {
+    if (Vec2 f = fieldSlot(i); near(f, 90)) {
       c.paint(
           {f.x - 90, f.y - 60, 180, 90},
           [=](Vec2 p) {
             return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f);
           },
           tone(0xd8c48a, 0.7f), 10);
+    }
+  }
   const auto& corner = kWallLine.points();
   wallPiece(c, corner[0], corner[1], 26);
   wallPiece(c, corner[0], corner[3], 26);
@@ -176,18 +180,20 @@ void cityTile(Canvas& canvas, const Order& o) {
         Path::curve(
             {{1200, 884}, {1290, 858}, {1380, 858}, {1460, 884}, {1460, 912}, {1380, 890}, {1290, 890}, {1200, 912}}),
         fall(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
-    for (int i = 0; i < 12; ++i)
+    for (int i = 0; i < 12; ++i) {
       c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}), tone(0xc9bda2),
              1);
+    }
   }
   wallPiece(c, corner[3], {kGate - 62, 1320}, 44);
   wallPiece(c, {kGate + 62, 1320}, corner[2], 44);
-  for (Vec2 tower : corner)
+  for (Vec2 tower : corner) {
     if (near(tower, 70)) {
       c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
              fall(tone(0xd2c6ac), tone(0x857a64), tower.y - 62, tower.y), 2);
       roof(c, {tower.x, tower.y - 60}, 40, 24, slate, tone(0xb9a27a));
     }
+  }
   if (near({kGate, 1320}, 130)) {
     c.draw(Path{{kGate - 66, 1252}, {kGate + 66, 1252}, {kGate + 72, 1326}, {kGate - 72, 1326}},
            fall(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
@@ -303,7 +309,7 @@ void miniMap(Canvas& c, const Order& o) {
   }
   constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
                              {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
-  for (Vec2 range : ranges)  // where neither a town nor a river is
+  for (Vec2 range : ranges) {  // where neither a town nor a river is
     for (auto [x, y, s] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
       Vec2 p{range.x / 960 * w + x, range.y / 600 * h + y};
       s *= 0.8f + 0.4f * chance(int(p.x), int(p.y));
@@ -314,6 +320,7 @@ void miniMap(Canvas& c, const Order& o) {
                           {p.x + s, p.y}}),
              fall(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
     }
+  }
   vignette(c, o.size, 0.5f);
 }
 
@@ -372,14 +379,15 @@ void chapterMap(Canvas& canvas, const Order& o) {
     if (fromRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
     if (clouds(p.x * 0.005f + seed, p.y * 0.0065f) < 0.42f && i % 6) continue;
     float size = 1.3f + 0.6f * chance(i, 93);
-    if (i % 11 == 0)
+    if (i % 11 == 0) {
       cottage(c, p, 1.3f, i & 1 ? brownTiles : slate);
-    else if (i % 7 == 0)
+    } else if (i % 7 == 0) {
       rock(c, p, size * 1.3f);
-    else if (i % 3 == 0)
+    } else if (i % 3 == 0) {
       pine(c, p, size);
-    else
+    } else {
       tree(c, p, size, id % 3 == 2 ? tone(0xc8772f) : tone(0x568a58));
+    }
   }
   c.wash(seen, [=](Vec2 p) {
     return tone(0x2a1608, 0.5f * smooth(0.6f, 1, std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1))));

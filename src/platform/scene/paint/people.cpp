@@ -79,7 +79,7 @@ struct Person {
     width = female ? 0.92f : 0.94f + 0.14f * float(pick(100)) / 100;
     eye = female ? 1.25f : 0.8f + 0.35f * float(pick(100)) / 100;
     if (!o.has("hero")) return;
-    for (const Famous& f : kFamous)
+    for (const Famous& f : kFamous) {
       if (f.id == id) {
         hat = f.hat;
         beard = f.beard;
@@ -93,6 +93,7 @@ struct Person {
         armoured = weapon != "fan";
         width = eye = 1;
       }
+    }
   }
 };
 
@@ -137,10 +138,12 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
   if (who.armoured) {
     c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {31, bottom}, {-31, bottom}}),
            shaded(lit(kMetal, 0.72f), 26, bottom), 1.5f);
-    for (int row = 0; row < int((bottom - 38) / 6.5f); ++row)
-      for (int i = -3; i <= 3; ++i)
+    for (int row = 0; row < int((bottom - 38) / 6.5f); ++row) {
+      for (int i = -3; i <= 3; ++i) {
         c.stroke(Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
                  {1.1f, 1, 1, 0}, tone(0x2c343a));
+      }
+    }
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
          shaded(mix(who.robe, kMetal, 0.25f), 18, 48), 1.7f);
     both(c, Path::curve({{25, 33}, {39, 41}, {51, 45}}, false), {2.4f, 0.8f, 0.8f, 0}, kBrass);
@@ -375,9 +378,10 @@ void skirt(Canvas& c, const Person& who) {
       both(c, Path::curve({{7, y}, {27, y + 2}, {48, y - 1}}, false), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
     both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, kBrass);
   } else {
-    for (float x : {-26.f, 28.f})
+    for (float x : {-26.f, 28.f}) {
       c.stroke(Path::curve({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}, false), {2, 0.3f, 0.9f, 0.3f},
                lit(robe, 0.4f));
+    }
     c.draw(Path{{-9, 118}, {9, 118}, {12, 212}, {-12, 212}}, shaded(mix(robe, ink::black, 0.4f), 116, 230), 1.4f);
     for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, kBrass);
   }
@@ -434,11 +438,12 @@ void head(Canvas& c, const Order& o) {
   bool open = o.has("open");
   Tone back = mix(lit(who.robe, 0.75f), tone(0x4a3a30), 0.45f);
   auto area = [=](Vec2 p) { return box(p, m, m, 5); };
-  if (!open)
+  if (!open) {
     c.paint(area, [=](Vec2 p, float) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
       return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
     });
+  }
   bool hasPlume = who.hat == Hat::Helmet || who.hat == Hat::Winged;
   float s = std::min(o.w(), o.h()) / (hasPlume ? 92 : 84);  // with room for the hat
   Canvas in = c.placed({m.x, o.h() * (hasPlume ? 0.69f : 0.64f)}, s);
@@ -467,12 +472,13 @@ void silhouette(Canvas& c, const Order& o) {
   in.draw(Path::curve({{0, -44}, {16, -36}, {20, -14}, {12, 10}, {0, 18}, {-12, 10}, {-20, -14}, {-16, -36}}), shade, 2,
           tone(0x120a07));
   in.draw(Path::oval({0, -46}, {9, 8}), shade, 2, tone(0x120a07));
-  if (o.has("lock"))
+  if (o.has("lock")) {
     drawThing(in, "key", {0, 34}, 44);
-  else
+  } else {
     in.write("?", {0, -14},
              {34, tone(onDark ? 0xfff6dc : 0xb9a07a), tone(onDark ? 0xffe6a6 : 0x8a7454), tone(0x1c120c),
               onDark ? 3.5f : 1.5f});
+  }
 }
 
 constexpr Look kLooks[] = {{"head", head, "adviser male female hero open COLOUR"},

@@ -106,9 +106,10 @@ void medal(Canvas& c, const Order& o) {
   Tone metal = metals[place - 1];
   float s = o.w() / 60;
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, s);
-  for (float side : {-1.f, 1.f})
+  for (float side : {-1.f, 1.f}) {
     in.draw(Path{{side * 4, 6}, {side * 20, 24}, {side * 12, 23}, {side * 9, 29}, {side * 1, 12}},
             fall(paler(ink::red, 0.1f), lit(ink::red, 0.6f), 6, 28), 1.2f);
+  }
   in.paint(
       [](Vec2 p) {  // scalloped edge
         float a = std::atan2(p.y + 5, p.x);

@@ -42,9 +42,10 @@ void leg(Canvas& c, const Soldier& s) {
 }
 
 void body(Canvas& c, const Soldier& s) {
-  if (s.tier > 2)
+  if (s.tier > 2) {
     c.draw(round({{3, -27}, {11, -24}, {20, -8}, {24, 12}, {15, 9}, {10, 14}, {5, 2}}),
            shaded(lit(s.crest, 0.85f), -26, 12), 1.4f);  // cape
+  }
   c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
          shaded(s.camp, -28, 16), 1.5f);
   for (int row = 0; row < 5; ++row) {  // plates of the armour
@@ -162,9 +163,10 @@ void horseBody(Canvas& c, const Soldier& s) {
   c.stroke(Path::curve({{-43, -9}, {-28, -6}, {-10, -4}}, false), {1.2f, 1, 1, 0}, kLeather);
   c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.camp, -4, 15), 1.4f);
   c.stroke(Path::curve({{-10, 10.5f}, {2, 12}, {14, 9.5f}}, false), {2, 1, 1, 0}, s.trim());
-  if (s.tier > 3)
+  if (s.tier > 3) {
     c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
            1.3f);  // chest armour
+  }
 }
 
 void horse(Canvas& c, const Soldier& s) {

@@ -103,20 +103,22 @@ void paintedScreen(Canvas& c) {
   c.draw(Path::rectangle({-118, -150, 236, 196}), fall(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
   c.draw(Path::rectangle({-106, -138, 212, 176}), fall(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
   for (auto [x, high, colour] :
-       {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}})
+       {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}}) {
     c.draw(Path::curve({{std::max(x - 74, -104.f), 34},
                         {x - 30, 34 - high * 0.6f},
                         {x, 34 - high},
                         {x + 28, 34 - high * 0.55f},
                         {std::min(x + 74, 104.f), 34}}),
            fall(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
+  }
   c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
 }
 // A golden seat, and the carpet that leads down from it.
 void seatOnSteps(Canvas& c, float bottom) {
-  for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}})
+  for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}}) {
     c.draw(Path{{-half + 8, y - 16}, {half - 8, y - 16}, {half, y + 4}, {-half, y + 4}},
            fall(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
+  }
   c.draw(
       Path{{-44, 26}, {44, 26}, {52 + (bottom - 26) * 0.35f, bottom}, {-52 - (bottom - 26) * 0.35f, bottom}},
       [=](Vec2 p) {
@@ -199,9 +201,10 @@ void mapTable(Canvas& c) {
         return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : q;
       },
       1.4f);
-  for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}})
+  for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}}) {
     c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
            fall(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
+  }
   for (auto [x, y, colour] : {std::tuple{-22.f, 128.f, ink::red},
                               {20.f, 106.f, ink::azure},
                               {92.f, 140.f, ink::red},
@@ -225,10 +228,11 @@ void council(Canvas& canvas, const Order& o) {
     Tone q = int(std::round(turn)) & 1 ? tone(0x9a3a26) : cloth;
     return lit(q, (stripe > 0.47f ? 0.45f : 0.62f) + 0.35f * (p.y - top) / (eaves - top));
   });
-  for (float x = -320; x < 320; x += 40)
+  for (float x = -320; x < 320; x += 40) {
     c.draw(Path::curve(
                {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
            fall(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
+  }
   c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, {7, 1, 1, 0}, ink::gold);
   entrance(c, eaves, floor);
   floorOf(s, floor, tone(0x8a6444), 90);
@@ -373,9 +377,10 @@ void arena(Canvas& canvas, const Order& o) {
   c.shadow(middle + Vec2{6, 42}, {half.x * 1.08f, half.y}, 0.55f);
   c.draw(Path::oval(middle + Vec2{0, 30}, half), fall(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
   c.draw(Path::oval(middle, half), fall(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
-  for (float part : {0.93f, 0.6f})
+  for (float part : {0.93f, 0.6f}) {
     c.stroke(Path::oval(middle, half * part), {part > 0.9f ? 9.f : 4.f, 1, 1, 0}, part > 0.9f ? ink::red : ink::gold,
              true);
+  }
   for (float side : {-1.f, 1.f}) c.shadow({side * 58, 58}, {34, 8}, 0.45f);
   man("305", {-58, 60}, 1, -1);
   man("106", {58, 60}, 1, 1);
@@ -429,9 +434,10 @@ void market(Canvas& canvas, const Order& o) {
                                                   {"jar", "silver", "cup"}, {"scroll", "pendant", "book"}};
   for (int i = 0; i < 3; ++i) {
     float near = float(i) / 2;
-    for (int side : {0, 1})
+    for (int side : {0, 1}) {
       stall(c, {(side ? 1.f : -1.f) * (128 + 106 * near), -14 + 214 * near * (0.4f + 0.6f * near)}, 0.5f + 0.7f * near,
             cloths[(i + side) % 3], goods[2 * i + side]);
+    }
   }
   for (auto [y, sag, size] : {std::tuple{-176.f, 30.f, 30.f}, {-232.f, 46.f, 44.f}}) {  // lanterns over the street
     c.stroke(Path::curve({{-330, y}, {0, y + sag}, {330, y}}, false), {2.4f, 1, 1, 0}, tone(0x4a2c1a));
@@ -464,9 +470,10 @@ void hearth(Canvas& c, float top) {
   glow(c, {0, 20}, 110, tone(0xffd070, 0.9f));
   for (auto [x, size] : {std::pair{-42.f, 74.f}, {42.f, 78.f}, {0.f, 108.f}})
     drawThing(c, "fire", {x, 58 - size * 0.42f}, size);
-  for (int i = 0; i < 12; ++i)
+  for (int i = 0; i < 12; ++i) {
     c.draw(Path::oval({-77 + float(i) * 14, 56 + 4 * chance(i, 3)}, {10, 8}),
            lit(tone(0x7a2a14), 0.5f + 1.2f * chance(i, 5)), 1.2f);
+  }
   c.draw(Path::rectangle({-146, 62, 292, 36}), fall(tone(0x9a8a78), tone(0x5a4c42), 62, 98), 2.2f);
 }
 // An anvil on its block, and a blade that is being forged.
@@ -594,9 +601,10 @@ void theatre(Canvas& canvas, const Order& o) {
                0.95f + 0.06f * std::sin(p.x * 0.05f) + 0.06f * clouds(p.x * 0.02f, p.y * 0.006f, 3));
   });
   for (auto [foot, height, seed, strength] :
-       {std::tuple{0.f, 190.f, 12.f, 0.5f}, {50.f, 150.f, 21.f, 0.75f}, {84.f, 100.f, 33.f, 1.f}})
+       {std::tuple{0.f, 190.f, 12.f, 0.5f}, {50.f, 150.f, 21.f, 0.75f}, {84.f, 100.f, 33.f, 1.f}}) {
     mountains(c, {foot, height, seed, mix(silk, ink::gold, 0.4f * strength), clear(silk, 0.2f), 0.85f, 0.0065f,
                   clear(ink::lightGold, 0.7f * strength)});
+  }
   floorOf(s, floor, tone(0x9a5a34), 64);
   c.draw(
       Path{{-160, floor + 8}, {160, floor + 8}, {350, edge}, {-350, edge}},
@@ -616,12 +624,13 @@ void theatre(Canvas& canvas, const Order& o) {
   c.draw(Path::rectangle({-330, -574, 660, 26}), fall(tone(0x3c6e60), tone(0x1c3a34), -574, -548), 2);
   for (float x = -300; x < 320; x += 60)
     c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y + 561) - 8; }, ink::gold);
-  for (auto [x, y, size] : {std::tuple{160.f, -400.f, 78.f}, {262.f, -350.f, 96.f}})
+  for (auto [x, y, size] : {std::tuple{160.f, -400.f, 78.f}, {262.f, -350.f, 96.f}}) {
     for (float side : {-1.f, 1.f}) {
       c.stroke(Path{{side * x, -548}, {side * x, y - size / 2}}, {2.4f, 1, 1, 0}, ink::gold);
       glow(c, {side * x, y}, size * 1.5f, tone(0xffb050, 0.6f));
       drawThing(c, "lantern", {side * x, y}, size);
     }
+  }
   vignette(canvas, o.size, 0.5f, tone(0x140403));
 }
 
@@ -668,9 +677,10 @@ void wheelStand(Canvas& c, const Order& o) {
   c.draw(Path{{24, base}, {o.w() - 24, base}, {o.w() - 8, foot}, {8, foot}},
          fall(tone(0x7a4a2a), tone(0x3a1f12), base, foot), 2.4f);
   c.draw(Path::rectangle({16, base - 7, o.w() - 32, 13}), fall(ink::lightGold, tone(0x9a6a22), base - 7, base + 6), 2);
-  for (float x = 0.14f; x < 0.9f; x += 0.12f)
+  for (float x = 0.14f; x < 0.9f; x += 0.12f) {
     c.draw(Path::oval({o.w() * x, base + 24}, {7, 7}), fall(ink::lightGold, tone(0x9a6a22), base + 17, base + 31),
            1.4f);
+  }
 }
 
 // What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red".

@@ -125,19 +125,21 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
   std::string_view folder = place;
   std::vector<std::string_view> above, stars;
   auto lines = folders_.find(folder);
-  if (lines == folders_.end())
+  if (lines == folders_.end()) {
     lines = std::find_if(folders_.begin(), folders_.end(), [&](auto& f) {
       return f.first.find('*') != std::string::npos && fits(f.first, folder, above);
     });
+  }
   if (lines == folders_.end()) return {};
   for (const Line& line : lines->second) {
     stars = above;
     if (!fits(line.name, file, stars)) continue;
     Style style = line.style;
     size_t next = 0;
-    for (std::string& word : style.order.words)
+    for (std::string& word : style.order.words) {
       for (size_t at; next < stars.size() && (at = word.find('*')) != std::string::npos;)
         word.replace(at, 1, stars[next++]);
+    }
     if (showsNothing(style)) return {};
     Order& order = style.order;
     if (order.size.width == 0)

@@ -24,16 +24,18 @@ void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
   const float end = at.y + length;
   c.draw(Path{{x - 2 * thick, top}, {x + 2 * thick, top}, {x + 4.2f * thick, end}, {x - 4.2f * thick, end}},
          shiny(colour, at.y, end), 1.2f);
-  for (float side : {-1.f, 1.f})
+  for (float side : {-1.f, 1.f}) {
     c.stroke(Path{{x + side * 0.7f * thick, top + 1}, {x + side * 1.5f * thick, end - 0.5f}}, {0.7f, 1, 1, 0},
              lit(colour, 0.5f));
+  }
   c.draw(Path::oval({x, top}, {2.2f * thick, 1.6f * thick}), brass, 0.9f);
 }
 
 static const Thing* thingNamed(std::string_view name) {
-  for (auto things : {goods(), desk(), emblems(), treasures(), festive()})
+  for (auto things : {goods(), desk(), emblems(), treasures(), festive()}) {
     for (auto& thing : things)
       if (thing.name == name) return &thing;
+  }
   return nullptr;
 }
 bool isThing(std::string_view name) { return thingNamed(name); }

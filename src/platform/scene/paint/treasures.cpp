@@ -135,9 +135,10 @@ void horse(Canvas& canvas, const Coat& coat) {
   // the tail, in locks
   c.draw(round({{40, -8}, {52, -9}, {60, 3}, {61, 22}, {57, 42}, {50, 48}, {51, 34}, {45, 41}, {45, 24}, {43, 6}}),
          shaded(coat.mane, -10, 60), 1.7f);
-  for (float x : {0.f, 5.f})
+  for (float x : {0.f, 5.f}) {
     c.stroke(line({{46 + x * 0.6f, -3}, {50 + x, 10}, {49 + x, 32}}), {1.6f, 0.4f, 0.3f, 0.2f},
              paler(coat.mane, 0.25f));
+  }
 
   // and on this one
   leg({{27, -2}, {45, -2}, {47, 12}, {40, 26}, {42, 36}, {39, 45}, {39, 51}, {31, 51}, {33, 42}, {32, 32}, {26, 22}},
@@ -149,11 +150,12 @@ void horse(Canvas& canvas, const Coat& coat) {
                 {47, 10},   {40, 20},   {28, 19},   {12, 22},   {-6, 22},   {-20, 17},  {-29, 6},   {-31, -8},
                 {-33, -22}, {-39, -27}, {-48, -21}, {-56, -17}, {-61, -21}, {-59, -29}, {-51, -39}, {-44, -48}}),
          hide, 1.9f);
-  if (coat.isDappled)
+  if (coat.isDappled) {
     for (int i = 0; i < 16; ++i) {
       Vec2 m{12 + 32 * chance(i, 3), -6 + 20 * chance(i, 9)};
       c.paint([=](Vec2 p) { return disc(p, m, 2.2f); }, paler(coat.hide, 0.3f), 2);
     }
+  }
   c.stroke(line({{31, -4}, {27, 8}, {30, 17}}), {1.8f, 0.2f, 0.5f, 0.2f}, lit(coat.hide, 0.5f));
   c.stroke(line({{-18, -8}, {-24, 4}, {-19, 15}}), {1.8f, 0.2f, 0.5f, 0.2f}, lit(coat.hide, 0.5f));
   c.stroke(line({{-36, -40}, {-33, -31}, {-38, -26}}), {1.6f, 0.3f, 0.6f, 0.1f}, lit(coat.hide, 0.55f));

@@ -322,9 +322,10 @@ TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
   city_.isBuildingCanUpgrade({9, 2}, PayType::RESOURCE);
   city_.isBuildingCanUpgrade({99, -3}, PayType::GOLD);
   EXPECT_GE(city_.getBuildingUpLevelTime(9, 6), 0);
-  for (int command : {280001, 280002, 280016})
+  for (int command : {280001, 280002, 280016}) {
     receive(command, R"({"buildingShortInfos": [{"buildingType": 77, "index": 8, "rs": 0, "level": 2147483647},
                          {"buildingType": 1, "index": 1, "rs": 0, "level": -1, "levelTime": -1}]})");
+  }
   for (int command : {280003, 280004, 280005, 280006, 280007, 280008, 280009})
     receive(command, R"({"rs": 0, "index": 1234})");
   receive(280007, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 42, "nextOrder": 43})");
@@ -349,15 +350,18 @@ TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
   };
   for (Row slot : ConfigDataManager::table(ConfigData::BuildBlankConfig))
     expectReachable(BuildingTypeConfig::COMMAND, slot.num("openlv"), "a field");
-  for (int type : {BuildingTypeConfig::BARRACK, BuildingTypeConfig::REFORM, BuildingTypeConfig::MAKE})
+  for (int type : {BuildingTypeConfig::BARRACK, BuildingTypeConfig::REFORM, BuildingTypeConfig::MAKE}) {
     for (Row product : BuildingConfig::products(type)) {
       const auto& need = product.cells<int>("Lvneed");
       expectReachable(need[0], need[1], std::string(product.text("name")));
     }
-  for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig})
-    for (Row level : ConfigDataManager::table(table))
+  }
+  for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig}) {
+    for (Row level : ConfigDataManager::table(table)) {
       for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv"))
         expectReachable(type, lv, std::string(level.text("name")));
+    }
+  }
 }
 
 TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {

@@ -64,13 +64,14 @@ TEST_F(ChatTest, aWhisperOfMegabytesIsCutOff) {
 // Each would have to reach the disk itself before the next frame.
 TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
   Json chats[2];  // of the world's and of the legion's channel
-  for (int i = 0; i < 60; ++i)
+  for (int i = 0; i < 60; ++i) {
     chats[i / 30].push_back({{"type", 1 + i / 30},
                              {"playerId", "7"},
                              {"time", 1 + i},
                              {"contextType", 2},
                              {"chatClientId", std::to_string(i)},
                              {"context", "/+MYxAAA" + std::string(88, 'A')}});
+  }
   auto hear = [&] {
     for (const Json& channel : chats) receive(140000, Json{{"rs", 0}, {"chats", channel}}.dump());
     std::map<std::string, std::filesystem::file_time_type> stored;

@@ -15,9 +15,10 @@ class WorldTest : public CityTest {
   WorldProxy& world_ = proxy<WorldProxy>();
   // A free resource point near the own city.
   WorldTile point() const {
-    for (int x = 116;; ++x)
+    for (int x = 116;; ++x) {
       for (int y = 41; y < 49; ++y)
         if (WorldLayout::getTileByPos(x, y)) return {x, y};
+    }
   }
   std::string answer(WorldTile centre, const std::string& tiles) const {
     return fmt::format(R"({{"rs": 0, "x": {}, "y": {}, "worldTileInfos": [{}]}})", centre.x, centre.y, tiles);

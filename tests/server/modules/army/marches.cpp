@@ -42,13 +42,14 @@ MarchGoal goalAt(World& world, WorldTile at) {
   MarchGoal standing;
   for (const auto& goal : world.shared.of<MapState>().goals)
     if (goal(at, standing)) return standing;
-  if (const Cast::Person* who = world.cast.at(at))
+  if (const Cast::Person* who = world.cast.at(at)) {
     return {.type = MarchTarget::PLAYER,
             .name = who->name,
             .level = who->level,
             .fightType = BattleType::world_def,
             .guards = playersArmy(*who),
             .who = who};
+  }
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
@@ -103,9 +104,10 @@ class Marches {
 
   int timeTo(WorldTile at, MarchTarget what, const Json& slots = Json::array()) const {
     int seconds = marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebels : MarchingType::World);
-    for (const Json& slot : slots)
+    for (const Json& slot : slots) {
       if (slot["post"] == TeamSlot::ADVISER)
         return ConsigliereProxy::getMarchTime(seconds, slot["typeid"], slot.value("adviserLv", 0));
+    }
     return seconds;
   }
 
@@ -266,10 +268,11 @@ class Marches {
   void tell(Json& team) {
     wait(team);
     world_.push(80104, {{"rs", 0}, {"taskTeamInfo", team}});
-    if (isOnRoad(team))
+    if (isOnRoad(team)) {
       world_.push(80101, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
-    else
+    } else {
       tellGone(team["id"]);
+    }
   }
   void tellGone(int64_t id) { world_.push(80101, {{"type", kLineGone}, {"teamInfo", {{"teamId", id}}}}); }
 
@@ -416,10 +419,11 @@ class Marches {
     if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
       FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
       for (const SoldierLoss& loss : result.lostRight) bury(player_, *guest, loss);
-      if ((*guest)["soldierNum"] > 0)
+      if ((*guest)["soldierNum"] > 0) {
         tell(*guest);
-      else
+      } else {
         end(defender);
+      }
       if (!result.won) return false;
       attacker.troops = result.left;
     }

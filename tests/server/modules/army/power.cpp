@@ -87,9 +87,10 @@ std::vector<int> OwnPower::openPosts() const {
 double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
   double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0;
   double sum = 0;
-  for (int post : openPosts())
+  for (int post : openPosts()) {
     sum += (heroes == Heroes::LEAD ? ArmyWorth::fightPerMan(heroOf(post)) : 0) +
            ArmyWorth::fightPerMan(treasuresOf(post).shown) + each;
+  }
   return sum * cap(adviser, stars);
 }
 
@@ -107,9 +108,10 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   army.first = adviser.num("firstnum");
   if (heroes == Heroes::LEAD) {
     army.first += int(player_.attr(Power::POWER_initiative));
-    for (int post : openPosts())
+    for (int post : openPosts()) {
       army.first +=
           HeroProxy::getFirstnumFromData(heroOf(post)) + int(treasuresOf(post).shown[Power::POWER_initiative]);
+    }
   }
   army.vanguard = vanguard();
 
@@ -138,10 +140,11 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
 }
 // The arm that the war book's formation lets strike before the others.
 int OwnPower::vanguard() const {
-  for (const TalentInfo& one : talents_)
+  for (const TalentInfo& one : talents_) {
     if (one.talentState == TalentInfo::IN_USE &&
         TalentProxy::getWarBookConfById(one.talentId).num("talentActivate") == 1)
       return TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).num("orderID");
+  }
   return 0;
 }
 
@@ -156,14 +159,16 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
   std::vector all{worn, institute(kind.num("type")), ArmyWorth::talentBonus(talents_, kind)};
   for (const auto* gives : {&treasures.shown, &treasures.risen}) all.emplace_back(gives->begin(), gives->end());
   if (heroes == Heroes::LEAD) all.push_back(ArmyWorth::chancesOf(heroOf(troop.post)));
-  for (const ArmyWorth::Bonus& bonus : all)
+  for (const ArmyWorth::Bonus& bonus : all) {
     for (auto [attribute, value] : bonus)
       if (isChance(attribute)) troop.bonuses[attribute] += int64_t(value);
+  }
 
   constexpr int lastInFront = 3;
-  for (int post : heroes == Heroes::LEAD ? openPosts() : std::vector<int>())
+  for (int post : heroes == Heroes::LEAD ? openPosts() : std::vector<int>()) {
     for (auto [attribute, value] : ArmyWorth::giftBonus(heroOf(post), kind, troop.post <= lastInFront))
       troop.bonuses[attribute] += int64_t(value);
+  }
 }
 // The formation that the army's arms make: each wants certain arms and no others.
 void OwnPower::readWarBook(Army& army) const {
@@ -223,12 +228,14 @@ ArmyWorth::Bonus OwnPower::institute(int type) const {
 // What the general of a post and his equipment do for its men.
 ArmyWorth::Bonus OwnPower::equipment(int post) const {
   std::vector<EquipInfo> worn;
-  for (const auto& [id, one] : player_.holdings.all(Kind::General))
-    if (one.value("position", 0) == post)
+  for (const auto& [id, one] : player_.holdings.all(Kind::General)) {
+    if (one.value("position", 0) == post) {
       worn.push_back({.typeid_ = one["typeid"],
                       .quality = one["quality"],
                       .level = one["level"],
                       .upproperty = one.value("upproperty", 0)});
+    }
+  }
   std::optional<GeneralInfo> general;
   for (const auto& [id, one] : player_.holdings.all(Holdings::Generals)) {
     if (one.value("position", 0) != post) continue;
@@ -271,9 +278,10 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
 }
 int OwnPower::levelOf(int post, int part) const {
   const auto& posts = player_.holdings.all(Holdings::TreasurePosts);
-  if (auto found = posts.find(post); found != posts.end())
+  if (auto found = posts.find(post); found != posts.end()) {
     for (const Json& slot : found->second["treasurePostLevelInfo"])
       if (slot["postId"] == part) return slot["level"];
+  }
   return 0;
 }
 

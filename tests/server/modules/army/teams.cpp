@@ -65,11 +65,12 @@ class Hospital {
 
 // Puts a record into a list of the snapshot that has only one record of each `type`.
 void store(Json& list, const Json& record) {
-  for (Json& old : list)
+  for (Json& old : list) {
     if (old["type"] == record["type"]) {
       old = record;
       return;
     }
+  }
   list.push_back(record);
 }
 

@@ -74,9 +74,10 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
 void buildByItself(Player& player, int64_t now) {
   if (!player.autoBuild.on || player.autoBuild.left(now) == 0) return;
   std::vector<std::tuple<int, int, int>> byTime;
-  for (const CityBuilding& building : player.buildings)
+  for (const CityBuilding& building : player.buildings) {
     if (building.type > 0 && building.level > 0 && building.end == 0)
       byTime.emplace_back(upgradeTime(player, building.type, building.level), building.type, building.index);
+  }
   std::ranges::sort(byTime);
   for (auto [time, type, index] : byTime)
     if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, kWithResources, now);

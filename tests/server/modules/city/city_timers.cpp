@@ -47,9 +47,10 @@ Json CityTimers::list() const {
   int64_t now = Clock::now();
   Json all = Json::array();
   for (const CityBuilding& building : player_.buildings) {
-    if (building.end > now)
+    if (building.end > now) {
       all.push_back(
           timer(TimerDefine::BUILDING_LEVEL_UP, building.type, building.index, building.end, building.end - now));
+    }
     int64_t end = now;
     for (const Order& order : building.orders) {
       int64_t seconds = orderTime(player_, building, order);
@@ -90,10 +91,11 @@ void CityTimers::settle() {
   for (const Work& work : std::set(own_)) {
     int64_t end = endOf(work);
     if (end > 0 && end <= Clock::now()) finish(work);
-    if (end != 0 && end <= Clock::now())
+    if (end != 0 && end <= Clock::now()) {
       own_.erase(work);
-    else if (end != 0)
+    } else if (end != 0) {
       next = next == 0 ? end : std::min(next, end);
+    }
   }
   world_.cancel(std::exchange(alarm_, next ? world_.after(next - world_.now(), [] {}) : 0));
 

@@ -32,13 +32,14 @@ void addInstituteRules(World& world) {
     Row level = MilitaryProxy::getLevelConfigInfo(arm["type"], arm["level"].get<int>() + 1, arm["rank"]);
     const auto& before = level.cells<int>("preRank");
     int rs = 0;
-    if (!level)
+    if (!level) {
       rs = HIGHEST;
-    else if (player.attr(PlayerPowerDefine::POWER_level) < level.num("condition") ||
-             (before.size() == 2 && find(before[0])["rank"] < before[1]))
+    } else if (player.attr(PlayerPowerDefine::POWER_level) < level.num("condition") ||
+               (before.size() == 2 && find(before[0])["rank"] < before[1])) {
       rs = TOO_LOW;
-    else if (!player.pay(level.cells<RewardItem>("consume")))
+    } else if (!player.pay(level.cells<RewardItem>("consume"))) {
       rs = SHORT;
+    }
     if (rs != 0) return Json{{"rs", rs}};
     player.did(Player::STUDY_ARMS);
     int lit = arm["segment"].get<int>() + 1;

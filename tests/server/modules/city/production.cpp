@@ -31,9 +31,10 @@ std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
 }
 
 bool isMet(const Player& player, const CityBuilding& building, Row product) {
-  if (building.type == Types::SCIENCE)
+  if (building.type == Types::SCIENCE) {
     return building.level >= product.num("reqSCenterLv") &&
            player.attr(Power::POWER_prestigeLevel) >= product.num("reqPrestigeLv");
+  }
   const auto& need = product.cells<int>("Lvneed");
   int level = need[0] == building.type ? building.level : player.highest(need[0]);
   return level >= need[1] && player.attr(Power::POWER_level) >= product.num("commanderLv");
@@ -82,13 +83,14 @@ int remove(Player& player, CityBuilding& building, std::vector<Order>::iterator 
 
 void finishAll(Player& player, int64_t until) {
   auto isDone = [until](const Order& order) { return order.end != 0 && order.end <= until; };
-  for (CityBuilding& building : player.buildings)
+  for (CityBuilding& building : player.buildings) {
     for (;;) {
       auto done = std::ranges::find_if(building.orders, isDone);
       if (done == building.orders.end()) break;
       finish(player, building, *done);
       remove(player, building, done, done->end);
     }
+  }
 }
 
 }  // namespace

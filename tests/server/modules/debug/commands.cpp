@@ -59,15 +59,17 @@ bool charge(World& world, const Numbers& what) {
 template <int kind, const TableName& table>
 bool addAll(World& world, const Numbers& what) {
   constexpr int card = 1;  // cards of experience are no heroes
-  for (Row row : ConfigDataManager::table(table))
+  for (Row row : ConfigDataManager::table(table)) {
     if (kind != Kind::Hero || row.num("type", 0) != card)
       world.player.add({kind, row.num("ID"), bounded(kind, std::max<int64_t>(1, what[0]))});
+  }
   return true;
 }
 bool clearBag(World& world, const Numbers&) {
-  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
+  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (const int64_t num = world.player.held(Kind::Item, item.num("ID")))
       world.player.add({Kind::Item, item.num("ID"), -num});
+  }
   return true;
 }
 

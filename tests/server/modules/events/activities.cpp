@@ -107,7 +107,7 @@ void aimHigher(Json& activity) {
 }  // namespace
 
 Activities::Activities(World& world) : world_(world) {
-  for (Json& activity : world.data.activities)
+  for (Json& activity : world.data.activities) {
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
       Json& gift = activity["info"]["effectInfos"][0];
       gift["rewards"] = Json::array();  // as the recharge page promises
@@ -118,6 +118,7 @@ Activities::Activities(World& world) : world_(world) {
     } else if (activity.contains("byLogin")) {
       passDays(world.player.part(DAILY_GIFTS), activity["info"]["effectInfos"]);
     }
+  }
   for (Json& activity : world.data.activities) {
     activity["start"] = world.now() + activity.value("opens", 0);
     if (activity.contains("lasts")) awaitEnd(activity);
@@ -175,9 +176,10 @@ Json* Activities::find(int activityId) {
 bool Activities::isWithdrawn(int activityId) const {
   for (const Json& activity : world_.data.activities)
     if (activity["info"]["activityId"] == activityId) return !isListed(activity);
-  for (const Running& activity : limited_)
+  for (const Running& activity : limited_) {
     if (activity.activityId == activityId)
       return world_.now() < activity.start || world_.now() >= activity.end + shownOver;
+  }
   return true;
 }
 
@@ -226,20 +228,22 @@ void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix
       id = activityId;
     }
   };
-  if (isLimited)
+  if (isLimited) {
     for (const Running& activity : limited_)
       consider(activity.activityId, isListed(activity) ? activity.end + shownOver + rests : activity.start);
-  else
+  } else {
     for (const Json& activity : world_.data.activities) consider(activity["info"]["activityId"], activity["start"]);
+  }
   answer[prefix + "Id"] = id;
   answer[prefix + "Time"] = id == 0 ? 0 : next - world_.now();
 }
 
 void Activities::addRegularRules() {
   world_.player.sources.push_back([this](Player::Bonuses& sum) {
-    for (const Json& activity : world_.data.activities)
+    for (const Json& activity : world_.data.activities) {
       if (activity.contains("raises") && isListed(activity))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
+    }
   });
   // The player's phone may fall asleep without closing the link: then he was online until he was last heard.
   world_.whileAway.push_back([this] {
@@ -253,13 +257,15 @@ void Activities::addRegularRules() {
   world_.onDayOver.push_back([this] { endDay(); });
   world_.atLogin["activitys"] = [this] { return listed(); };
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
-  for (std::string next : {"nextOpen", "nextLimtOpen"})
-    for (std::string what : {"Id", "Time"})
+  for (std::string next : {"nextOpen", "nextLimtOpen"}) {
+    for (std::string what : {"Id", "Time"}) {
       world_.atLogin["actorInfo/" + next + what] = [this, next, what] {
         Json answer;
         sayNext(answer, next == "nextLimtOpen", next);
         return answer[next + what];
       };
+    }
+  }
   world_.on(230010, [this](const Json&) {
     Json answer{{"rs", 1}, {"activityInfo", listed()}};
     sayNext(answer, false);
@@ -273,11 +279,13 @@ void Activities::addRegularRules() {
   });
   auto countTime = [this](int condition) {
     int64_t seconds = onlineTime();
-    for (Json& activity : world_.data.activities)
-      for (Json& row : infoOf(activity)["effectInfos"])
+    for (Json& activity : world_.data.activities) {
+      for (Json& row : infoOf(activity)["effectInfos"]) {
         if (row.value("conditiontype", 0) == condition && row["iscanget"] == Effect::AHEAD &&
             row["condition2"] <= seconds)
           row["iscanget"] = Effect::REWARD;
+      }
+    }
     return seconds;
   };
   world_.on(230012, [countTime](const Json&) {
@@ -288,9 +296,10 @@ void Activities::addRegularRules() {
   });
   world_.on(230013, [this](const Json&) {
     Json ranks = Json::array();
-    for (Json& activity : world_.data.activities)
+    for (Json& activity : world_.data.activities) {
       if (const Json& info = infoOf(activity); info["uitype"] == ActivityInfo::RANKING)
         ranks.push_back({{"activityid", info["activityId"]}, {"rank", info["already"]}});
+    }
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
   });
   world_.on(230001, [this](const Json& request) { return claim(request); });
@@ -340,11 +349,12 @@ void Activities::payFund() {
     bool hasInvested = info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][1]["type"] == Button::GONE;
     if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
-    for (Json& row : info["effectInfos"])
+    for (Json& row : info["effectInfos"]) {
       if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= level) {
         row["iscanget"] = Effect::REWARD;
         isNew = true;
       }
+    }
     if (isNew) tell({info["activityId"]});
   }
 }
@@ -374,9 +384,10 @@ void Activities::recharged(int64_t gold) {
     if (!find(activity["activityId"])) continue;
     if (kind == ActivityInfo::RECHARGE) {
       activity["already"] = int64_t(activity["already"]) + gold;
-      for (Json& row : activity["effectInfos"])
+      for (Json& row : activity["effectInfos"]) {
         if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= activity["already"])
           row["iscanget"] = Effect::REWARD;
+      }
       aimHigher(activity);
     } else if (kind == ActivityInfo::FIRST_RECHARGE && activity["buttons"][0]["type"] == Button::GO) {
       setButton(activity, 0, Button::REWARD);
@@ -440,9 +451,10 @@ void Activities::endDay() {
   std::vector<RewardItem> left;
   for (const Running& activity : limited_)
     if (activity.endDay && isListed(activity)) join(left, activity.endDay());
-  for (const auto& [id, info] : world_.player.today.of<Today>().infos)
+  for (const auto& [id, info] : world_.player.today.of<Today>().infos) {
     for (const Json& row : info["effectInfos"])
       if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) join(left, rewardsOf(row));
+  }
   mailLeft(world_, "每日活动", left);
 }
 // At an activity's end its ranking is paid, a minute later it is withdrawn, and after a while it begins anew.
@@ -469,11 +481,14 @@ void Activities::payRanking(const Running& activity) {
   if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
 }
 void Activities::changePrices(int percent) {
-  for (Json& activity : world_.data.activities)
-    for (Json* info : {&activity["info"], &infoOf(activity)})
-      for (Json& row : (*info)["effectInfos"])
+  for (Json& activity : world_.data.activities) {
+    for (Json* info : {&activity["info"], &infoOf(activity)}) {
+      for (Json& row : (*info)["effectInfos"]) {
         for (Json& price : row["disprice"])
           price["num"] = std::max<int64_t>(1, price["num"].get<int64_t>() * percent / 100);
+      }
+    }
+  }
   Json all{{"rs", 0}, {"activitys", listed()}};
   sayNext(all, false);
   world_.pushState(230000, all);

@@ -81,14 +81,16 @@ void addActivityShopRules(World& world) {
         ++market.instance;
       }
     }
-    for (Seller* seller : {&shop->discount, &shop->special})
+    for (Seller* seller : {&shop->discount, &shop->special}) {
       if (seller->until <= world.now()) {
         seller->until = world.now() + day;
-        if (seller == &shop->discount)
+        if (seller == &shop->discount) {
           seller->stock(kEffect, 20);
-        else
+        } else {
           seller->stock(60 + kEffect, 8);
+        }
       }
+    }
   };
   world.activities->add(
       {.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, .effectId = kEffect});

@@ -36,9 +36,10 @@ void addDayRechargeRules(World& world) {
        .left =
            [days] {
              std::vector<RewardItem> left;
-             for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", kEffect}}))
+             for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", kEffect}})) {
                if (!days->taken.contains(chest.num("ID")) && chest.num("day") <= int(days->charged.size()))
                  join(left, chest.cells<RewardItem>("reward"));
+             }
              return left;
            },
        .beginAnew = anew(days)});
@@ -65,9 +66,10 @@ void addDayRechargeRules(World& world) {
       if (days->taken.contains(id)) return Json{{"rs", TAKEN}};
       if (row.num("day") > int(days->charged.size())) return Json{{"rs", SHORT}};
     }
-    for (int id : ids)
+    for (int id : ids) {
       if (days->taken.insert(id).second)
         world.player.add(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));
+    }
     return Json{{"rs", 0}, {"getRewardId", ids}};
   });
 }

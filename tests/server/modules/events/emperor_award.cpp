@@ -29,11 +29,12 @@ std::vector<RewardItem> left(World& world) {
     join(all, fixed(award.cells<int>("reward")));
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
     std::vector<int> chosen;
-    for (Row content : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", bonus.num("rewardID")}}))
+    for (Row content : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", bonus.num("rewardID")}})) {
       if (int(chosen.size()) < bonus.num("choicenum") && isOpen(world.player, content)) {
         chosen.push_back(content.num("ID"));
         join(all, {RewardManager::contentOf(content)});
       }
+    }
     taken.push_back({{"id", id}, {"choiceIds", chosen}});
   }
   return all;

@@ -31,10 +31,12 @@ void addGeneralAndSoldierRules(World& world) {
            [state] {
              const int group = rules().num("compositionID");
              std::vector<RewardItem> troops;
-             for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig, {{"effectgroup", group}}))
-               for (RewardItem one : row.cells<RewardItem>("synthesis"))
+             for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig, {{"effectgroup", group}})) {
+               for (RewardItem one : row.cells<RewardItem>("synthesis")) {
                  if (one.num *= state->pieces[row.num("pietype")] / row.num("expend"); one.num > 0)
                    troops.push_back(one);
+               }
+             }
              return troops;
            },
        .beginAnew = anew(state)});

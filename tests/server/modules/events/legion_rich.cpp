@@ -15,9 +15,10 @@ class Riches {
   std::vector<RewardItem> left() {
     countOwn();
     std::vector<RewardItem> left;
-    for (Row mission : missions())
+    for (Row mission : missions()) {
       if (isMember() && world_.activities->wasThere(kActivityId) && isReady(mission))
         join(left, mission.cells<RewardItem>("reward"));
+    }
     return left;
   }
   void beginAnew() {
@@ -29,11 +30,13 @@ class Riches {
   Json info() {
     countOwn();
     Json all = Json::array();
-    if (isMember())
-      for (Row mission : missions())
+    if (isMember()) {
+      for (Row mission : missions()) {
         all.push_back({{"id", mission.num("ID")},
                        {"gather", ofMates() + own_[mission.num("ID")]},
                        {"remainTimes", int(isReady(mission))}});
+      }
+    }
     return {{"activityId", kActivityId}, {"missionInfos", all}};
   }
   Json claim(int id) {

@@ -29,9 +29,10 @@ void addVipRebateRules(World& world) {
        .record =
            [&world, rebates] {
              Json tiers = Json::array();
-             for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
+             for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}})) {
                tiers.push_back({{"effctid", row.num("ID")},
                                 {"isGet", int(world.player.today.of<Today>().taken.contains(row.num("ID")))}});
+             }
              return Json{{"activityid", kActivityId},
                          {"num", paidToday(world)},
                          {"allnum", rebates->all},
@@ -52,9 +53,10 @@ void addVipRebateRules(World& world) {
        .left =
            [rebates] {
              std::vector<RewardItem> left;
-             for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig))
+             for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig)) {
                if (tier.num("type") != daily && !rebates->isAllTaken && rebates->all >= tier.num("charge"))
                  join(left, fixed(tier.cells<int>("reward")));
+             }
              return left;
            },
        .beginAnew = anew(rebates)});

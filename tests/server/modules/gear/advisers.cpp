@@ -91,9 +91,10 @@ int starUp(Player& player, Json* adviser) {
 void follow(Player& player) {
   constexpr int away = -1;
   std::set<int64_t> out;
-  for (const Json& team : player.part(MARCHES))
+  for (const Json& team : player.part(MARCHES)) {
     for (const Json& slot : team.value("fightInfos", Json::array()))
       if (slot.contains("adviserId")) out.insert(number(slot["adviserId"]));
+  }
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     int post = adviser.value("pos", 0);
     if (post <= 0 && (post == away) != out.contains(id))
@@ -102,11 +103,12 @@ void follow(Player& player) {
 }
 
 int relieve(Player& player, int post) {
-  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     if (adviser.value("pos", 0) == post) {
       (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0;
       return 0;
     }
+  }
   return NOT_FREE;
 }
 int appoint(Player& player, Json* adviser, int post) {
@@ -171,9 +173,10 @@ void addAdviserRules(World& world) {
     if (quality > ConsigliereProxy::BEST_MERGED || merges == 0) return answer(NOT_FREE);
     if (!player.payOrBuy(costOf(quality, int64_t(merges)))) return answer(SHORT);
     Json come = Json::array();
-    for (size_t i = 0; i < merges; ++i)
+    for (size_t i = 0; i < merges; ++i) {
       come.push_back(merge(player, std::span(free).subspan(i * ConsigliereProxy::MERGED, ConsigliereProxy::MERGED),
                            quality, *merged));
+    }
     return Json{{"rs", 0}, {"newids", come}};
   });
 

@@ -72,10 +72,11 @@ void addEquipDrawRules(World& world) {
     if (type < 1 || type > LotteryProxy::NINE) return Json{{"rs", NO_SUCH}};
     if (roomLeft(world.player) < (isNine ? nine : 1)) return Json{{"rs", HOUSE_IS_FULL}};
     Kind& kind = draws->kinds[size_t(isNine ? LotteryProxy::KINDS : type) - 1];
-    if (!isNine && kind.freeAt <= world.now())
+    if (!isNine && kind.freeAt <= world.now()) {
       kind.freeAt = world.now() + kind.rest;
-    else if (!world.player.payGold(int64_t(kind.cost) * (isNine ? nine : 1)))
+    } else if (!world.player.payGold(int64_t(kind.cost) * (isNine ? nine : 1))) {
       return Json{{"rs", SHORT}};
+    }
     Json equips = Json::array();
     for (int i = 0; i < (isNine ? nine : 1); ++i) {
       int piece = drawOne(*draws, kind, &kind == &draws->kinds.back());

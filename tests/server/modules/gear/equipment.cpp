@@ -15,9 +15,10 @@ EquipInfo infoOf(const Json& piece) {
   return {.typeid_ = piece["typeid"], .type = piece["type"], .quality = piece["quality"], .level = piece["level"]};
 }
 Json* worn(Player& player, int position, int attribute) {
-  for (const auto& [id, piece] : player.holdings.all(Kind::General))
+  for (const auto& [id, piece] : player.holdings.all(Kind::General)) {
     if (piece.value("position", 0) == position && piece.value("upproperty", 0) == attribute)
       return player.holdings.change(Kind::General, id);
+  }
   return nullptr;
 }
 void putOn(Player& player, Json& piece, int position) {
@@ -30,12 +31,14 @@ void wearBest(Player& player, int position) {
     Json* before = worn(player, position, attribute);
     int64_t best = 0;
     double most = before ? EquipProxy::getBonus((*before)["quality"], (*before)["level"], attribute) : 0;
-    for (const auto& [id, piece] : player.holdings.all(Kind::General))
-      if (piece.value("position", 0) == 0 && piece.value("upproperty", 0) == attribute)
+    for (const auto& [id, piece] : player.holdings.all(Kind::General)) {
+      if (piece.value("position", 0) == 0 && piece.value("upproperty", 0) == attribute) {
         if (double bonus = EquipProxy::getBonus(piece["quality"], piece["level"], attribute); bonus > most) {
           most = bonus;
           best = id;
         }
+      }
+    }
     if (best != 0) putOn(player, *player.holdings.change(Kind::General, best), position);
   }
 }
@@ -155,10 +158,12 @@ void addEquipmentRules(World& world) {
   });
   world.on(130006, [&player](const Json& request) {
     int one = request["posione"], two = request["positwo"];
-    for (int kind : {Holdings::Generals, Kind::General})
-      for (const auto& [id, record] : player.holdings.all(kind))
+    for (int kind : {Holdings::Generals, Kind::General}) {
+      for (const auto& [id, record] : player.holdings.all(kind)) {
         if (int at = record.value("position", 0); at != 0 && (at == one || at == two))
           (*player.holdings.change(kind, id))["position"] = at == one ? two : one;
+      }
+    }
     return result(0);
   });
   world.on(130007, [&player](const Json&) {
@@ -170,9 +175,10 @@ void addEquipmentRules(World& world) {
     Json* general = player.holdings.change(Holdings::Generals, request["generalId"]);
     if (!general || player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(request["position"]))
       return result(NO_SUCH);
-    for (const auto& [id, other] : player.holdings.all(Holdings::Generals))
+    for (const auto& [id, other] : player.holdings.all(Holdings::Generals)) {
       if (other.value("position", 0) == request["position"])
         (*player.holdings.change(Holdings::Generals, id))["position"] = 0;
+    }
     (*general)["position"] = request["position"];
     return result(0);
   });

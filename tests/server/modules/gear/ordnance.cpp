@@ -69,9 +69,10 @@ int wear(Player& player, const Json& id) {
   int place = (*part)["part"];
   int openlv = ConfigDataManager::find(ConfigData::OrdnancePartConfig, {{"part", place}}).num("openlv");
   if (player.attr(PlayerPowerDefine::POWER_level) < openlv) return SHORT;
-  for (const auto& [other, worn] : player.holdings.all(Kind::Ordnance))
+  for (const auto& [other, worn] : player.holdings.all(Kind::Ordnance)) {
     if (worn["position"] == 1 && worn["part"] == place && worn["type"] == (*part)["type"])
       (*player.holdings.change(Kind::Ordnance, other))["position"] = 0;
+  }
   (*part)["position"] = 1;
   return 0;
 }

@@ -23,9 +23,10 @@ int wear(Player& player, const Json& request) {
   if (!treasure) return NOT_POSSIBLE;
   int position = request["postId"];
   int part = kindOf(*treasure).num("part");
-  for (const auto& [id, other] : player.holdings.all(Kind::HeroTreasure))
+  for (const auto& [id, other] : player.holdings.all(Kind::HeroTreasure)) {
     if (position != 0 && other.value("postId", 0) == position && kindOf(other).num("part") == part)
       (*treasureOf(player, id))["postId"] = 0;
+  }
   (*treasure)["postId"] = position;
   return 0;
 }
@@ -41,9 +42,10 @@ void roll(Json& treasure) {
   for (Json& one : all) {
     int step = steps[Chance::pick(0, int(std::size(steps)) - 1)];
     one["level"] = std::clamp(int(one["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
-    if (Chance::comes(changes))
+    if (Chance::comes(changes)) {
       one["typeid"] =
           Chance::comes(follows) ? int(all[size_t(Chance::pick(0, int(count) - 1))]["typeid"]) : Chance::pick(1, kinds);
+    }
   }
 }
 // A result with four attributes of a kind is remembered, once.

@@ -29,9 +29,10 @@ HeroInfo infoOf(const Json& hero) {
 Json* heroOf(Player& player, const Json& id) { return player.holdings.change(Kind::Hero, number(id)); }
 
 void place(Player& player, Json& hero, int position) {
-  if (position != 0)
+  if (position != 0) {
     for (const auto& [id, other] : player.holdings.all(Kind::Hero))
       if (other.value("heroPosition", 0) == position) (*player.holdings.change(Kind::Hero, id))["heroPosition"] = 0;
+  }
   hero["heroPosition"] = position;
 }
 
@@ -53,10 +54,11 @@ void gainExperience(Json& hero, int64_t exp, int highest) {
 // A record can hold several experience cards.
 void useUp(Player& player, Json& record, int num) {
   const int left = record.value("num", 1) - num;
-  if (left > 0)
+  if (left > 0) {
     record["num"] = left;
-  else
+  } else {
     player.holdings.remove(Kind::Hero, number(record["heroDbId"]));
+  }
 }
 
 int feed(Player& player, Json& hero, const Json& uses) {
@@ -184,9 +186,10 @@ Json advance(Player& player, const Json& request) {
 void addHeroRules(World& world) {
   Player& player = world.player;
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts))
+  for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts)) {
     for (const Json& slot : post.value("treasurePostWishInfo", Json::array()))
       player.today.of<Wishes>()[std::pair{int(id), slot["postId"].get<int>()}] = slot["wish"];
+  }
   world.atLogin["bastPostInfos"] = [&player] {
     Json all = Json::array();
     for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts)) {

@@ -177,9 +177,10 @@ void addPubRules(World& world) {
   auto notices = [&world](const char* draws, const char* list) {
     return [&world, draws, list](const Json&) {
       Json all{{"rs", 0}, {list, Json::array()}};
-      for (const Json& prize : world.data.tavern[draws])
+      for (const Json& prize : world.data.tavern[draws]) {
         if (prize[0] == Kind::Hero && !HeroProxy::isExpCar({.heroId = prize[1]}))
           all[list].push_back({{"name", world.cast.others()[all[list].size()].name}, {"reward", asReward(prize)}});
+      }
       return all;
     };
   };

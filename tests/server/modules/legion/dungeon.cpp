@@ -79,10 +79,11 @@ class LegionDungeon {
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
     int& kept = kept_[legions_->own()->id][id];
-    if (kept > 0)
+    if (kept > 0) {
       --kept;
-    else
+    } else {
       trial().boxes.erase(id);
+    }
     player_.did(Player::TRIAL_BOX);
     player_.add(rewards(id, "fixkilldrop"));
     if (isFull(id)) world_.push(270000, state());  // a box of another day may still wait
@@ -190,10 +191,11 @@ class LegionDungeon {
     player_.did(Player::LEGION_TRIAL);
     if (!isMember()) return;
     if (id == trial().next) {
-      if (result.won)
+      if (result.won) {
         fall(id);
-      else
+      } else {
         trial().left[id] = result.right;
+      }
     }
     tell(id);
   }

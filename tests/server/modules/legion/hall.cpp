@@ -161,11 +161,12 @@ class Hall {
     for (const Json& one : legions_.members) order.push_back(&one);
     auto activityOf = [this](const Json* one) { return legions_.thisWeek().active[one->at("id")]; };
     std::ranges::stable_sort(order, std::greater(), activityOf);
-    for (const Json* one : order)
+    for (const Json* one : order) {
       ranks.push_back({{"activityrank", ranks.size() + 1},
                        {"name", one->at("name")},
                        {"job", one->at("job")},
                        {"activityvalue", activityOf(one)}});
+    }
     return {{"rs", 0}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}, {"menberInfo", ranks}};
   }
   Json changeWelfare(int type) {
@@ -194,11 +195,12 @@ class Hall {
   }
   std::vector<RewardItem> takeWaiting() {
     std::vector<RewardItem> all;
-    for (size_t i = 0; i < std::size(kinds); ++i)
+    for (size_t i = 0; i < std::size(kinds); ++i) {
       if (int64_t amount = std::exchange(legions_.hall.waiting[i], 0); amount > 0) {
         all.push_back({GamePowerConfig::Resource, kinds[i], amount});
         legions_.today().taken[i] += amount;
       }
+    }
     return all;
   }
   Json takeResources() {
@@ -228,7 +230,7 @@ class Hall {
     if (stock == legions_.hall.spoils.end() || each < 1 || int64_t(whom.size()) * each > stock->second)
       return {{"rs", SHORT}};
     Row row = ConfigDataManager::find(ConfigData::ItemConfig, item);
-    for (const Json& id : whom)
+    for (const Json& id : whom) {
       if (Json* one = legions_.member(id)) {
         (*one)["welfareTimes"] = one->at("welfareTimes").get<int>() + each;
         stock->second -= each;
@@ -239,6 +241,7 @@ class Hall {
                          {"info2", {{"name", player().name()}}},
                          {"itemNameAndNum", std::string(row.text("name")) + "*" + std::to_string(each)}});
       }
+    }
     return {{"rs", 0}, {"type", item}, {"num", stock->second}};
   }
 
@@ -293,9 +296,10 @@ class Hall {
     return row;
   }
   Row tier() const {
-    for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig))
+    for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
       if (row.num("welfarelvmin") <= legions_.hall.welfare && legions_.hall.welfare <= row.num("welfarelvmax"))
         return row;
+    }
     return {};
   }
 

@@ -26,10 +26,11 @@ constexpr Player::Deed kConquests[] = {Player::TAKE_TOWN, Player::TAKE_LORD_CITY
 // Adds spoils, which the legion's officers share out.
 void store(LegionCamp::Hall& hall, int item, int num) {
   auto stock = std::ranges::find(hall.spoils, item, &std::pair<int, int>::first);
-  if (stock == hall.spoils.end())
+  if (stock == hall.spoils.end()) {
     hall.spoils.emplace_back(item, num);
-  else
+  } else {
     stock->second += num;
+  }
 }
 
 Json lookOf(const Cast::Person& who) {
@@ -73,7 +74,7 @@ Json Legions::shortInfos() {
   for (const Legion& legion : world.cast.legions()) order.emplace_back(world.cast.powerOf(legion), &legion);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int64_t, const Legion*>::first);
   Json list = Json::array();
-  for (const auto& [capacity, one] : order)
+  for (const auto& [capacity, one] : order) {
     list.push_back({{"id", one->id},
                     {"name", one->name},
                     {"rank", list.size() + 1},
@@ -84,6 +85,7 @@ Json Legions::shortInfos() {
                     {"oomph", one == own() ? activityLevel() : activityLevelOf(kUsualActivity * one->level)},
                     {"applyState", applied.contains(one->id) ? 1 : 0},
                     {"isCanJoin", isMet(*one) ? 1 : 0}});
+  }
   return list;
 }
 
@@ -105,10 +107,11 @@ void Legions::addMember(const Cast::Person& who, int job, int64_t devotedEachWee
 }
 
 void Legions::enter(Legion& legion) {
-  if (auto known = left_.extract(legion.id))
+  if (auto known = left_.extract(legion.id)) {
     static_cast<LegionCamp&>(*this) = std::move(known.mapped());
-  else
+  } else {
     begin(legion);
+  }
   const Cast::Person& self = world.cast.self();
   addMember(self, legion.leader == &self ? LEADER : MEMBER);
   members.back().update({{"isOnline", 0}, {"devote", player.attr(Power::POWER_contribute)}});
@@ -151,9 +154,10 @@ void Legions::seemOld(const Legion& legion) {
   for (Json one : world.data.legions["news"]) {
     one["time"] = world.now() - one["ago"].get<int64_t>();
     one.erase("ago");
-    for (const char* who : {"info1", "info2"})
+    for (const char* who : {"info1", "info2"}) {
       if (one.contains(who) && one[who].is_number())
         one[who] = Json{{"name", members[one[who].get<size_t>() % members.size()]["name"]}};
+    }
     news.push_back(one);
   }
   callFor(members[1], 9, 3600);
@@ -182,10 +186,11 @@ void Legions::leave() {
     for (const auto& take : whatWaits) ::join(waiting, take());
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
-  if (wasLeader)
+  if (wasLeader) {
     world.cast.dissolve(id);
-  else
+  } else {
     left_[id] = static_cast<LegionCamp&>(*this);
+  }
   static_cast<LegionCamp&>(*this) = {};
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   world.cast.see(player);
@@ -223,10 +228,11 @@ Json Legions::membersNow() {
 Json Legions::mineInfo() {
   const Legion& legion = *own();
   Json jobs = Json::array();
-  for (const auto& [index, name] : jobNames)
+  for (const auto& [index, name] : jobNames) {
     jobs.push_back({{"index", index}, {"name", name}, {"curNum", std::ranges::count_if(members, [&](const Json& one) {
                                                          return one["job"] == index;
                                                        })}});
+  }
   int rank = 0;
   for (const Json& one : shortInfos())
     if (one["id"] == legion.id) rank = one["rank"];
@@ -391,9 +397,10 @@ void Legions::count() {
     for (int64_t i = before[deed]; i < now[deed]; ++i) did(task);
   for (auto [mission, deed] : kMissionDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
-  for (Player::Deed deed : kConquests)
+  for (Player::Deed deed : kConquests) {
     if (int64_t times = now[deed] - before[deed]; times > 0)
       for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
+  }
 }
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
@@ -437,12 +444,13 @@ Json Legions::tasks() {
   std::vector<std::pair<int, const Json*>> order;
   for (const Json& one : mates) order.emplace_back(allToday().by[one["id"]], &one);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int, const Json*>::first);
-  for (const auto& [score, one] : order)
+  for (const auto& [score, one] : order) {
     ranks.push_back({{"rank", ranks.size() + 1},
                      {"name", one->at("name")},
                      {"level", one->at("level")},
                      {"capacity", one->at("capacity")},
                      {"performance", score}});
+  }
   int week = thisWeek().performance[own()->id];
   auto isAhead = [&](const Legion& one) { return &one != own() && busyThisWeek(one) > week; };
   return {{"taskList", list},

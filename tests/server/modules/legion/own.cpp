@@ -113,10 +113,11 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
-    for (const Json& one : infos)
+    for (const Json& one : infos) {
       if (const std::string name = one.value("name", "");
           name != legions->jobNames[one["index"]] && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE)
         return Json{{"rs", unfit}};
+    }
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });

@@ -21,11 +21,11 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     Json answer{{"rs", 0}, {"buildingType", type}, {"index", index}};
     const CityBuilding* building = legions->player.find(type, index);
     const Json& who = legions->player.info;
-    if (!legions->isIn())
+    if (!legions->isIn()) {
       answer["rs"] = Legions::IN_NONE;
-    else if (!building || building->end <= legions->world.now() || legions->isAskedFor(type, index))
+    } else if (!building || building->end <= legions->world.now() || legions->isAskedFor(type, index)) {
       answer["rs"] = ASKED;
-    else {
+    } else {
       legions->call({{"name", who["name"]},
                      {"icon", who["iconId"]},
                      {"playerId", who["playerId"]},
@@ -64,9 +64,10 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.atLogin["helpInfos"] = [legions] {
     if (!legions->isIn()) return Json();
     Json own = Json::array();
-    for (const Json& one : legions->calls)
+    for (const Json& one : legions->calls) {
       if (one["playerId"] == legions->playerId())
         own.push_back({{"index", one["index"]}, {"buildingType", one["buildtype"]}});
+    }
     return own;
   };
 }

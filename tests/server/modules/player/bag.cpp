@@ -49,9 +49,10 @@ void give(World& world, int typeId, int num) {
 const Player::Boost* endedBy(const World& world, int typeId) {
   const Json& boosts = world.data.items["boosts"];
   auto item = boosts.find(std::to_string(typeId));
-  if (item != boosts.end())
+  if (item != boosts.end()) {
     for (int attribute : (*item)["attributes"])
       if (const Player::Boost* other = replacedBy(world.player, attribute)) return other;
+  }
   return nullptr;
 }
 
@@ -100,10 +101,12 @@ void reportTeams(World& world, const Cast::Person& who) {
   std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。";
   std::string teams;
   const Json roads = world.ask(80100, {});
-  for (const Json& line : roads["teamInfoList"])
-    if (line["playerId"] == who.playerId)
+  for (const Json& line : roads["teamInfoList"]) {
+    if (line["playerId"] == who.playerId) {
       teams +=
           "一支部队正从" + place(line["startX"], line["startY"]) + "前往" + place(line["endX"], line["endY"]) + "。";
+    }
+  }
   mailNews(world, "探马密报", text + (teams.empty() ? "其部队都在城中。" : teams));
 }
 
@@ -125,9 +128,10 @@ void addBagRules(World& world) {
   Player& player = world.player;
   world.atLogin["itemCDInfoList"] = [&player] {
     Json all = Json::array();
-    for (auto [group, end] : player.cooldowns)
+    for (auto [group, end] : player.cooldowns) {
       if (int64_t left = end - Clock::now(); left > 0)
         all.push_back({{"cdgroup", group}, {"remainTime", left}, {"allTime", kCoolingTime}});
+    }
     return all;
   };
   // Before an effect ends another one the player is asked. He agrees by using the item once more; after a no his client
@@ -155,24 +159,26 @@ void addBagRules(World& world) {
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
     const Cast::Person* other = world.cast.findOther(name);
-    if (player.held(Kind::Item, typeId) < 1)
+    if (player.held(Kind::Item, typeId) < 1) {
       rs = notHeld;
-    else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE)
+    } else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE) {
       rs = unfit;
-    else if (typeId == rename)
+    } else if (typeId == rename) {
       rs = isNameTaken(world, name) || name == player.name() ? taken : 0;
-    else if (typeId == renameLegion)
+    } else if (typeId == renameLegion) {
       rs = !world.cast.leadsLegion() ? notLeader : world.cast.legion(name) ? taken : 0;
-    else if (!other)
+    } else if (!other) {
       rs = unknown;
+    }
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
     player.take({{Kind::Item, typeId, 1}});
-    if (typeId == rename)
+    if (typeId == rename) {
       player.rename(name);
-    else if (typeId != renameLegion)
+    } else if (typeId != renameLegion) {
       challenge(world, *other);
-    else
+    } else {
       for (const auto& learn : world.onLegionRenamed) learn(player.legionName(), name);
+    }
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
   });
   world.on(80006, [&world, &player](const Json& request) {

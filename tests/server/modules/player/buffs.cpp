@@ -44,13 +44,14 @@ Json infos(World& world) {
   constexpr int forEver = 90'000'000;
   const Player& player = world.player;
   Json list = Json::array();
-  for (int honour : world.shared.of<StandingHonours>().ids)
+  for (int honour : world.shared.of<StandingHonours>().ids) {
     list.push_back({{"itemId", honour},
                     {"type", honour},
                     {"powerId", 0},
                     {"remainTime", forEver},
                     {"buffType", ItemBuffInfo::HONOUR}});
-  for (const auto& [slot, boost] : shown(player))
+  }
+  for (const auto& [slot, boost] : shown(player)) {
     list.push_back({{"itemId", boost.item},
                     {"type", slot.first},
                     {"powerId", boost.attribute},
@@ -59,6 +60,7 @@ Json infos(World& world) {
                     {"buffType", isHonour(boost) ? ItemBuffInfo::HONOUR : 0},
                     {"layer", 1},
                     {"value", scaleOf(boost.attribute) * boost.value}});
+  }
   return list;
 }
 
@@ -71,9 +73,10 @@ void addBuffRules(World& world) {
     for (const Player::Boost& boost : player.boosts())
       if (int raised = raisedBy(boost.attribute)) sum[raised] += scaleOf(raised) * boost.value;
   });
-  for (const Json& info : player.part(BUFFS))
+  for (const Json& info : player.part(BUFFS)) {
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"], .time = info["time"]},
                  info["remainTime"]);
+  }
   world.atLogin[BUFFS] = [&world] { return infos(world); };
   // The client is told when a boost is new, has changed, or is over before its time. Otherwise it asks about the end.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
@@ -100,11 +103,12 @@ void addBuffRules(World& world) {
   world.on(90002, [&world](const Json& request) {
     constexpr int over = -2;
     Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
-    for (const Json& info : infos(world))
+    for (const Json& info : infos(world)) {
       if (info["type"] == request["type"] && info["powerId"] == request["powerId"]) {
         answer["rs"] = 0;
         answer["remainTime"] = info["remainTime"];
       }
+    }
     return answer;
   });
 }

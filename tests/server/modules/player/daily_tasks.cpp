@@ -45,11 +45,13 @@ DailyTasks::Today& DailyTasks::today() const {
   Today& today = player_.today.of<Today>();
   if (!today.activity.empty()) return today;
   auto list = [](std::vector<Task>& tasks, TableName table, int family, const Deeds& goals) {
-    for (Row row : ConfigDataManager::table(table))
-      if (auto goal = goals.find(row.num("ID")); goal != goals.end())
+    for (Row row : ConfigDataManager::table(table)) {
+      if (auto goal = goals.find(row.num("ID")); goal != goals.end()) {
         tasks.push_back({row.num("ID"), family, goal->second});
-      else
+      } else {
         reportFault(row.place() + ": daily_tasks.cpp doesn't name the deed that this task counts");
+      }
+    }
   };
   list(today.activity, ConfigData::DayActiveConfig, TaskInfo::ACTIVITY, kActivityGoals);
   list(today.exploits, ConfigData::ActiveMissionConfig, TaskInfo::EXPLOIT, kExploitGoals);
@@ -69,10 +71,11 @@ static int openedBy(Player::Deed deed) {
 void DailyTasks::drawDaily() {
   constexpr int offered = 5;
   std::vector<std::pair<int, Player::Deed>> goals;
-  for (const auto& [group, goal] : kDailyGoals)
+  for (const auto& [group, goal] : kDailyGoals) {
     if (openedBy(goal) <= player_.attr(Power::POWER_level) &&
         (goal != Player::RESEARCH || player_.highest(BuildingTypeConfig::SCIENCE) > 0))
       goals.emplace_back(group, goal);
+  }
   daily_.clear();
   for (int i = 0; i < offered; ++i) {
     auto [group, goal] = goals[size_t(drawn_ * offered + i) % goals.size()];
@@ -146,9 +149,10 @@ Json DailyTasks::info(const Task& task) {
 Json DailyTasks::infos(int family) const {
   Json all = Json::array();
   const Today& today = this->today();
-  for (const auto* tasks : {&daily_, &today.activity, &today.exploits})
+  for (const auto* tasks : {&daily_, &today.activity, &today.exploits}) {
     for (const Task& task : *tasks)
       if (task.family == family) all.push_back(info(task));
+  }
   return all;
 }
 void DailyTasks::addTo(Json& list) const {
@@ -194,11 +198,12 @@ Json DailyTasks::change(const Json& request) {
   if (!player_.payGold(action == Action::RESET ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE))
     return {{"rs", noGold}};
   if (action == Action::FINISH) {
-    for (Task& one : daily_)
+    for (Task& one : daily_) {
       if (one.accepted) {
         one.num = one.row().num("finishcond2");
         one.before = seen(one.goal) - one.num;
       }
+    }
   } else {
     drawDaily();
   }
@@ -234,9 +239,10 @@ Json DailyTasks::takeExploitBox(int id) {
 }
 std::vector<RewardItem> DailyTasks::getWaiting() const {
   std::vector<RewardItem> all;
-  for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig))
+  for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) {
     if (box.num("ID") >= today().box && player_.attr(Power::POWER_active) >= box.num("activeneed"))
       join(all, fixed(box.cells<int>("fixreward")));
+  }
   for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))
     if (whyClosed(box) == 0) join(all, giftsOf(box));
   return all;

@@ -37,9 +37,10 @@ void honourLeader(World& world) {
   if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.legionName())
     honour(world, largest, day);
   const Json rankings = world.ask(210000, {})["rankListInfo"];
-  for (const Json& ranking : rankings)
+  for (const Json& ranking : rankings) {
     if (int rank = ranking["myRank"]["rank"]; ranking["typeId"] == popularity && rank > 0 && rank <= most)
       honour(world, popular, day);
+  }
 }
 
 // Wears a title or a frame, or takes it off when it is worn. Of frames one is worn at a time.
@@ -60,10 +61,11 @@ void honour(World& world, int title, int64_t seconds) {
   for (auto [list, key] : {std::pair{&Honours::titles, "id"}, std::pair{&Honours::frames, "frameId"}}) {
     Json& all = owned(world, list);
     auto known = std::ranges::find_if(all, [key, title](const Json& one) { return one[key] == title; });
-    if (known == all.end())
+    if (known == all.end()) {
       all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
-    else
+    } else {
       (*known)["end"] = std::max((*known)["end"].get<int64_t>(), world.now() + seconds);
+    }
   }
   world.pushState(20800, {{"titleInfos", told(world, &Honours::titles)}});
   world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});

@@ -93,9 +93,10 @@ int raiseTalent(Player& player, int id) {
 int resetTalents(Player& player) {
   constexpr int noGold = -1;
   if (!player.payGold(TalentProxy::getWarBookParameter())) return noGold;
-  for (const Json& one : player.part(TALENTS))
+  for (const Json& one : player.part(TALENTS)) {
     for (int level = 1; level <= one["talentLv"]; ++level)
       player.add(TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], level).cells<RewardItem>("talentCost"));
+  }
   player.part(TALENTS) = Json::array();
   return 0;
 }
@@ -103,9 +104,10 @@ int resetTalents(Player& player) {
 int useFormation(Player& player, int id) {
   constexpr int notLearnt = -1;
   if (levelOf(player, id) == 0) return notLearnt;
-  for (Json& one : player.part(TALENTS))
+  for (Json& one : player.part(TALENTS)) {
     if (classOf(one["talentId"]) == classOf(id))
       one["talentState"] = one["talentId"] == id ? TalentInfo::IN_USE : TalentInfo::AT_REST;
+  }
   return 0;
 }
 

@@ -62,9 +62,10 @@ void gainPrestige(Player& player, int64_t amount) {
   player.add(Power::POWER_prestige, amount);
   int64_t prestige = player.attr(Power::POWER_prestige);
   int64_t level = player.attr(Power::POWER_prestigeLevel);
-  for (Row step : ConfigDataManager::table(ConfigData::PrestigeLvConfig))
+  for (Row step : ConfigDataManager::table(ConfigData::PrestigeLvConfig)) {
     if (step.num("needmin") <= prestige && step.num("prestigelv") > level)
       player.add(Power::POWER_prestigeLevel, step.num("prestigelv") - player.attr(Power::POWER_prestigeLevel));
+  }
 }
 
 // The prestige of great deeds: conquests bring it each time, the wars and exams of a day once.

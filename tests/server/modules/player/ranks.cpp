@@ -59,13 +59,14 @@ Json holders(const World& world) {
   constexpr size_t strongest = 12;
   people.resize(std::min(people.size(), strongest));
   size_t next = 0;
-  for (int level = 9; level >= 7; --level)
+  for (int level = 9; level >= 7; --level) {
     for (int kind : kinds) {
       Json point{{"type", kind}, {"lv", level}, {"rankPlayerInfos", Json::array()}};
       for (size_t i = 0; i < 3 && !people.empty(); ++i)
         point["rankPlayerInfos"].push_back(people[next++ % people.size()]->as({"name", "playerId"}));
       points.push_back(point);
     }
+  }
   return points;
 }
 

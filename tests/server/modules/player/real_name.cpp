@@ -12,9 +12,10 @@ struct Today {
 // How many percent of his income a player loses: the longer he has played today, the more.
 int lostIncome(const Json& info, int64_t online) {
   if (info["isPunish"] != 1) return 0;
-  for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info["state"].get<int>()}}))
+  for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info["state"].get<int>()}})) {
     if (const auto& time = row.cells<int>("param"); online > time[0] && (time.size() < 2 || online <= time[1]))
       return row.num("buffValue");
+  }
   return 0;
 }
 
@@ -35,10 +36,11 @@ void addRealNameRules(World& world) {
   });
   auto now = [&player, &info, online] {
     Json all = info;
-    if (info["state"] != RealNameInfo::NOT_ASKED_FOR)
+    if (info["state"] != RealNameInfo::NOT_ASKED_FOR) {
       all.update({{"onlineTime", online()},
                   {"recharge", player.today.of<Today>().recharge},
                   {"debuff", lostIncome(info, online())}});
+    }
     return all;
   };
   world.on(460001, [now](const Json&) { return Json{{"rs", 0}, {"info", now()}}; });

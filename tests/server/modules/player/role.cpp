@@ -67,10 +67,11 @@ void addRoleRules(World& world) {
     Json snapshot = player.snapshot();
     for (const auto& [place, state] : world.atLogin) {
       Json now = state();
-      if (now.is_null())
+      if (now.is_null()) {
         snapshot.erase(place);
-      else
+      } else {
         snapshot.place(place) = std::move(now);
+      }
     }
     return snapshot;
   });

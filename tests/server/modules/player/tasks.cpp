@@ -33,11 +33,13 @@ class Tasks {
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
     const Json& all = world.data.tasks;
-    for (const Json& line : all.contains(world.account) ? all[world.account] : all["player"])
-      if (line.is_number())
+    for (const Json& line : all.contains(world.account) ? all[world.account] : all["player"]) {
+      if (line.is_number()) {
         addWhole(line);
-      else
+      } else {
         lines_.push_back({line});
+      }
+    }
     for (Line& line : lines_) begin(line);
     told_ = infos();
   }
@@ -115,9 +117,10 @@ class Tasks {
     int what = task.num("finishcond1");
     auto levels = [this] {  // the levels of his heroes, by kind; cards of experience are none
       std::map<int, int64_t> all;
-      for (const auto& [id, hero] : player_.holdings.all(GamePowerConfig::Hero))
+      for (const auto& [id, hero] : player_.holdings.all(GamePowerConfig::Hero)) {
         if (int kind = hero["heroId"]; !HeroProxy::isExpCar({.heroId = kind}))
           all[kind] = std::max(all[kind], hero.value("heroLv", int64_t{1}));
+      }
       return all;
     };
     switch (task.num("stype")) {
@@ -160,12 +163,14 @@ class Tasks {
   bool isFinished(const Line& line) const { return num(line) >= row(line).num("finishcond2"); }
   Json infos() const {
     Json all = Json::array();
-    for (const Line& line : lines_)
-      if (!line.tasks.empty())
+    for (const Line& line : lines_) {
+      if (!line.tasks.empty()) {
         all.push_back({{"tableType", TaskInfo::MAIN},
                        {"typeId", line.tasks[0]},
                        {"num", num(line)},
                        {"state", isFinished(line) ? TaskInfo::FINISHED : TaskInfo::RUNNING}});
+      }
+    }
     return all;
   }
 

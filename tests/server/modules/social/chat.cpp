@@ -44,10 +44,11 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
   const Cast::Person* found = world.cast.find(name);
   const Cast::Person& who = found ? *found : world.cast.self();
   Json line = who.as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
-  if (int job = legionsOf(world).jobOf(who.playerId))
+  if (int job = legionsOf(world).jobOf(who.playerId)) {
     line["legionJob"] = job;
-  else if (who.legion && who.legion->leader == &who)
+  } else if (who.legion && who.legion->leader == &who) {
     line["legionJob"] = leader;
+  }
   if (who.playerId == world.player.info["playerId"]) line.update(wornHonours(world));
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
   return line;
@@ -100,12 +101,14 @@ class Talk {
   void tellAgain() {
     constexpr int pause = 45;
     const bool isFirst = world_.shared.of<Said>().lines.empty();
-    if (isFirst)
-      for (int i = 0; i < 8; ++i)
+    if (isFirst) {
+      for (int i = 0; i < 8; ++i) {
         if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) {
           line["time"] = world_.now() - 60 * (8 - i);
           rememberLine(world_, line);
         }
+      }
+    }
     world_.after(0, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
       auto tell = [this, &lines] {
@@ -263,7 +266,7 @@ class Talk {
     const Json& info = world_.player.info;
     WorldTile home{info["worldTileX"], info["worldTileY"]}, best = home;
     MarchGoal found{.level = 0};
-    for (int x = home.x - reach; x <= home.x + reach; ++x)
+    for (int x = home.x - reach; x <= home.x + reach; ++x) {
       for (int y = home.y - reach; y <= home.y + reach; ++y) {
         if (WorldLayout::getTileByPos(x, y).level <= found.level) continue;
         MarchGoal goal = goalAt(world_, {x, y});
@@ -273,6 +276,7 @@ class Talk {
           best = {x, y};
         }
       }
+    }
     return {best, found.name};
   }
   std::map<std::string, int64_t>& allPartners() const { return world_.shared.of<Partners>().all; }
@@ -401,13 +405,15 @@ void addChatRules(World& world) {
     const Cast::Person* who = world.cast.findOther(id);
     Json lines = Json::array();
     int number = 0;
-    for (const char* context : {"低价代练，加我好友", "nil", "有人要一起打叛军吗？", "", "你们盟都是一群懦夫！"})
-      if (who)
+    for (const char* context : {"低价代练，加我好友", "nil", "有人要一起打叛军吗？", "", "你们盟都是一群懦夫！"}) {
+      if (who) {
         lines.push_back({{"reportId", ++number},
                          {"type", request.value("type", 0)},
                          {"context", context},
                          {"playerId", id},
                          {"time", Clock::now() - 600 * number}});
+      }
+    }
     return Json{{"rs", 0}, {"reportInfo", lines}};
   });
   world.on(140011, [](const Json& request) {

@@ -27,12 +27,13 @@ class Comments {
     return board(request);
   }
   Json like(const Json& request) {
-    for (Json& one : boards_[key(request)])
+    for (Json& one : boards_[key(request)]) {
       if (one["commentId"] == request["commentId"] && one["isUp"] == 0) {
         one["isUp"] = 1;
         one["upNum"] = one["upNum"].get<int>() + 1;
         return {{"rs", 0}, {"upNum", one["upNum"]}};
       }
+    }
     return {{"rs", kDone}};
   }
 

@@ -53,17 +53,18 @@ class Friends {
   Json bless(const Json& ids) {
     constexpr int returnedAfter = 4;
     Json blessed = Json::array();
-    for (const Json& id : ids)
+    for (const Json& id : ids) {
       if (find("friendInfos", id) && today().blessed.insert(id.get<std::string>()).second) {
         blessed.push_back(id);
         world_.player.did(Player::BLESS, 0);
         world_.after(returnedAfter, [this, id] { beBlessed(id); });
       }
+    }
     return blessed.empty() ? Json{{"rs", kDone}} : Json{{"rs", 0}, {"playerIds", blessed}};
   }
   Json collect(const Json& ids) {
     Json taken = Json::array();
-    for (const Json& id : ids)
+    for (const Json& id : ids) {
       if (Json* one = find("blessInfos", id); one && today().collected.size() < kMostADay) {
         today().collected.push_back(*one);
         today().collected.back()["getState"] = 1;
@@ -71,6 +72,7 @@ class Friends {
         taken.push_back(id);
         world_.player.add({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1}});
       }
+    }
     return taken.empty() ? Json{{"rs", kEnough}} : Json{{"rs", 0}, {"playerIds", taken}};
   }
 

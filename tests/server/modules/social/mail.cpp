@@ -134,9 +134,10 @@ class Mailbox {
     player_.part(part).push_back(mail);
   }
   Json* find(const Json& id) {
-    for (PlayerPart part : {MAILS, COLLECTED})
+    for (PlayerPart part : {MAILS, COLLECTED}) {
       for (Json& mail : player_.part(part))
         if (mail["id"] == id) return &mail;
+    }
     return nullptr;
   }
   static bool isLinked(const Json& mail) { return mail.value("collectId", "0") != "0"; }
@@ -146,12 +147,13 @@ class Mailbox {
   }
   bool erase(PlayerPart part, const Json& id) {
     Json& all = player_.part(part);
-    for (size_t i = 0; i < all.size(); ++i)
+    for (size_t i = 0; i < all.size(); ++i) {
       if (all[i]["id"] == id) {
         letters().erase(id.get<std::string>());
         all.erase(i);
         return true;
       }
+    }
     return false;
   }
 

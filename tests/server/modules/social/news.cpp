@@ -76,17 +76,19 @@ class Herald {
     if (isOpen) return tell(News::LORD_WAR);
     if (lordCities_ == before) return tell(News::LORD_CITIES_HELD);
     bool isTold = false;
-    for (const auto& [id, holder] : lordCities_)
+    for (const auto& [id, holder] : lordCities_) {
       if (isWorthIt(holder, before.at(id), isTold))
         tell(News::LORD_CITY_TAKEN, {holder, nameOf(ConfigData::CityBattleConfig, id), before.at(id)});
+    }
   }
   // The greater cities come last in their table, and are told of first.
   void onImperialCities(bool isOpen) {
     constexpr int camp = 1, capital = 3;
     const Holders before = std::exchange(imperialCities_, imperialCities());
-    if (isOpen)
+    if (isOpen) {
       return tell(News::IMPERIAL_WAR,
                   {nameOf(ConfigData::EmperorWarConfig, imperialCities_.rbegin()->first, "cityName")});
+    }
     bool isTold = false;
     for (auto city = imperialCities_.rbegin(); city != imperialCities_.rend(); ++city) {
       const auto& [id, holder] = *city;
@@ -97,17 +99,19 @@ class Herald {
       if (holder == last && isCapital) tell(holder.empty() ? News::CAPITAL_FREE : News::CAPITAL_HELD, {place, holder});
       const Cast::Legion* legion = world_.cast.legion(holder);
       if (!legion || !isWorthIt(holder, last, isTold)) continue;
-      if (row.num("type") == camp)
+      if (row.num("type") == camp) {
         tell(last.empty() ? News::CAMP_TAKEN : News::CAMP_WON, {holder, place, last});
-      else
+      } else {
         tell(isCapital ? News::EMPEROR : News::KING, {legion->leader->name, place, holder});
+      }
     }
   }
 
   void rename(const std::string& from, const std::string& to) {
-    for (Holders* cities : {&lordCities_, &imperialCities_})
+    for (Holders* cities : {&lordCities_, &imperialCities_}) {
       for (auto& [id, holder] : *cities)
         if (holder == from) holder = to;
+    }
   }
 
   void onGained(int command, const World::Gains& gains) {
@@ -208,10 +212,11 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
   int64_t& last = told.last[{what, names[1]}];
   if (told.next - now >= waiting * pause || now - last < hour) return;
   last = now;
-  if (told.next <= now)
+  if (told.next <= now) {
     say(world, what, names);
-  else
+  } else {
     world.after(told.next - now, [&world, what, names] { say(world, what, names); });
+  }
   told.next = std::max(told.next, now) + pause;
 }
 

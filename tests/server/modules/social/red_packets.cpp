@@ -24,10 +24,11 @@ class RedPackets {
     if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", kUnknown}};
     if (channel == Channel::LEGION && !world_.cast.own()) return {{"rs", kNoLegion}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", kNotHeld}};
-    if (channel == Channel::PRIVATE)
+    if (channel == Channel::PRIVATE) {
       thank(request["name"]);
-    else
+    } else {
       handOut(player.name(), channel, itemEffect(request["itemId"]));
+    }
     return {{"rs", 0}};
   }
 
@@ -101,11 +102,12 @@ class RedPackets {
     sayInChannel(world_, line);
     // Each hearer takes one share; where they are few the rest waits for the player.
     const auto all = hearers(channel);
-    for (size_t i = 0; i < std::min(all.size(), packets_[id].shares.size()); ++i)
+    for (size_t i = 0; i < std::min(all.size(), packets_[id].shares.size()); ++i) {
       world_.after(everySeconds * int64_t(i + 1), [this, id, who = all[(size_t(id) * 3 + i) % all.size()]->playerId] {
         if (packets_[id].shares.empty()) return;
         take(packets_[id], world_.cast.find(who)->as({"name", "playerId", "iconId"}));
       });
+    }
   }
   void goOn(int every) {
     const auto& cast = world_.cast.others();

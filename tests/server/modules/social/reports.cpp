@@ -59,17 +59,19 @@ Json headOf(const World& world, const MarchGoal& goal, WorldTile at, int64_t ago
 
 Json countsOf(const std::vector<RewardItem>& things) {
   std::array<int64_t, kResourceKinds> counts{};
-  for (const RewardItem& thing : things)
+  for (const RewardItem& thing : things) {
     if (int kind = thing.typeid_ - kFirstResource;
         thing.power == GamePowerConfig::Resource && kind >= 0 && kind < kResourceKinds)
       counts[size_t(kind)] += thing.num;
+  }
   return {{"posCount", counts}};
 }
 Json othersOf(const std::vector<RewardItem>& things) {
   Json others = Json::array();
-  for (const RewardItem& thing : things)
+  for (const RewardItem& thing : things) {
     if (thing.power != GamePowerConfig::Resource || thing.typeid_ >= kFirstResource + kResourceKinds)
       others.push_back(thing);
+  }
   return others;
 }
 
@@ -128,10 +130,11 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
               {"defenPoy", fought.at.y},
               {"myName", isAttack ? fought.attacker.name : fought.defender.name},
               {"oName", isAttack ? fought.defender.name : fought.attacker.name}};
-  if (icon >= ReportCities::firstCity)
+  if (icon >= ReportCities::firstCity) {
     cities.update({{"defentCurrBoom", defender.boom + (isAttack ? 0 : fought.boomLost)},
                    {"defentAddBoom", -fought.boomLost},
                    {"defentTotalBoom", defender.boomUpLimit}});
+  }
   return cities;
 }
 
@@ -274,10 +277,11 @@ void fightBefore(World& world) {
   Cast::Person self = world.cast.self();
   self.capacity = std::max<int64_t>(20'000, self.capacity);
   Army own = playersArmy(self);
-  for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero))
+  for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
     if (auto post = std::ranges::find(own.troops, hero.value("heroPosition", 0), &Troop::post);
         post != own.troops.end())
       post->heroId = hero["heroId"];
+  }
   auto fightOut = [&world](Fought fought) {
     FightResult result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = fought.defender});
     keepReport(world, result);
@@ -291,9 +295,10 @@ void fightBefore(World& world) {
     return all;
   };
   std::optional<WorldTile> mine;
-  for (int x = home.x - reach; x < home.x + reach && !mine; ++x)
+  for (int x = home.x - reach; x < home.x + reach && !mine; ++x) {
     for (int y = home.y - reach; y < home.y + reach && !mine; ++y)
       if (WorldLayout::getTileByPos(x, y) && !WorldLayout::isLockPos(x, y) && !world.cast.at({x, y})) mine = {x, y};
+  }
 
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 1);
   MarchGoal besieged{.type = MarchTarget::TOWN_PVE, .name = std::string(town.text("stateName"))};
@@ -313,7 +318,7 @@ void fightBefore(World& world) {
             .ago = 9 * hour});
   if (mine) reportGathering(world, *mine, {GamePowerConfig::Resource, pointAt(*mine).num("restype"), 26'800}, 7 * hour);
   if (const Cast::Person* who = world.cast.find("关羽");
-      who && legionOf(world, self.name) != legionOf(world, who->name))
+      who && legionOf(world, self.name) != legionOf(world, who->name)) {
     fightOut({.role = Fought::DEFENCE,
               .at = home,
               .goal = {.type = MarchTarget::PLAYER, .name = who->name, .level = who->level, .who = who},
@@ -322,6 +327,7 @@ void fightBefore(World& world) {
               .gains = loot(-1),
               .boomLost = 15,
               .ago = 5 * hour});
+  }
   if (const Cast::Person* who = world.cast.find("流寇阿三")) {
     MarchGoal robber{.type = MarchTarget::PLAYER, .name = who->name, .level = who->level, .who = who};
     fightOut({.role = Fought::DEFENCE,

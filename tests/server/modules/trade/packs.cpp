@@ -67,10 +67,11 @@ void addPackRules(World& world) {
   world.on(430002, [&world, begun](const Json& request) {
     constexpr int gone = -1;
     Json answer{{"rs", gone}};
-    for (const Json& pack : world.data.packs)
+    for (const Json& pack : world.data.packs) {
       if (pack["info"]["type"] == request["giftType"] && pack["info"]["priceLimit"] == request["priceLimit"] &&
           !packNow(world, pack, begun).is_null())
         answer = {{"rs", 0}, {"giftType", request["giftType"]}, {"priceLimit", request["priceLimit"]}};
+    }
     return answer;
   });
   world.activities->onPaid.push_back([&world](const PaidOrder& order) {

@@ -133,9 +133,10 @@ class Arena {
   }
   Json report(int64_t id) {
     constexpr int unknown = -1;
-    for (Json* list : {&own_, &all_})
+    for (Json* list : {&own_, &all_}) {
       for (Json& one : *list)
         if (one["id"] == id) one["isRead"] = ArenaReportInfo::READ;
+    }
     auto found = details_.find(id);
     return found == details_.end() ? Json{{"rs", unknown}} : Json{{"rs", 0}, {"infos", found->second}};
   }
@@ -163,9 +164,10 @@ class Arena {
   int challengesLeft() const { return today().left + paidLeft_; }
   std::vector<RewardItem> rewards() const {  // those for the last day's rank
     std::vector<RewardItem> all;
-    for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
+    for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig)) {
       if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
         join(all, fixed(row.cells<int>("fixreward")));
+    }
     return all;
   }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
@@ -217,9 +219,10 @@ class Arena {
     world_.after(kNewRivals - world_.now() % kNewRivals, [this] {
       const size_t place = 1 + turn_++ % (ladder_.size() - 1);
       const Cast::Person *by = ladder_[place], *above = ladder_[place - 1];
-      if (by && (above || isOpen()) && !world_.isLongPast())
+      if (by && (above || isOpen()) && !world_.isLongPast()) {
         if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null())
           above ? world_.push(200105, {{"allInfos", Json::array({line})}}) : world_.push(200104, {{"perInfos", line}});
+      }
       goOn();
     });
   }

@@ -26,9 +26,10 @@ class Campaign {
     if (player_.name().empty()) return;
     for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
       if (!isAllowed(chapter.num("ID"))) continue;
-      for (Row stage : stages(chapter.num("ID")))
+      for (Row stage : stages(chapter.num("ID"))) {
         if (int place = (chapter.num("sort") - 1) * kStagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
+      }
     }
   }
   Json times() const {
@@ -69,9 +70,10 @@ class Campaign {
     Row row = rowOf(dungeon);
     std::vector<int> all;
     int box = 0;
-    for (const char* needed : {"starOne", "starTwo", "starThree"})
+    for (const char* needed : {"starOne", "starTwo", "starThree"}) {
       if (++box; row.num(needed) > 0 && starsOf(dungeon) >= row.num(needed) && !taken_.contains({dungeon, box}))
         all.push_back(box);
+    }
     return all;
   }
 
@@ -158,10 +160,11 @@ class Campaign {
     if (!isBuying) return answer;
     if (!player_.payGold(price)) return {{"rs", NO_GOLD}};
     ++bought;
-    if (isChapter(dungeon))
+    if (isChapter(dungeon)) {
       player_.add(Power::POWER_energy, energy);
-    else
+    } else {
       paidRuns_[dungeon] += row.num("buyTimes");
+    }
     answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
     tell(dungeon);
     return answer;
@@ -180,9 +183,10 @@ class Campaign {
     for (const SoldierLoss& loss : result.lost)
       answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});
     player_.lose(result.lost);
-    for (const Troop& t : order.left.troops)
+    for (const Troop& t : order.left.troops) {
       answer["soldierInfo"].push_back(
           {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
+    }
     won(row, result);
     answer["continue"] = !result.won                     ? NO_SOLDIERS
                          : check(id) == 0                ? GOES_ON
@@ -238,10 +242,11 @@ class Campaign {
   void won(Row row, const FightResult& result) {
     int dungeon = row.num("chapter");
     int id = row.num("ID");
-    if (isChapter(dungeon))
+    if (isChapter(dungeon)) {
       player_.add(Power::POWER_energy, -1);
-    else
+    } else {
       freeLeft(dungeon) > 0 ? ++today().used[dungeon] : --paidRuns_[dungeon];
+    }
     bool isFirst = result.won && !stars_.contains(id);
     bool wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);

@@ -17,7 +17,7 @@ class EmperorCities {
   explicit EmperorCities(World& world) : world_(world) {}
 
   void change(bool isWar) {
-    if (!isWar)
+    if (!isWar) {
       for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
         if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
         std::string next = holder(city);
@@ -26,6 +26,7 @@ class EmperorCities {
         if (sieges_.contains(city.num("ID")) && next == own())
           world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
       }
+    }
     if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
     began_ = world_.now();
     until_ = isWar ? began_ + lastsOf(world_, activity) : 0;
@@ -57,9 +58,10 @@ class EmperorCities {
   }
   void renamePlayer(const std::string& from, const std::string& to) {
     follow(merits_, from, to);
-    for (Json& report : reports_)
+    for (Json& report : reports_) {
       for (const char* side : {"ourSideName", "enemyName"})
         if (report[side] == from) report[side] = to;
+    }
   }
   // The defenders of an imperial city: they have to be beaten one after the other.
   bool findGoal(WorldTile at, MarchGoal& goal) {
@@ -118,9 +120,10 @@ class EmperorCities {
   }
   Json list() const {
     Json all = Json::array();
-    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
       all.push_back(
           {{"cityInfo", info(city)}, {"officeBuff", office * city.num("type")}, {"rewardState", rewardOf(city)}});
+    }
     return {{"rs", 0}, {"cityStateInfoList", all}};
   }
   // Held cities make the offices of the player's advisers worth more.
@@ -140,23 +143,25 @@ class EmperorCities {
     const int64_t hours = std::clamp<int64_t>(passed / hour, 1, longest);
     since = world_.now() - (passed < hour ? 0 : passed % hour);  // what has passed of an hour counts the next time
     rewardedAt_[city.num("ID")] = world_.now();
-    for (int buff : city.cells<int>("occupyBuff"))
+    for (int buff : city.cells<int>("occupyBuff")) {
       for (RewardItem item :
            EmperorCityProxy::getYields(ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff))) {
         item.num *= hours;
         world_.player.add(item);
       }
+    }
     return 0;
   }
   Json reports() const { return {{"rs", 0}, {"cityFightInfoList", reports_}}; }
   Json ranks() const {
     auto listOf = [this](const Scores& merits) {
       Json all = Json::array();
-      for (const Place& place : ranked(world_, merits))
+      for (const Place& place : ranked(world_, merits)) {
         all.push_back({{"rank", place.rank},
                        {"name", place.name},
                        {"capacity", powerOf(place.name)},
                        {"militaryValue", place.score}});
+      }
       return all;
     };
     return {{"rs", 0},
@@ -203,9 +208,10 @@ class EmperorCities {
   void crown() {
     constexpr std::pair<int, int> titles[] = {{15, 7}, {14, 8}, {13, 9}};  // by the city that the legion holds
     if (!world_.cast.leadsLegion()) return;
-    for (auto [city, title] : titles)
+    for (auto [city, title] : titles) {
       if (heldBy(ConfigDataManager::find(ConfigData::EmperorWarConfig, city)) == own())
         honour(world_, title, nextOpening(world_, activity) + lastsOf(world_, activity) - world_.now());
+    }
   }
   enum Status { RESTS = 1, HELD, FOUGHT = 4 };
   enum Reward { NONE, WAITS, TAKEN };
@@ -241,11 +247,12 @@ class EmperorCities {
     std::tm date = *std::localtime(&now);
     int64_t midnight = now - date.tm_hour * hour - date.tm_min * 60 - date.tm_sec;
     int64_t last = midnight - day + 22 * hour;
-    for (int at : hours)
+    for (int at : hours) {
       if (date.tm_hour >= at) {
         last = midnight + at * hour;
         break;
       }
+    }
     auto taken = rewardedAt_.find(city.num("ID"));
     return taken != rewardedAt_.end() && taken->second >= last ? TAKEN : WAITS;
   }

@@ -125,10 +125,11 @@ void Expedition::addReplays() {
               {"lv", people[i]->level},
               {"time", TimeUtils::setTimestampToString(Clock::now() - hoursAgo[i] * hour)},
               {"battleId", keepReport(world_, result)}};
-    if (i == 0)
+    if (i == 0) {
       first_ = pass;
-    else
+    } else {
       latest_.push_back(pass);
+    }
   }
 }
 

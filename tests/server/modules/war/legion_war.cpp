@@ -74,10 +74,12 @@ class LegionWar {
   }
   Json legions() {
     Json list = Json::array();
-    for (const Cast::Legion* one : world_.cast.warring())
-      if (int fighters = fightersOf(*one))
+    for (const Cast::Legion* one : world_.cast.warring()) {
+      if (int fighters = fightersOf(*one)) {
         list.push_back(
             {{"name", one->name}, {"level", one->level}, {"memberNum", fighters}, {"capacity", powerOf(one->name)}});
+      }
+    }
     return {{"rs", 0}, {"legionInfos", list}};
   }
 
@@ -152,9 +154,10 @@ class LegionWar {
     std::map<std::pair<std::string, std::string>, int> wins;
     for (const auto& [who, count] : wins_) wins[{who.first, who.second == from ? to : who.second}] = count;
     wins_ = wins;
-    for (Fight& fight : ahead_)
+    for (Fight& fight : ahead_) {
       for (std::string* name : {&fight.winner.second, &fight.loser})
         if (*name == from) *name = to;
+    }
     if (side_ == from) side_ = to;
   }
   // A player who leaves his legion before the battle doesn't fight in it.
@@ -223,9 +226,10 @@ class LegionWar {
 
   void muster() {
     std::vector<Fighter> fighters;
-    for (const Cast::Legion* one : world_.cast.warring())
+    for (const Cast::Legion* one : world_.cast.warring()) {
       for (const Cast::Person* person : world_.cast.othersOf(one->name))
         fighters.push_back({one->name, playersArmy(*person)});
+    }
     if (!team_.empty()) {
       fighters.push_back({side_ = legion(), playersArmy(world_, team_)});
       player_.did(Player::LEGION_WAR);
@@ -332,12 +336,13 @@ class LegionWar {
     };
     for (Fight& fight : ahead_)
       for (const char* side : {"attackTeam", "defendTeam"}) change(fight.report[side]);
-    for (Json& list : reports_)
+    for (Json& list : reports_) {
       for (Json& report : list) {
         for (const char* side : {"attackTeam", "defendTeam"}) change(report["fightInfo"][side]);
         for (const char* part : {"eliminateInfo", "winnerLegionInfo"})
           if (report.contains(part)) change(report[part]);
       }
+    }
   }
 
   World& world_;

@@ -111,10 +111,12 @@ class LordCities {
         if (*name == from) *name = to;
       follow(city.damage, from, to);
       follow(city.times, from, to);
-      for (auto* reports : {&city.reports, &city.ownReports})
-        for (Json& report : *reports)
+      for (auto* reports : {&city.reports, &city.ownReports}) {
+        for (Json& report : *reports) {
           for (const char* side : {"attackerName", "defenderName"})
             if (report[side] == from) report[side] = to;
+        }
+      }
     }
   }
   void rename(const std::string& from, const std::string& to) {
@@ -156,12 +158,13 @@ class LordCities {
 
   Json list() {
     Json all = Json::array();
-    for (auto& [id, city] : cities_)
+    for (auto& [id, city] : cities_) {
       all.push_back({{"cityId", id},
                      {"cityState", state()},
                      {"startTime", nextOpening(world_, kActivity)},
                      {"legionName", city.legion},
                      {"rewardState", city.reward}});
+    }
     return {{"rs", 0}, {"cityInfos", all}};
   }
   Json host(int id) {
@@ -253,9 +256,10 @@ class LordCities {
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
         weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
     const Cast::Person* other = nullptr;
-    if (whom == PLAYER && city.boss <= 0)
+    if (whom == PLAYER && city.boss <= 0) {
       for (const Cast::Person* one : garrison(city))
         if (one->playerId == std::to_string(number(request.value("playerId", Json(0))))) other = one;
+    }
     if ((whom == BOSS && city.boss <= 0) || (whom == WALL && (city.boss > 0 || city.wall <= 0)) ||
         (whom == PLAYER && !other))
       return {{"rs", GONE}};
@@ -325,11 +329,12 @@ class LordCities {
 
   Json votes(const City& city) {
     Json all = Json::array();
-    for (const auto& [power, legion] : strongest())
+    for (const auto& [power, legion] : strongest()) {
       all.push_back({{"legionId", std::stoll(legion->id)},
                      {"legionName", legion->name},
                      {"capacity", power},
                      {"votes", 3 * legion->level + int(std::stoll(legion->id) == city.vote.legion)}});
+    }
     return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.vote.legion}, {"drawVoteTime", city.vote.rewardedAt}};
   }
   int vote(City& city, const Json& legion) {
@@ -381,29 +386,32 @@ class LordCities {
   }
   Json qualified() const {
     Json all = Json::array();
-    for (const auto& [power, legion] : strongest())
+    for (const auto& [power, legion] : strongest()) {
       all.push_back({{"rank", all.size() + 1},
                      {"legionName", legion->name},
                      {"capacity", power},
                      {"curNumber", world_.cast.sizeOf(*legion)},
                      {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, legion->level).num("personNum")}});
+    }
     return {{"rs", 0}, {"myQualify", int(mayFight())}, {"infos", all}};
   }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
   Json ranks(City& city, Rank of) {
     Scores scores = of == Rank::LEGIONS ? city.legionDamage : city.damage;
-    if (of == Rank::MEMBERS)
+    if (of == Rank::MEMBERS) {
       std::erase_if(scores, [this](const auto& one) {
         const Cast::Person* person = world_.cast.find(one.first);
         return !person || !person->isIn(own());
       });
+    }
     Json all = Json::array();
-    for (const Place& place : ranked(world_, scores))
+    for (const Place& place : ranked(world_, scores)) {
       all.push_back({{"rank", place.rank},
                      {"name", place.name},
                      {"level", of == Rank::LEGIONS ? levelOf(place.name) : place.level},
                      {"times", city.times[place.name]},
                      {"score", place.score}});
+    }
     return {{"rs", 0}, {"ranks", all}};
   }
   Json reports(const City& city, bool ofPlayer) const {
@@ -450,11 +458,12 @@ class LordCities {
   // A lord has seen the player's legion fight for his city, and would rather have it beside him.
   void invite() {
     if (!world_.cast.leadsLegion()) return;
-    for (auto& [id, city] : cities_)
+    for (auto& [id, city] : cities_) {
       if (city.isJoined && !isOwn(city) && city.vice.empty()) {
         city.invited = own();
         return tellInvited();
       }
+    }
   }
   // Sends the prizes for the legion's places in the rankings of damage, if the player has fought there.
   void rewardLegion() {
@@ -480,9 +489,10 @@ class LordCities {
     }
     const Cast::Legion* legion = world_.cast.legion(city.legion);
     const bool isDecided = city.vote.legion != 0 && !std::exchange(city.vote.isDecided, true);
-    if (isDecided && legion && std::stoll(legion->id) == city.vote.legion)
+    if (isDecided && legion && std::stoll(legion->id) == city.vote.legion) {
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
                  ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
+    }
   }
   static const std::vector<RewardItem>& voteReward() {
     return ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
@@ -683,10 +693,11 @@ void addLordCityRules(World& world) {
       constexpr int unknown = -1;
       City* city = cities->find(request);
       if (!city) return Json{{"rs", unknown}};
-      if constexpr (std::is_same_v<decltype(answer(*city, request)), int>)
+      if constexpr (std::is_same_v<decltype(answer(*city, request)), int>) {
         return Json{{"rs", answer(*city, request)}};
-      else
+      } else {
         return Json(answer(*city, request));
+      }
     });
   };
   auto idOf = [](const Json& request) { return request["cityId"].get<int>(); };

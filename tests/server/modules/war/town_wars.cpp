@@ -89,9 +89,10 @@ struct TownWars {
         {2, {{Power::NOR_POWER_cityspeedrate, 10}, {Power::NOR_POWER_speedRate, 500}}}};
     for (const auto& [id, legion] : towns.holders) {
       if (!isOwn(id)) continue;
-      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, id).cells<int>("buffGroundID"))
+      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, id).cells<int>("buffGroundID")) {
         if (auto found = gives.find(group); found != gives.end())
           for (auto [attribute, value] : found->second) sum[attribute] += value;
+      }
     }
   }
   int held() const { return towns.heldBy(own()); }
@@ -182,11 +183,12 @@ struct TownWars {
   void beWanted(int64_t seconds = 6 * 3600) {
     world.after(seconds, [this] {
       if (world.isAway()) return beWanted(untilHeIsBack);
-      for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
+      for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
         if (int id = town.num("ID"); isOwn(id) && warLeft(id) == 0) {
           besiege(id);
           break;
         }
+      }
       beWanted();
     });
   }
@@ -198,10 +200,11 @@ struct TownWars {
       auto war = towns.wars.find(id);  // none: the player has taken the town meanwhile
       if (war == towns.wars.end() || warLeft(id) > 0) return;
       const std::string& by = war->second.by;
-      if (by == own() || isOwn(id))
+      if (by == own() || isOwn(id)) {
         storm(id, by);
-      else
+      } else {
         hold(id, by);
+      }
     });
   }
   // The war's time is over, and a battle decides it. Three of the attackers' best meet the player's teams, and behind
@@ -237,10 +240,11 @@ struct TownWars {
       if (battle.isTaken) break;
     }
     reports[id] = battle.report();
-    if (battle.isTaken)
+    if (battle.isTaken) {
       take(id, attackers);
-    else
+    } else {
       hold(id, attackers);
+    }
     tellEnd(nameOf(id), attackers, battle.isTaken);
   }
   void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {

@@ -138,11 +138,12 @@ class WorldBoss {
   int rank() const { return placeOf(player_.name(), ranked(world_, damage_)).rank; }
   int icon() const {  // the kind of soldiers that the team has most of
     int most = 0, model = 101;
-    for (const Json& slot : team_)
+    for (const Json& slot : team_) {
       if (slot.value("post", 0) <= 6 && slot.value("num", 0) > most) {
         most = slot["num"];
         model = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("model");
       }
+    }
     return model;
   }
 
@@ -192,9 +193,10 @@ class WorldBoss {
       if (pace == 1 && (size_t(world_.now()) + i) % kRest != 0) continue;  // like the player, each of them rests
       const Cast::Person& by = all[i];
       int64_t damage = damageBy(by) * int64_t(80 + luck_() % 40) / 100;
-      if (isWatched_)
+      if (isWatched_) {
         hits_.push_back(
             {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
+      }
       take(by.name, damage);
     }
     if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) attackAlone();

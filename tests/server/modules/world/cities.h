@@ -11,9 +11,10 @@ struct Guise {
 };
 inline constexpr Guise LOOKS{28, 30}, DISGUISES{31, 35};
 inline int guiseOf(int attribute, Guise among) {  // 0: none of them
-  for (Row row : ConfigDataManager::table(ConfigData::BuffMessageConfig))
+  for (Row row : ConfigDataManager::table(ConfigData::BuffMessageConfig)) {
     if (int type = row.num("type"); type >= among.first && type <= among.last)
       if (std::ranges::count(row.cells<int>("power"), attribute) > 0) return type;
+  }
   return 0;
 }
 inline const Player::Boost* guiseNow(const Player& player, Guise among) {
@@ -26,9 +27,10 @@ inline const Player::Boost* guiseNow(const Player& player, Guise among) {
 
 // The boost that ends when an item with that attribute is used.
 inline const Player::Boost* replacedBy(const Player& player, int attribute) {
-  for (Guise among : {LOOKS, DISGUISES})
+  for (Guise among : {LOOKS, DISGUISES}) {
     if (guiseOf(attribute, among) != 0)
       if (const Player::Boost* other = guiseNow(player, among); other && other->attribute != attribute) return other;
+  }
   return nullptr;
 }
 

@@ -26,8 +26,8 @@ inline std::vector<WorldTile> freeGround(World& world, WorldTile middle, int cou
   std::set<WorldTile> taken = takenGround(world);
   taken.insert(others.begin(), others.end());
   std::vector<WorldTile> found;
-  for (int ring = apart + 1; ring < WorldLayout::size && int(found.size()) < count; ++ring)
-    for (int x = middle.x - ring; x <= middle.x + ring; ++x)
+  for (int ring = apart + 1; ring < WorldLayout::size && int(found.size()) < count; ++ring) {
+    for (int x = middle.x - ring; x <= middle.x + ring; ++x) {
       for (int y = middle.y - ring; y <= middle.y + ring; ++y) {
         WorldTile at{x, y};
         if (isNear(at, middle, ring - 1) || int(found.size()) == count || !WorldLayout::isFree(x, y) ||
@@ -36,5 +36,7 @@ inline std::vector<WorldTile> freeGround(World& world, WorldTile middle, int cou
         if (std::ranges::any_of(found, [&](WorldTile other) { return isNear(at, other, apart); })) continue;
         found.push_back(at);
       }
+    }
+  }
   return found;
 }

@@ -68,21 +68,24 @@ class View {
       tiles.back().update({{"x", at.x}, {"y", at.y}});
     };
     add(world_.cast.self().city, [this] { return ownCity(world_); });
-    for (const auto* some : {&world_.cast.others(), &world_.cast.afar()})
+    for (const auto* some : {&world_.cast.others(), &world_.cast.afar()}) {
       for (const Cast::Person& who : *some)
         add(who.city, [&] { return cityTile(who, cityLook(who), marksOf(world_, who)); });
+    }
     for (const Json& some : standing)
       for (const Json& tile : some) add({tile["x"], tile["y"]}, [&tile] { return tile; });
     return tiles;
   }
   // The tiles without what the client counts by itself: that is no news.
   static Json lasting(Json tiles) {
-    for (Json& tile : tiles)
-      for (const char* part : {"townInfo", "cityInfo"})
+    for (Json& tile : tiles) {
+      for (const char* part : {"townInfo", "cityInfo"}) {
         if (tile.contains(part)) {
           tile[part].erase("nextStateTime");
           tile[part].erase("occupyNum");
         }
+      }
+    }
     return tiles;
   }
 

@@ -12,11 +12,12 @@ namespace {
 int groupLike(int64_t capacity) {
   int64_t least = std::numeric_limits<int64_t>::max();
   int group = 0;
-  for (Row row : ConfigDataManager::table(ConfigData::MonsterGroupConfig))
+  for (Row row : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
     if (int64_t off = std::abs(row.num("force") - capacity); off < least) {
       least = off;
       group = row.num("ID");
     }
+  }
   return group;
 }
 
@@ -26,11 +27,12 @@ class Points {
  public:
   explicit Points(World& world) : world_(world) {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
-    for (const Cast::Person& who : world.cast.others())
+    for (const Cast::Person& who : world.cast.others()) {
       if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, kApart)) {
         holders_.emplace(*at, &who);
         soils_[*at] = {who.level * who.level / 2, world.now(), -1};
       }
+    }
   }
 
   // Gathering wears the soil out, and it rests while nobody gathers.
@@ -116,11 +118,14 @@ class Points {
   }
   std::optional<WorldTile> nearest(WorldTile city) const {
     constexpr int reach = 2;
-    for (int ring = 1; ring <= reach; ++ring)
-      for (int x = city.x - ring; x <= city.x + ring; ++x)
-        for (int y = city.y - ring; y <= city.y + ring; ++y)
+    for (int ring = 1; ring <= reach; ++ring) {
+      for (int x = city.x - ring; x <= city.x + ring; ++x) {
+        for (int y = city.y - ring; y <= city.y + ring; ++y) {
           if (WorldLayout::getTileByPos(x, y) && !WorldLayout::isLockPos(x, y) && !world_.cast.at({x, y}))
             return WorldTile{x, y};
+        }
+      }
+    }
     return {};
   }
 

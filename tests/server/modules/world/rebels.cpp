@@ -49,10 +49,11 @@ class Raid {
   explicit Raid(World& world) : world_(world), player_(world.player) {}
 
   void change(bool isOpen) {
-    if (isOpen)
+    if (isOpen) {
       begin();
-    else
+    } else {
       end();
+    }
   }
   void rename(const std::string& from, const std::string& to) {
     follow(kills_, from, to);
@@ -186,10 +187,12 @@ class Raid {
       count += kind.num("monsterNum");
     }
     auto places = freeGround(world_, city, count, apart, camps());
-    for (int i = 0; i < most; ++i)  // in turns, so that each grade has some near the city
-      for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
+    for (int i = 0; i < most; ++i) {  // in turns, so that each grade has some near the city
+      for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig)) {
         if (i < kind.num("monsterNum") && armies_.size() < places.size())
           armies_.push_back(armyOf(kind.num("monsterType"), places[armies_.size()]));
+      }
+    }
     strike();
   }
 
@@ -216,11 +219,12 @@ class Raid {
       if (!isOpen_) return;
       const auto& people = world_.cast.others();
       const Cast::Person& who = people[size_t(++strikes_ * 5) % people.size()];
-      for (size_t i = armies_.size(); i-- > 0;)
+      for (size_t i = armies_.size(); i-- > 0;) {
         if (armies_[i].state(world_.now()) == RebelArmyInfo::ALIVE) {
           kill(armies_[i], who.name);
           break;
         }
+      }
       strike();
     });
   }
@@ -273,9 +277,10 @@ class Raid {
   }
   void mailUntaken() {
     for (auto [side, state, place] : {std::tuple{RebelsRank::PLAYER, "playerRewardState", "playerRankInfos"},
-                                      std::tuple{RebelsRank::LEGION, "legionRewardState", "legionRankInfos"}})
+                                      std::tuple{RebelsRank::LEGION, "legionRewardState", "legionRankInfos"}}) {
       if (last_[state] == int(RebelsPreWeekInfo::READY))
         mailLeft(world_, "剿灭叛军", rewardOf(side, last_[place]["rank"]));
+    }
   }
   static std::vector<RewardItem> rewardOf(RebelsRank side, int rank) {
     for (Row tier : RebelsProxy::getRewardDataList(side))

@@ -28,7 +28,7 @@ Json nearby(World& world, WorldTile around, size_t look) {
     info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
     cities.push_back({wayTo(who.city), info});
   }
-  for (int x = around.x - reach; x <= around.x + reach; ++x)
+  for (int x = around.x - reach; x <= around.x + reach; ++x) {
     for (int y = around.y - reach; y <= around.y + reach; ++y) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
       if (!point || !WorldLayout::isInside(x, y)) continue;
@@ -37,6 +37,7 @@ Json nearby(World& world, WorldTile around, size_t look) {
       if (there.type != MarchTarget::RESOURCE || isHeld) continue;
       points.push_back({wayTo({x, y}), {{"type", 1}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
     }
+  }
   Json found = Json::array();
   for (auto* hits : {&cities, &points}) {
     std::ranges::stable_sort(*hits, {}, &Hit::way);
