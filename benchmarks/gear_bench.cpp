@@ -71,6 +71,7 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
     state.SetIterationTime(longest);
   }
 }
+
 constexpr Hoard kAdvisers{ConfigData::CounsellorConfig, GamePowerConfig::Counsellor, 171, "ConsigliereModule",
                           "ConsigliereListPanel"};
 constexpr Hoard kParts{ConfigData::OrdnanceConfig, GamePowerConfig::Ordnance, 107, "PartsWarehouseModule",

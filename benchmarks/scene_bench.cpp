@@ -10,10 +10,12 @@
 
 static size_t allocations;
 size_t allocationCount() { return allocations; }
+
 void* operator new(size_t size) {
   ++allocations;
   return std::malloc(size);
 }
+
 void operator delete(void* p) noexcept { std::free(p); }
 void operator delete(void* p, size_t) noexcept { std::free(p); }
 

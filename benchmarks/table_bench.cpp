@@ -54,18 +54,22 @@ void eachKey(benchmark::State& state, F&& find) {
     benchmark::DoNotOptimize(find(table, key));
   }
 }
+
 void findByKey(benchmark::State& state) {
   eachKey(state, [](const Table& table, int key) { return table.find(key); });
 }
 BENCHMARK(findByKey);
+
 void findByTwoFields(benchmark::State& state) {
   eachKey(state, [](const Table& table, int key) { return table.find({{"type", key % 200}, {"lv", key / 200}}); });
 }
 BENCHMARK(findByTwoFields);
+
 void findByText(benchmark::State& state) {
   eachKey(state, [](const Table& table, int key) { return table.find({{"info", "说明文字 77"}, {"ID", key}}); });
 }
 BENCHMARK(findByText);
+
 void readFields(benchmark::State& state) {
   eachKey(state, [](const Table& table, int key) {
     Row row = table.find(key);

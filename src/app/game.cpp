@@ -148,6 +148,7 @@ void Game::onEnterBackground() {
   Downloads::setProven();
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
 }
+
 // After a long absence the link is of no use any more: the player is offered a new one.
 void Game::onEnterForeground() {
   constexpr int longestAbsence = 60;  // s

@@ -36,6 +36,7 @@ struct Options {
   bool localServer = false;         // --local-server: the home city's rules within the client answer, too
   std::string unknown;              // anything else
 };
+
 Options read(const std::vector<std::string>& arguments) {
   Options options;
   for (size_t i = 0; i < arguments.size(); ++i) {

@@ -77,6 +77,7 @@ struct FightAnswer {
   int rc = 0, saveTraffic = 0;
   FIELDS(rc, saveTraffic)
 };
+
 void writeMessage(TestPanel& page) {
   const std::string type = "M5.M50000.S2C";
   const std::string path = Files::writablePath() + "proto.tmp";

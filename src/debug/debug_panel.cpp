@@ -41,18 +41,22 @@ bool send(const GmLines& lines) {
   proxy<GmProxy>().sendGm(lines);
   return !lines.empty() && lines.back() == closeNetLine;
 }
+
 Click sends(const std::string& line) {
   return [line] { return send({line}); };
 }
+
 Click changesLevel(int by) {
   return [by] { return send(levelLines(proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level), by)); };
 }
+
 Click edits(const CommandFile& file) {
   return [&file] {
     file.edit();
     return false;
   };
 }
+
 Click runs(const CommandFile& file, bool editsNew) {
   return [&file, editsNew] {
     const bool isNew = file.create();
@@ -72,6 +76,7 @@ bool clearsGold() {
   }
   return send(lines);
 }
+
 bool clearsSoldiers() {
   GmLines lines;
   for (const auto& [typeId, num] : proxy<SoldierProxy>().getTotalSoldierList())
@@ -86,7 +91,9 @@ std::string dateOf(int64_t time, const char* format) {
   char text[64];
   return {text, std::strftime(text, sizeof text, format, &date)};
 }
+
 int64_t serverTime() { return int64_t(GameConfig::run().serverTime); }
+
 // By the clock as it is then: the panel may have been open for long. The new time counts from the next login on.
 Click setsTime(int64_t (*clock)(), int64_t later = 0, const char* format = "%Y-%m-%d %X") {
   return [=] { return send({"zb changeTime " + dateOf(clock() + later, format), std::string(closeNetLine)}); };
@@ -141,6 +148,7 @@ DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   TimerManager::add(1000, handler(this, &DebugPanel::showTime));
   showTime();
 }
+
 void DebugPanel::showTime() { timeTxt_.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
 
 void DebugPanel::draw(Cell& cell, const GmButton& button) {
@@ -156,6 +164,7 @@ void DebugPanel::draw(Cell& cell, const GmButton& button) {
   Taps::wire(cell.button, handler(this, &DebugPanel::onClick, button.click));
   if (button.click2) Taps::wire(cell.more, handler(this, &DebugPanel::onClick, button.click2));
 }
+
 void DebugPanel::onClick(const Click& click) {
   if (click()) close();
 }
@@ -171,6 +180,7 @@ void CommandBox::showKeyboard(int digit) {
   if (digit == 1) hint += "\n如（4013 3）   或者（4013 1 4013 1 4013 1）";
   showKeyboard(hint, preset);
 }
+
 void CommandBox::showKeyboard(const std::string& hint, const std::string& preset) {
   auto& popup = open<CommandBox>("CommandBox", Goes::Alone);
   popup.preset_ = preset;
@@ -184,6 +194,7 @@ CommandBox::CommandBox(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   box_.setSentByReturnAlone(true);
   box_.onReturn(handler(this, &CommandBox::onReturn));
 }
+
 void CommandBox::onReturn() {
   proxy<GmProxy>().sendGm(typedLines(box_.text(), preset_));
   close();

@@ -27,11 +27,13 @@ void startDebug() {
 void showUiPanel() { GameUi::current().openModule(Modules::HeadAndPendantModule, {}, "PendantSettingPanel"); }
 
 using Counts = std::map<std::string, int>;
+
 void count(const Node& node, Counts& paused, Counts& playing) {
   if (auto* effect = dynamic_cast<const Effect*>(&node))
     ++(effect->isPaused() ? paused : playing)[effect->effectName()];
   for (auto& child : node.children()) count(*child, paused, playing);
 }
+
 void showCurCcb() {
   Counts paused, playing;
   if (Director::scene()) count(*Director::scene(), paused, playing);

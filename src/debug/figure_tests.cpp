@@ -33,6 +33,7 @@ struct FastTime {
   ~FastTime() { Scheduler::setTimeScale(before); }
   double before = Scheduler::timeScale();
 };
+
 void playFast(TestPanel& page) {
   page.keep<FastTime>();
   shows({"model/109", "attack"})(page);

@@ -24,6 +24,7 @@ GmLines levelLines(int64_t level, int64_t by) {
 
 std::string CommandFile::path() const { return Files::writablePath() + name_; }
 bool CommandFile::create() const { return !Files::exists(path()) && Files::writeFile(path(), content_); }
+
 GmLines CommandFile::lines() const {
   GmLines lines;
   for (const std::string& line : StringUtils::splitString(Files::readFile(path()), "\r\n")) {
@@ -32,6 +33,7 @@ GmLines CommandFile::lines() const {
   }
   return lines;
 }
+
 void CommandFile::edit() const {
   create();
   if (!PhoneBridge::current().call("openFile", path()).value_or(false)) GameUi::current().showSysMessage(path());

@@ -60,6 +60,7 @@ void GmProxy::closeNet() {
   GameUi::current().showSysMessage("重连后生效");
   TimerManager::addOnce(500, handler(this, &GmProxy::drop));
 }
+
 void GmProxy::drop() {
   if (!lines_.empty() && lines_.front() == closeNetLine) lines_.pop_front();
   if (GameConfig::run().isConnected) NetChannel::onAutoCloseNet();

@@ -8,6 +8,7 @@
 namespace {
 
 ListView& showList(TestPanel& page) { return page.showLayout("TestRows").find("list"); }
+
 void write(Node& row, const std::string& words) {
   Text& text = row.find("text_1");
   text.setText(words);
@@ -88,6 +89,7 @@ void listItemAdaptive(Node& row, float shrink, std::string_view ground) {
     child->setY(child->y() - (isGround ? shrink / 2 : shrink));
   }
 }
+
 void lowerRow(TestPanel& page) {
   ListView& list = showList(page);
   for (int i = 1; i <= 5; ++i) write(list.append(), "第" + std::to_string(i) + "件装备");

@@ -20,6 +20,7 @@ ScrollView& addWindow(TestPanel& page, Size size) {
   window.setPosition((page.room().width - size.width) / 2, (page.room().height - size.height) / 2);
   return window;
 }
+
 // A map that is dragged about. None, with a line that says so, when it can't be read.
 TmxView* showMap(TestPanel& page, const char* name, ScrollView& window) {
   auto map = TmxMap::load(name);

@@ -19,6 +19,7 @@ TestPanel::TestPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("head/nextBtn"), &TestPanel::onTurn, 1);
   onTap(find("head"), &TestPanel::onList);
 }
+
 void TestPanel::onTurn(int by) { tests().turn(by); }
 void TestPanel::onList() { tests().start("list"); }
 
@@ -73,9 +74,11 @@ void TestPanel::write(const std::string& line) {
 TestListPanel::TestListPanel(const PanelPlace& place) : BasicPanel(place) {
   rows(find("list"), TestState::catalogue(), &TestListPanel::drawLine);
 }
+
 void TestListPanel::drawLine(Line& line, const DeveloperTest& test, int index) {
   line.name.setText(test.name);
   line.shows.setText(test.shows);
   onTap(line.root, &TestListPanel::onTest, index);
 }
+
 void TestListPanel::onTest(int index) { tests().start(TestState::catalogue()[size_t(index)].name); }

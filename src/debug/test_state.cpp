@@ -50,6 +50,7 @@ void TestState::start(const std::string& test) {
   test_ = test;
   TimerManager::addOnce(0, handler(this, &TestState::begin));
 }
+
 void TestState::begin() {
   exit();
   enter();

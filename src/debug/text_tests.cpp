@@ -10,11 +10,13 @@ struct Character {
   std::string_view c;
   bool isChinese;  // or of another script that needs several bytes
 };
+
 std::vector<Character> checkChinese(std::string_view text) {
   std::vector<Character> all;
   for (std::string_view c : StringUtils::separate(text)) all.push_back({c, c.size() > 1});
   return all;
 }
+
 void characters(TestPanel& page) {
   for (const char* text : {"Hello，世界！こんにちは", "a中文ユb+"}) {
     std::string found;
@@ -54,6 +56,7 @@ void moduleSuffix(TestPanel& page) {
 struct Entry {
   int a;
 };
+
 void sortedList(TestPanel& page) {
   SortList<Entry, int> best(6, &Entry::a);
   for (int a : {1, 11, 21, 13, 12, 41, 15, 43, 10}) best.add({a});

@@ -242,6 +242,7 @@ const std::vector<TmxObject>* TmxMap::objects(std::string_view group) const {
   auto found = std::ranges::find(groups, group, &Objects::name);
   return found == groups.end() ? nullptr : &found->all;
 }
+
 const TmxTileSet* TmxMap::tileSetOf(int gid) const {
   for (const TmxTileSet& set : tileSets)
     if (gid >= set.firstGid && gid < set.firstGid + set.count) return &set;

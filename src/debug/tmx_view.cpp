@@ -29,16 +29,19 @@ size_t TmxView::indexOf(std::string_view name, TilePlace at, size_t& inLayer) co
   inLayer = size_t(at.row * map_.columns + at.column);
   return isInside ? size_t(layer - map_.layers.begin()) : map_.layers.size();
 }
+
 Sprite* TmxView::tile(std::string_view layer, TilePlace at) const {
   size_t index = 0;
   size_t of = indexOf(layer, at, index);
   return of < sprites_.size() ? sprites_[of][index] : nullptr;
 }
+
 int TmxView::gid(std::string_view layer, TilePlace at) const {
   size_t index = 0;
   size_t of = indexOf(layer, at, index);
   return of < map_.layers.size() ? map_.layers[of].gids[index] : 0;
 }
+
 void TmxView::setGid(std::string_view layer, TilePlace at, int gid) {
   size_t index = 0;
   size_t of = indexOf(layer, at, index);

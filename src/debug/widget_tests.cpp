@@ -45,9 +45,11 @@ Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, st
 std::function<void(TestPanel&)> icon(const RewardItem& item, const IconOptions& options = {}) {
   return [=](TestPanel& page) { UIIcon::on(page.holder(page.centre())).updateData(item, options); };
 }
+
 std::function<void(TestPanel&)> picture(const std::string& name, float scale = 1) {
   return [=](TestPanel& page) { page.showPicture(name, page.centre()).setScale(scale); };
 }
+
 // A layout whose timeline plays when it has been seen for a second.
 std::function<void(TestPanel&)> timeline(const std::string& layout, const std::string& name,
                                          const std::vector<const char*>& hidden = {}) {
@@ -57,6 +59,7 @@ std::function<void(TestPanel&)> timeline(const std::string& layout, const std::s
     page.after(1000, [&shown, name] { Layout::play(shown, name); });
   };
 }
+
 std::function<void(TestPanel&)> lacks(const std::string& what) {
   return [=](TestPanel& page) { page.print("客户端没有{}", what); };
 }
@@ -106,6 +109,7 @@ void timeMaking(TestPanel& page, const char* name) {
                for (int i = 0; i < count; ++i) made.push_back(std::make_shared<W>());
              }));
 }
+
 void widgetTimes(TestPanel& page) {
   timeMaking<Node>(page, "节点");
   timeMaking<Panel>(page, "面板");
@@ -277,6 +281,7 @@ std::shared_ptr<Node> layoutByCode() {
   text.setOwnColor(kInk);
   return root;
 }
+
 void layoutTimes(TestPanel& page) {
   auto made = layoutByCode();  // with its pictures and characters
   page.print("代码创建：{:.2f}毫秒", TestPanel::timed([&] { made = layoutByCode(); }));

@@ -11,11 +11,13 @@ auto lookUp(List& list, const Value& value, Field field) {
   auto found = std::ranges::find(list, value, field);
   return found == std::ranges::end(list) ? nullptr : &*found;
 }
+
 template <class Map>
 auto lookUp(Map& map, const typename Map::key_type& key) {
   auto found = map.find(key);
   return found == map.end() ? nullptr : &found->second;
 }
+
 template <class Map>
 const typename Map::mapped_type& lookUpOrEmpty(const Map& map, const typename Map::key_type& key) {
   static const typename Map::mapped_type empty{};

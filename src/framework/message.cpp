@@ -55,6 +55,7 @@ PerRun<std::map<std::pair<const Shape*, const pb::Descriptor*>, Plan>> plans;
 
 bool isBytes(const Field& field) { return field.cpp_type() == Field::CPPTYPE_STRING; }
 bool isMessage(const Field& field) { return field.cpp_type() == Field::CPPTYPE_MESSAGE; }
+
 bool isReal(const Field& field) {
   return field.cpp_type() == Field::CPPTYPE_DOUBLE || field.cpp_type() == Field::CPPTYPE_FLOAT;
 }
@@ -142,6 +143,7 @@ double real(Field::Type type, uint64_t bits) {
   if (type == Field::TYPE_FLOAT) return double(Wire::DecodeFloat(uint32_t(bits)));
   return double(int64_t(bits));
 }
+
 uint64_t bits(Field::Type type, double real) {
   if (type == Field::TYPE_DOUBLE) return Wire::EncodeDouble(real);
   if (type == Field::TYPE_FLOAT) return Wire::EncodeFloat(float(real));
@@ -152,6 +154,7 @@ void writeBytes(Output& out, const std::string& bytes) {
   out.WriteVarint32(uint32_t(bytes.size()));
   out.WriteString(bytes);
 }
+
 void writeTag(Output& out, const Field& field) {
   Wire::WriteTag(field.number(), Wire::WireTypeForFieldType(Wire::FieldType(field.type())), &out);
 }
@@ -271,6 +274,7 @@ void readDefaults(const Plan& plan, void* record) {
   Input defaults(reinterpret_cast<const uint8_t*>(plan.defaults.data()), int(plan.defaults.size()));
   readFields(defaults, plan, record);
 }
+
 bool readRecord(Input& in, const Plan& plan, void* record) {
   readDefaults(plan, record);
   return readFields(in, plan, record);

@@ -103,6 +103,7 @@ bool MsgCenter::send(const AnyEvent& event, const void* payload) {
   if (Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr) list->send(payload);
   return std::exchange(state->isTaken, isOuterTaken);
 }
+
 void MsgCenter::take() { state->isTaken = true; }
 
 void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&)) {

@@ -70,6 +70,7 @@ std::vector<Schemas::Use>& Schemas::uses() {
   static std::vector<Use> all;
   return all;
 }
+
 bool Schemas::addUse(const Use& use) {
   uses().push_back(use);
   return true;

@@ -85,10 +85,12 @@ class Search {
 }  // namespace
 
 Table::Table() : data_(std::make_unique<TableData>()) {}
+
 Table::Table(std::string fileName, std::string_view text) : Table() {
   data_->file = std::move(fileName);
   readTable(*data_, text);
 }
+
 Table::~Table() = default;
 
 Row Table::find(int key) const {
@@ -138,12 +140,14 @@ int Row::num(std::string_view column) const {
   const Column* found = table_ ? needColumn(*table_, column, TableData::NUMBER) : nullptr;
   return found && found->cells[at_] != noCell ? found->cells[at_] : 0;
 }
+
 int Row::num(std::string_view column, int otherwise) const { return has(column) ? num(column) : otherwise; }
 
 std::string_view Row::text(std::string_view column) const {
   const Column* found = table_ ? needColumn(*table_, column, TableData::TEXT) : nullptr;
   return found && found->cells[at_] != noCell ? table_->texts[found->cells[at_]] : std::string_view();
 }
+
 std::string_view Row::text(std::string_view column, std::string_view otherwise) const {
   return has(column) ? text(column) : otherwise;
 }

@@ -252,30 +252,36 @@ double Value::num() const {
   if (auto text = std::get_if<std::string>(&data_)) return textNumber(*text).value_or(0);
   return flag();
 }
+
 bool Value::flag() const {
   if (auto flag = std::get_if<bool>(&data_)) return *flag;
   return (is<double>() || is<std::string>()) && num() != 0;
 }
+
 std::string Value::text() const {
   if (auto text = std::get_if<std::string>(&data_)) return *text;
   if (auto n = std::get_if<double>(&data_)) return numberText(*n);
   if (auto flag = std::get_if<bool>(&data_)) return *flag ? "true" : "false";
   return {};
 }
+
 const Value::List& Value::list() const {
   static const List none;
   auto list = std::get_if<List>(&data_);
   return list ? *list : none;
 }
+
 const Value::Map& Value::map() const {
   static const Map none;
   auto map = std::get_if<Map>(&data_);
   return map ? *map : none;
 }
+
 const Value& Value::operator[](std::string_view name) const {
   auto field = map().find(name);
   return field == map().end() ? nothing() : field->second;
 }
+
 const Value& Value::at(size_t position) const { return position < list().size() ? list()[position] : nothing(); }
 
 void Value::read(const Shape& shape, void* out) const {

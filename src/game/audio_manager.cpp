@@ -22,6 +22,7 @@ namespace fs = std::filesystem;
 namespace {
 
 bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
+
 std::string soundPath(const std::string& name) {
   if (!isIos()) return "sounds/" + name + ".ogg";
   return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // BGM_login plays before the rest is unpacked
@@ -31,6 +32,7 @@ std::string dayFolder(int64_t time) {
   std::tm date = fmt::localtime(std::time_t(time));
   return fmt::format("{}chat{}{}{}/", Files::writablePath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
+
 // Empty for an id that no client of ours has made: it comes from another player, and names a file.
 std::string getAudioFileName(std::string_view chatId) {
   auto isPlain = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
@@ -44,6 +46,7 @@ std::vector<fs::path> pathsIn(const fs::path& folder) {
   for (const auto& entry : fs::directory_iterator(folder, none)) paths.push_back(entry.path());
   return paths;
 }
+
 bool isDayFolder(std::string_view name) {
   constexpr std::string_view chat = "chat";
   return name.starts_with(chat) && name.find_first_not_of("0123456789", chat.size()) == name.npos;
@@ -98,6 +101,7 @@ void AudioManager::musicEnable(bool flag) {
   state->music = flag;
   resumeMusic();
 }
+
 void AudioManager::effectEnable(bool flag) { state->effects = flag; }
 
 void AudioManager::playMusic(const std::string& name, bool force) {
@@ -107,9 +111,11 @@ void AudioManager::playMusic(const std::string& name, bool force) {
   state->startedMusic = name;
   AudioOut::current().playMusic(soundPath(name));
 }
+
 void AudioManager::pauseMusic() {
   if (state->music) AudioOut::current().pauseMusic();
 }
+
 void AudioManager::resumeMusic() {
   if (!state->music || state->isPlayRecorder) return;
   bool goesOn = state->startedMusic == state->musicName && AudioOut::current().isMusicPlaying();
@@ -129,6 +135,7 @@ void AudioManager::playEffect(const std::string& name) {
   state->played[name] = Clock::seconds();
   AudioOut::current().playEffect(soundPath(name));
 }
+
 void AudioManager::preloadEffect(const std::string& name) { AudioOut::current().preloadEffect(soundPath(name)); }
 
 void AudioManager::stopAll() {

@@ -77,7 +77,9 @@ void CountDownManager::setServerTime(double time) {
   GameConfig::run().serverTime = time = std::clamp(time, 0., last);
   state->awayBefore = state->counted = Clock::away();
 }
+
 double CountDownManager::awaySince() { return Clock::away() - state->awayBefore; }
+
 bool CountDownManager::isLoginOver() {
   constexpr int longestSleep = 1800;  // s
   return awaySince() >= longestSleep;

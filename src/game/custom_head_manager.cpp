@@ -25,6 +25,7 @@ struct RoleSnapshotOfHead {
 std::string fileName(int headId, Id playerId) {
   return fmt::format("head{}-{}-{}.jpg", headId, GameConfig::run().serverId, playerId.text());
 }
+
 std::string ownFileName() { return fileName(CustomHeadManager::CUSTOM_HEAD_ID, GameConfig::run().actorid); }
 std::string cached(const std::string& name) { return Files::openPath() + "customHead/" + name; }
 
@@ -102,12 +103,15 @@ void CustomHeadManager::showSelectPicUpload(int selectType) {
   uploading_ = ownFileName();
   SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", uploading_}, {"selectType", selectType}}));
 }
+
 void CustomHeadManager::onUploadProgress(const std::string& percent) {
   if (uploading_ != ownFileName()) return;  // it comes behind the result, or for the player before
   GameUi::current().showLoading(TextWords::get(142008, percent));
   TimerManager::addOnce(kPatience * 1000, handler(this, &CustomHeadManager::hideProgress));
 }
+
 void CustomHeadManager::hideProgress() { GameUi::current().hideLoading(); }
+
 void CustomHeadManager::onUploadResult(const std::string& result) {
   const std::string file = std::exchange(uploading_, {});
   TimerManager::remove(handler(this, &CustomHeadManager::hideProgress));
@@ -119,6 +123,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
     say(142006);
   }
 }
+
 void CustomHeadManager::tellUploaded() {
   if (uploaded_ == ownFileName()) send<140201>();
 }

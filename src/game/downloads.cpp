@@ -113,6 +113,7 @@ std::string Downloads::packedFiles() {
   bool isPhone = PhoneBridge::current().phone() == Phone::IOS;
   return isPhone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
+
 void Downloads::setUnpacked() {
   KeyValueStore::versions().setInteger(unpackedKey(), kUnpacked);
   KeyValueStore::versions().flush();
@@ -136,6 +137,7 @@ void Downloads::remove(Kind kind) {
 }
 
 bool Downloads::hasPreview() { return isThere(PRE_PATCH) || isThere(PRE_MODULES); }
+
 void Downloads::dropPreview() {
   for (Kind kind : {PRE_PATCH, PRE_MODULES}) remove(kind);
 }
@@ -149,6 +151,7 @@ bool Downloads::isForeign(Kind patch) {
   if (patch == PRE_PATCH) return isAhead || !hasNext;  // without it there are still the usual files to play with
   return isAhead && (hasNext || wanted <= ownVersion(patch));
 }
+
 bool Downloads::dropForeign(Kind patch) {
   const bool isPreview = patch == PRE_PATCH;
   const bool isPatchForeign = isForeign(patch);
@@ -178,6 +181,7 @@ bool Downloads::dropDamaged() {
 int Downloads::getVersion(Kind patch) {
   return std::max(ownVersion(patch), int(KeyValueStore::versions().getInteger(versionKey(patch))));
 }
+
 void Downloads::setVersion(Kind patch, int version) {
   KeyValueStore::versions().setInteger(versionKey(patch), version);
   KeyValueStore::versions().remove(countKey(patch));  // an update may leave fewer files: one in place of a folder

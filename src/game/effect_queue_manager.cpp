@@ -74,11 +74,13 @@ PerRun<State> state;
 EffectTurn::Show::~Show() {
   if (state.exists()) state->end(*this);
 }
+
 void EffectTurn::end() const {
   if (!isOpen()) return;
   std::erase(state->waiting, show_);
   state->end(*show_);
 }
+
 bool EffectTurn::isOpen() const {
   if (!show_ || !state.exists()) return false;
   return std::ranges::count(state->waiting, show_) > 0 || std::ranges::count(state->playing, show_.get()) > 0;
@@ -101,6 +103,7 @@ EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<voi
   logger::error("~~~~~添加特效~~类型：{}~~~剩余特效:{}~~~", int(type), waiting.size());
   return EffectTurn(show);
 }
+
 EffectTurn EffectQueueManager::hold() {
   return addEffect(EffectQueueType::PUB_CARDS, handler([] {}));
 }
@@ -115,6 +118,7 @@ void EffectQueueManager::reset() {
   state->waiting.clear();
   endShows();
 }
+
 void EffectQueueManager::endShows() {
   std::erase_if(state->waiting, [](const auto& show) { return show->type != EffectQueueType::MessageBox; });
   state->playing.clear();

@@ -32,5 +32,6 @@ enum class FunctionId {
 inline Row rowOf(FunctionId function) {
   return ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, int(function));
 }
+
 // The level at which it opens: mostly the player's, for some that of a building.
 inline int levelOf(FunctionId function) { return rowOf(function).num("need"); }

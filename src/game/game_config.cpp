@@ -16,10 +16,12 @@ bool set(std::string& to, std::string text) {
   to = std::move(text);
   return true;
 }
+
 bool set(Secret& to, std::string text) {
   to = Secret(std::move(text));
   return true;
 }
+
 template <class N>
 requires std::is_integral_v<N>
 bool set(N& to, const std::string& text) {

@@ -10,6 +10,7 @@ namespace {
 bool isLetter(std::string_view character) {
   return character.size() == 1 ? std::isalnum(uint8_t(character[0])) != 0 : character >= "㐀" && character <= "鿿";
 }
+
 // Other scripts and forms have letters that look like these: with them two players would seem to have the same name.
 // And a colon in a name would make the chat look as if somebody else had spoken.
 bool mayStandInName(std::string_view character) {

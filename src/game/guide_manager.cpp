@@ -68,6 +68,7 @@ std::string possessions() {
   for (const ProductionInfo& order : barracksOrders()) add(order.typeid_, order.num);
   return std::to_string(calcXXHash(all, 0));
 }
+
 bool isAwaiting() { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting); }
 bool speedsUp(const Row& step) { return step.text("widget") == "quickBtn1"; }
 // Whether the order that the step would speed up is over, or was refused.
@@ -76,6 +77,7 @@ bool isOrderGone(const Row& step) { return speedsUp(step) && barracksOrders().em
 Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
 }
+
 bool isAllowed(int guide) { return guide <= kAlwaysOn || GameConfig::run().isTriggerGuide; }
 std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
@@ -176,6 +178,7 @@ bool resume(bool isReconnected) {
 void GuideManager::finalize() { *state = {}; }
 int GuideManager::getCurGuideId() { return state->guide; }
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
+
 bool GuideManager::isGranted(const Row& step) {
   const auto& levels = step.cells<BuildingLevelCell>("raises");
   if (levels.empty()) return isOrderGone(step) && !isRefused();
@@ -183,6 +186,7 @@ bool GuideManager::isGranted(const Row& step) {
     return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
   });
 }
+
 bool GuideManager::isStillTraining() { return speedsUp(getLastStep()) && !barracksOrders().empty() && isRefused(); }
 Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
@@ -203,15 +207,19 @@ void GuideManager::triggerNext(int guideId) {
 }
 
 void GuideManager::beginPress() { state->before = possessions(); }
+
 bool GuideManager::isAnswered() {
   if (isAwaiting()) return false;
   if (std::exchange(state->isAwaiting, false)) keep(std::to_string(state->step));
   return true;
 }
+
 bool GuideManager::isRefused() { return state->lately == possessions(); }
+
 void GuideManager::nextAction() {
   if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
 }
+
 void GuideManager::goTo(int step) {
   if (isStartGuide()) enter(step, kShortest);
 }
@@ -249,6 +257,7 @@ void GuideManager::onEnterScene() {
 }
 
 void GuideManager::awaitRole() { LocalDBManager::setValueForKey(kCreatingKey, true); }
+
 bool GuideManager::beginStory() {
   auto& role = proxy<RoleProxy>();
   if (role.getRoleName().empty() || !LocalDBManager::getValueForKey(kCreatingKey)) return false;

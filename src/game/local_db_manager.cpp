@@ -51,6 +51,7 @@ std::optional<std::string> LocalDBManager::getValueForKey(std::string_view key, 
 bool LocalDBManager::writeProtobuf(const std::string& path, const Message& message) {
   return Files::writeFile(path, message.bytes());
 }
+
 Message LocalDBManager::readProtobuf(const std::string& path, const std::string& type) {
   return Files::exists(path) ? Message(type, Files::readFile(path)) : Message();
 }

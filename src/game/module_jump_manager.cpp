@@ -37,10 +37,12 @@ std::optional<int> freeLot(const std::string& target) {
   }
   return {};
 }
+
 void openInCity(const ExtraMsg& panel) {
   goHome();
   GameUi::current().openModulePanel(Modules::MainSceneModule.name, panel);
 }
+
 void buildOn(int lot) { openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}}); }
 
 }  // namespace

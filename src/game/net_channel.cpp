@@ -284,6 +284,7 @@ PerRun<State> state;
 }  // namespace
 
 void NetChannel::lanuch() { SocketTransceiver::connect(); }
+
 void NetChannel::send(int command, const Shape& shape, const void* body, bool isTap) {
   Message message = Message::of(Schemas::typeName(command, Way::C2S), shape, body);
   if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, isTap);
@@ -301,11 +302,13 @@ void NetChannel::answer(NetMessage message) {
 void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
 
 void NetChannel::onOpen() { MsgCenter::sendNotification(AppEvent::NET_SUCCESS_CONNECT); }
+
 void NetChannel::onClose() {
   state->clearQueue();
   GameProxys::endRequests();
   MsgCenter::sendNotification(AppEvent::NET_FAIL_CONNECT);
 }
+
 void NetChannel::onReconnect() {
   proxy<SystemProxy>().sendGateLogin(GateLogin::RECONNECT);
   MsgCenter::sendNotification(AppEvent::NET_SUCCESS_RECONNECT);

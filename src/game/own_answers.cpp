@@ -13,6 +13,7 @@ PerRun<std::map<std::pair<int, int64_t>, int>> texts;  // by command and code
 void OwnAnswers::to(int command, std::initializer_list<int> codes, int text) {
   for (int code : codes) (*texts)[{command, code}] = text;
 }
+
 std::optional<int> OwnAnswers::textFor(int command, int64_t code) {
   auto found = texts->find({command, code});
   return found == texts->end() ? std::nullopt : std::optional(found->second);

@@ -22,6 +22,7 @@ inline void onPhoneCall(std::string_view function, const std::string& text = {})
   PlayersHand hand;
   MsgCenter::sendNotification(PhoneEvent(function), text);
 }
+
 // The same from any other thread, as most kits on Android call: the client hears it before its next frame.
 void postPhoneCall(std::string function, std::string text = {});
 void takeUpPhoneCalls();  // by the client, in each frame

@@ -48,6 +48,7 @@ void readSwitches(const Value& record) {
 }
 
 std::string getNetName(int net) { return net == 1 ? "2G" : net == 2 ? "3G" : net == 3 ? "wifi" : "other"; }
+
 std::string getOperators(int operators) {
   return operators == 1 ? "中国移动" : operators == 2 ? "中国联通" : operators == 3 ? "中国电信" : "其他";
 }

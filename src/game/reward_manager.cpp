@@ -88,6 +88,7 @@ std::vector<RewardItem> RewardManager::rewardGroupToArray(const std::vector<int>
   }
   return rewards;
 }
+
 std::vector<RewardItem> RewardManager::getFirstOfEach(const std::vector<int>& group) {
   std::vector<RewardItem> rewards;
   for (int id : group) {
@@ -100,6 +101,7 @@ std::vector<RewardItem> RewardManager::getFirstOfEach(const std::vector<int>& gr
 RewardItem RewardManager::contentOf(Row choice) {
   return {choice.num("type"), choice.num("contentID"), choice.num("num")};
 }
+
 ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   Row choice = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, choiceRewardId);
   if (!choice) return {};

@@ -38,17 +38,21 @@ std::optional<bool> call(const char* method, const PhoneBridge::Argument& argume
   if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
   return answer;
 }
+
 std::optional<std::string> ask(const char* method, const PhoneBridge::Argument& argument = {}) {
   auto answer = PhoneBridge::current().ask(method, argument);
   if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
   return answer;
 }
+
 std::optional<bool> onAndroid(const char* method, const PhoneBridge::Argument& argument = {}) {
   return isOn(Phone::ANDROID) ? call(method, argument) : std::nullopt;
 }
+
 void onIos(const char* method, const Value::Map& record) {
   if (isOn(Phone::IOS)) call(method, jsonEncode(record));
 }
+
 void onKit(const char* method, const PhoneBridge::Argument& argument = {}) {
   if (!GameConfig::run().autoLoginDebug) call(method, argument);
 }
@@ -128,13 +132,16 @@ void SDKManager::initSDKInfo() {
                         {"gameIdForMi", build.sdkGameId},
                         {"gameNameForMi", build.sdkGameName}});
 }
+
 bool SDKManager::isInitSDKFinish() { return !isOn(Phone::ANDROID) || call("isInitSDKFinish").value_or(false); }
 void SDKManager::showLoginView() { onKit("showLoginView"); }
 void SDKManager::showReLogionView() { onKit(isOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
 bool SDKManager::isReLoginView() { return onAndroid("isReLoginView").value_or(false); }
+
 void SDKManager::canShowFloatIcon(bool flag) {
   onIos("canShowFloatIcon", {{"flag", flag ? "true" : "false"}, {"float", "2"}});
 }
+
 void SDKManager::sdkLogOut() { onKit("sdkLogOut"); }
 void SDKManager::gameLogout() { onAndroid("gameLogout"); }
 
@@ -145,6 +152,7 @@ static void tellGiftCode(int amount, int chargeType) {
   if (chargeType != GameConfig::chargeTypeNormal) code += fmt::format(":{}", chargeType);
   GameUi::current().showSysMessage(fmt::format("电脑上不能付款，请在兑换礼包中输入 {}", code));
 }
+
 // Whether the player has tapped again while the phone's payment page came up: he mustn't pay twice. What counts is when
 // he tapped, since the server may have taken its time to allow the purchase.
 static bool isPaidAlready(const Payment& now) {
@@ -156,6 +164,7 @@ static bool isPaidAlready(const Payment& now) {
   return last && last->amount == now.amount && last->chargeType == now.chargeType &&
          pressed < last->time + comingUp + std::min(now.away - last->away, longestStall);
 }
+
 void SDKManager::charge(int amount, int chargeType) {
   RunState& run = GameConfig::run();
   if (run.autoLoginDebug) return;
@@ -175,9 +184,11 @@ void SDKManager::initSDKExtendData(int64_t userMoney) {
   const RunState& run = GameConfig::run();
   if (!role().getRoleName().empty() && run.roleCreateTime != 0) onKit("initSDKExtendData", roleData(userMoney));
 }
+
 void SDKManager::sendExtendDataRoleCreate(int64_t userMoney) {
   onKit(isOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
 }
+
 void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
   onKit(isOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
 }
@@ -185,12 +196,14 @@ void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
 // ---- web pages
 
 bool SDKManager::hasPages() { return !isOn(Phone::NONE); }
+
 void SDKManager::showWebHtmlView(const std::string& url) {
   bool hasHost = url.find("://") != url.npos;
   std::string whole = hasHost ? url : GameConfig::build().web_help_url + url;
   onAndroid("showWebHtmlView", whole);
   onIos("showWebHtmlView", {{"url", whole}, {"isLocal", whole.find("://") == whole.npos ? "true" : "false"}});
 }
+
 void SDKManager::openURL(const std::string& url) { onAndroid("openURL", url); }
 void SDKManager::openAppStore(const std::string& url) { onIos("openAppStore", {{"url", url}}); }
 
@@ -226,26 +239,33 @@ void SDKManager::showSelectPicUpload(const std::string& json) { onAndroid("showS
 void SDKManager::downloadHeadPic(const std::string& fileName) { onAndroid("downloadHeadPic", fileName); }
 
 std::string SDKManager::getPhoneInfo() { return ask("getPhoneInfo").value_or(""); }
+
 std::string SDKManager::getSDPath() {
   if (!isOn(Phone::ANDROID)) return {};
   auto storage = ask("getSDPath");
   std::string folder = storage.value_or("") + "/bwqGame/";
   return storage && call("isFolderExists", folder).value_or(false) ? folder : "";
 }
+
 std::string SDKManager::filterEmoji(const std::string& text) {
   return isOn(Phone::ANDROID) ? ask("filterEmoji", text).value_or(text) : text;
 }
+
 void SDKManager::setPushTags(const std::vector<std::string>& tags) {
   std::string json = jsonEncode(Value::List(tags.begin(), tags.end()));
   onAndroid("setPushTags", json);
   onIos("setPushTags", {{"tagsJson", json}});
 }
+
 void SDKManager::setAnimationInterval(int fps) { onAndroid("setAnimationInterval", fps); }
+
 void SDKManager::setMultipleTouchEnabled(bool flag) {
   if (std::exchange(*multipleTouch, flag) != flag) onAndroid("setMultipleTouchEnabled", flag);
 }
+
 void SDKManager::loadGameComplete() { onAndroid("loadGameComplete"); }
 void SDKManager::exitApp() { call("exitApp"); }
+
 void SDKManager::reportException(const std::string& what) {
   const std::string& account = GameConfig::run().accountName;
   onAndroid("setUserInfo", account);

@@ -72,6 +72,7 @@ void MRTLog::addRoleLog(const LoggedRole& role) {
   SDKManager::sendExtendDataRoleCreate(role.diamond);
   send("role", "add", {{"role_id", role.actorid.text()}, {"role_name", role.name}});
 }
+
 void MRTLog::roleLog(const char* action, const LoggedRole& role) {
   send("role", action,
        {{"role_id", role.actorid.text()},
@@ -81,12 +82,15 @@ void MRTLog::roleLog(const char* action, const LoggedRole& role) {
         {"gold", role.diamond},
         {"coin", role.money}});
 }
+
 void MRTLog::roleLevelUpdateLog(const LoggedRole& role) {
   send("role", "level", {{"role_id", role.actorid.text()}, {"role_level", role.stars}});
 }
+
 void MRTLog::logUserCoinLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role) {
   logUse("log_user_coin", "coin", getOrLose, optType, value, remain, role);
 }
+
 void MRTLog::logUserGoldLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role) {
   logUse("log_user_gold", "gold", getOrLose, optType, value, remain, role);
 }

@@ -56,6 +56,7 @@ Subcontract::Package* Subcontract::packageOf(std::string_view module) {
 int Subcontract::getVersion(std::string_view moduleName, std::optional<std::string_view> prefix) {
   return int(KeyValueStore::versions().getInteger(getLocalKey(moduleName, prefix), kNeverInstalled));
 }
+
 void Subcontract::setVersion(std::string_view moduleName, int version) {
   KeyValueStore::versions().setInteger(getLocalKey(moduleName), version);
 }

@@ -54,17 +54,20 @@ bool VersionManager::loadServerVersion(std::string_view text, std::string_view u
   state->config.isSafe = isHttps(url);
   return true;
 }
+
 bool VersionManager::isOther(std::string_view text) {
   const Value record = unserialize(text);
   auto filesOf = [](const VersionConfig& of) { return std::tie(of.mainVersion, of.subVersion, of.moduleMap); };
   return record.isTable() && filesOf(record.as<VersionConfig>()) != filesOf(state->config);
 }
+
 bool VersionManager::loadPreviewVersion(std::string_view text, std::string_view url) {
   VersionConfig own = state->own.value_or(state->config);
   if (!loadServerVersion(text, url)) return false;
   state->own = own;
   return true;
 }
+
 void VersionManager::endPreview() {
   if (auto own = std::exchange(state->own, {})) state->config = *own;
 }
@@ -74,12 +77,15 @@ int VersionManager::getMainVersion() { return state->config.mainVersion; }
 int VersionManager::getSubVersion() { return state->config.subVersion; }
 std::string VersionManager::getVersionName() { return state->config.versionName; }
 std::string VersionManager::getIncName() { return state->config.incName; }
+
 std::string VersionManager::getISBNName() {
   std::string line;
   for (char c : state->config.isbnName) line += c == '\n' ? "  " : std::string(1, c);
   return line;
 }
+
 std::string VersionManager::getVersionStr() { return getIncName() + getVersionName(); }
+
 std::string VersionManager::getServerSrcVersion() {
   return std::to_string(getMainVersion()) + "." + std::to_string(getSubVersion());
 }
@@ -90,14 +96,17 @@ std::string VersionManager::packageName(int installed) {
   bool isNear = installed <= target && target - installed <= maxExport;
   return fmt::format("package-{}-{}", isNear ? installed : 0, target);
 }
+
 std::optional<PackageInfo> VersionManager::getPackageInfo(std::string_view name) {
   return named<PackageInfo>(state->config.packageMap, packageKey(name));
 }
+
 bool VersionManager::checkDownloadFile(std::string_view name, const std::string& folder) {
   auto package = getPackageInfo(name);
   auto count = textNumber(Files::readFile(folder + "/" + packageKey(name) + ".txt"));
   return package && count && *count == package->fileNum;
 }
+
 std::optional<ModuleVersionInfo> VersionManager::getModuleVersionInfo(std::string_view moduleName) {
   return named<ModuleVersionInfo>(state->config.moduleMap, moduleName);
 }
@@ -105,6 +114,7 @@ std::optional<ModuleVersionInfo> VersionManager::getModuleVersionInfo(std::strin
 bool VersionManager::isShowFloatIcon() { return state->config.isShowFloatIcon; }
 bool VersionManager::isShowRank() { return state->config.isShowRank; }
 bool VersionManager::isShowCDKey() { return state->config.isShowCDKey; }
+
 void VersionManager::setToReviewed() {
   if (state->isLoaded) state->config.isShowFloatIcon = state->config.isShowRank = state->config.isShowCDKey = false;
 }

@@ -29,11 +29,13 @@ void showWonHere(const std::vector<RewardItem>& won) {
 ComingWon::ComingWon() {
   MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &ComingWon::onBackground));
 }
+
 std::shared_ptr<ComingWon> ComingWon::of(const std::vector<RewardItem>& won) {
   auto coming = std::make_shared<ComingWon>();
   coming->won_ = won;
   return coming;
 }
+
 void ComingWon::onBackground() {
   if (won_) rememberUnseen(*won_);
 }

@@ -18,6 +18,7 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
     if (typeId > 0) rewards.push_back({GamePowerConfig::Counsellor, typeId, 1});
   return rewards;
 }
+
 // Calls a panel or module with the event, but only while `hears` says so.
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
 void showWonHere(const std::vector<RewardItem>& won);
@@ -51,6 +52,7 @@ bool offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool 
   if (hasWon) always.emplace(std::nullopt);
   return MsgCenter::offer(event, drawn);
 }
+
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
   if (!offerWon(event, drawn, !won.empty())) showWonHere(won);

@@ -108,25 +108,31 @@ void City::set(int kind, int id, int64_t amount) {
   held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
   early.erase({kind, id});
 }
+
 int64_t City::of(int kind, int id) const {
   auto found = held.find({kind, id});
   return found == held.end() ? 0 : found->second;
 }
+
 int64_t City::sure(Thing thing) const {
   auto found = early.find(thing);
   return of(thing.first, thing.second) - (found == early.end() ? 0 : found->second);
 }
+
 void City::add(const RewardItem& thing) {
   int64_t& amount = held[{thing.power, thing.typeid_}];
   amount = std::max<int64_t>(0, amount + thing.num);
 }
+
 bool City::has(const std::vector<RewardItem>& price, int64_t times) const {
   return std::ranges::all_of(price,
                              [&](const RewardItem& part) { return of(part.power, part.typeid_) >= part.num * times; });
 }
+
 void City::take(const std::vector<RewardItem>& price, int64_t times) {
   for (const RewardItem& part : price) add({part.power, part.typeid_, -part.num * times});
 }
+
 bool City::payGold(int64_t gold) {
   std::vector<RewardItem> price{{Kind::Resource, PlayerPowerDefine::POWER_gold, gold}};
   if (!has(price)) return false;
@@ -140,12 +146,14 @@ Site* City::find(BuildingPos pos) {
   Site* building = at(pos);
   return building && building->type == pos.buildingType ? building : nullptr;
 }
+
 const Site* City::at(BuildingPos pos) const {
   auto found = std::ranges::find_if(sites, [&](const Site& one) {
     return one.index == pos.index && BuildingConfig::isField(one.type) == BuildingConfig::isField(pos.buildingType);
   });
   return found == sites.end() ? nullptr : &*found;
 }
+
 int City::highest(int type) const {
   int level = 0;
   for (const Site& one : sites)

@@ -80,6 +80,7 @@ T read(const NetMessage& request) {
   (void)SchemaUse<Command, Way::C2S, T>::on;
   return request.data.as<T>();
 }
+
 template <int Command, class T>
 NetMessage write(const T& body) {
   (void)SchemaUse<Command, Way::S2C, T>::on;

@@ -58,6 +58,7 @@ struct Cost {
   double megabytes = 0;
 };
 double worked() { return double(std::clock()) / CLOCKS_PER_SEC; }
+
 double megabytesOf(std::string_view kind) {
   std::ifstream status("/proc/self/status");
   for (std::string name; status >> name; std::getline(status, name))

@@ -27,15 +27,18 @@ extern "C" int rename(const char* from, const char* to) noexcept {
   beforeStep();
   return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
+
 extern "C" int mkdir(const char* path, mode_t mode) noexcept {
   beforeStep();
   return mkdirat(AT_FDCWD, path, mode);
 }
+
 extern "C" int remove(const char* path) noexcept {
   beforeStep();
   const int isLeft = unlinkat(AT_FDCWD, path, 0);
   return isLeft && errno == EISDIR ? unlinkat(AT_FDCWD, path, AT_REMOVEDIR) : isLeft;
 }
+
 extern "C" int fsync(int file) {
   struct stat state {};
   if (fstat(file, &state) == 0) onDisk[state.st_ino] = state.st_size;

@@ -19,6 +19,7 @@ std::string mapOf(const std::string& inside, const std::string& attributes = "")
          "tileheight='32'" +
          attributes + ">" + inside + "</map>\n";
 }
+
 TmxMap read(const std::string& text) {
   std::string problem;
   auto map = TmxMap::parse(text, problem);
@@ -78,6 +79,7 @@ TEST(TmxMap, refusesWhatMakesNoSense) {
 std::string node(int id, int x, int y) {
   return fmt::format("<object gid='1' type='{}' x='{}' y='{}' width='32' height='32'/>", id, x, y);
 }
+
 std::string edge(int x, int y, const char* to) {
   return fmt::format("<object x='{}' y='{}'><polyline points='0,0 {}'/></object>", x, y, to);
 }

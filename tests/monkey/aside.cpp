@@ -21,10 +21,12 @@ namespace {
 // in the other process, which plays on. What was left unread there would reach it, too.
 constexpr int kMostLinks = 256;
 bool isAside = false;
+
 void keepLinks() {
   isAside = true;
   for (int link = 0; link < kMostLinks; ++link) fcntl(link, F_DUPFD, kMostLinks);
 }
+
 void emptyLinks() {
   char bytes[65536];
   for (int link = 0; link < 2 * kMostLinks; ++link) {

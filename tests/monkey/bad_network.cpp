@@ -106,9 +106,11 @@ struct BadNetwork::State {
 
 BadNetwork::BadNetwork(uint16_t server, Nonsense& luck) : state_(std::make_unique<State>(server, luck)) {}
 BadNetwork::~BadNetwork() = default;
+
 std::string BadNetwork::address() const {
   return std::string(kServerName) + "," + std::to_string(state_->entry.local_endpoint().port());
 }
+
 void BadNetwork::lead(uint16_t server) { state_->server.port(server); }
 void BadNetwork::poll() { state_->poll(); }
 
@@ -118,15 +120,19 @@ void BadNetwork::hold(double seconds, bool isOnlyOld) {
   for (auto& link : state_->links) link.heldUntil = std::max(link.heldUntil, until);
   if (!isOnlyOld) state_->deadUntil = until;
 }
+
 void BadNetwork::cut() {
   for (auto link = state_->links.begin(); link != state_->links.end();) link = state_->drop(link);
 }
+
 void BadNetwork::calmDown() {
   giveAddresses(kServerName, {kHere});  // it takes time to find out that the first one is dead
   for (auto& link : state_->links) link.heldUntil = 0;
   state_->deadUntil = 0;
 }
+
 double BadNetwork::heldFor() const {
   return (state_->links.empty() ? 0 : state_->links.back().heldUntil) - Clock::seconds();
 }
+
 bool BadNetwork::takeLate() { return std::exchange(state_->hasPassedLate, false); }

@@ -40,6 +40,7 @@ const Node& windowOf(const Node& widget) {
   while (window->parent() && !window->parent()->name().ends_with("Layer")) window = window->parent();
   return *window;
 }
+
 // Whether a requirement is written in red: then it isn't met.
 bool tellsLack(const Node& node) {
   if (!node.isVisible()) return false;

@@ -58,6 +58,7 @@ bool RandomPlayer::letBefall(std::string_view name) {
   befalling_.push_back(one);
   return true;
 }
+
 void RandomPlayer::befall() {
   constexpr int often = 8;  // percent of his taps
   for (const Circumstance* one : befalling_) {
@@ -79,6 +80,7 @@ bool RandomPlayer::isBehind(int command) {
 void RandomPlayer::takeOldPhone() { isOldPhone_ = true; }
 // Most pictures take up to a fifth of a second, some up to three.
 void RandomPlayer::stutter() { stall_ = int(fate_.below(fate_.chance(5) ? 120 : 8)); }
+
 // Nothing has happened, so he taps once more. What the first tap has paid for mustn't be bought twice.
 void RandomPlayer::tapAgain() {
   constexpr size_t noticed = 15;  // frames
@@ -101,17 +103,20 @@ void RandomPlayer::slowDown() {
   slowness_ = 1 + double(fate_.below(20)) / 10;
   server().late(slowness_);
 }
+
 double RandomPlayer::lateness() const { return std::max(slowness_, network_ ? network_->heldFor() : 0); }
 
 void RandomPlayer::goOutside() {
   network_.emplace(server().port(), fate_);
   server().page("Server.GetServerList", network_->address() + ",一区,桃园结义,1,1,1700000000");
 }
+
 std::string RandomPlayer::wayTo(uint16_t port) {
   if (!network_) return fmt::format("127.0.0.1,{}", port);
   network_->lead(port);
   return network_->address();
 }
+
 void RandomPlayer::losePart() {
   static const std::vector<int> lengths{2, 8, 20, 90};  // s; after 15 the client gives up a link that doesn't answer
   const int length = fate_.oneOf(lengths);
@@ -125,6 +130,7 @@ void RandomPlayer::losePart() {
     network_->hold(length, isNew);
   }
 }
+
 void RandomPlayer::passBytes() {
   if (isSpared_) network_->calmDown();
   network_->poll();
@@ -146,6 +152,7 @@ bool RandomPlayer::hasToSeeToOther() {
   const bool isCovered = std::ranges::any_of(Client::popups(), [](auto& name) { return name.starts_with("UI"); });
   return isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel");
 }
+
 void RandomPlayer::lookElsewhere() {
   pass(second);  // until what he has tapped is open
   if (hasToSeeToOther()) return;
@@ -209,6 +216,7 @@ void RandomPlayer::comeToAnEnd() {
   }
   pass(fate_.below(3 * second));
 }
+
 // The seconds of a countdown that he sees, or else until something that the server has planned: a war, a season, the
 // arrival of an army. 0: none.
 int RandomPlayer::chooseEnd() {

@@ -71,6 +71,7 @@ void CloseLook::frame() {
   player_.frame(!still_);
   if (still_) CountDownManager::setServerTime(still_);
 }
+
 void CloseLook::rest(bool on) {
   constexpr double late = 0.9;  // of a second: later, the next one would begin while he looks, and change numbers
   while (on && std::fmod(Clock::seconds(), 1) > late) pass(1);
@@ -94,6 +95,7 @@ void CloseLook::waitForTheEnd() {
   for (const std::string& widget : Seen::now().over())
     if (over.contains(widget)) report(widget + " stands at zero", "");
 }
+
 void CloseLook::countAnew() {
   auto& badges = proxy<RedPointProxy>();
   const auto before = badges.getRedPointInfos();
@@ -103,6 +105,7 @@ void CloseLook::countAnew() {
       report(fmt::format("badge {}", int(was.type)), fmt::format("shows {}, counts {}", was.num, num));
   }
 }
+
 void CloseLook::readClosely() {
   static const std::regex numbers("[0-9]+");
   for (const auto& [what, text] : Client::unreadable()) report(std::regex_replace(what, numbers, "#"), text);
@@ -132,6 +135,7 @@ void CloseLook::lookClosely() {
     }
   });
 }
+
 // The server answers a little later: what changes only then, such as the ranks of others, has really changed, and is no
 // fault of the panels.
 Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
@@ -175,6 +179,7 @@ void CloseLook::tryButtons(bool looksOn) {
       report(name + " does nothing", some.front()->text());
   }
 }
+
 bool CloseLook::tryButton(const Button& button, bool looksOn) {
   const Json told = aside([&]() -> Json {
     static bool isTooSoon = false;  // the button had only just appeared
@@ -199,6 +204,7 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
   for (const Json& name : told["looked"]) looked_.insert(name);
   return told["isAnswered"];
 }
+
 // What shows that a tap has done something: the screen, popups, or a request, even if it waits for a slow server.
 Json CloseLook::answered() {
   Json popups = Json::array();

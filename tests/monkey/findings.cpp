@@ -25,6 +25,7 @@ std::string Finding::line() const {
   Json all = {what, example, trail};
   return std::string(kMark) + all.dump();
 }
+
 std::optional<Finding> Finding::read(const std::string& line) {
   auto all = behind(kMark, line);
   return all ? std::optional(Finding{(*all)[0], (*all)[1], (*all)[2]}) : std::nullopt;
@@ -35,6 +36,7 @@ std::string Looked::line() const {
   for (const std::string& panel : panels) all.push_back(panel);
   return std::string(kLookedMark) + all.dump();
 }
+
 std::optional<Looked> Looked::read(const std::string& line) {
   auto all = behind(kLookedMark, line);
   if (!all) return {};
@@ -42,6 +44,7 @@ std::optional<Looked> Looked::read(const std::string& line) {
   for (const Json& panel : *all) looked.panels.insert(panel);
   return looked;
 }
+
 std::set<std::string> Looked::all() {
   static const std::regex name("constexpr auto NAME = \"(\\w+)\"");
   std::set<std::string> names;
@@ -63,6 +66,7 @@ void Findings::add(const Finding& found, const std::string& by) {
     group.by = by;
   }
 }
+
 void Findings::print() const {
   for (const auto& [what, group] : all_) {
     std::cout << fmt::format("\n{} x {}\n    {}\n    {}: {}\n", group.count, what, group.shortest.example, group.by,

@@ -40,6 +40,7 @@ int64_t Nonsense::number() {
   if (kind < 8) return int64_t(below(100));
   return kind < 9 ? oneOf(kExtremes) : int64_t(random_() % kWide) - int64_t(random_() % kWide);
 }
+
 int64_t Nonsense::numberFor(const std::string& field) {
   auto seen = numbers_.find(field);
   if (seen == numbers_.end() || chance(40)) return number();
@@ -85,6 +86,7 @@ void Nonsense::learn(const Json& message, const std::string& field) {
 void Nonsense::spoil(const std::string& type, Json& message) {
   if (const pb::Descriptor* found = Schemas::find(type); found && message.is_object()) spoil(*found, message);
 }
+
 void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
   if (type.field_count() == 0) return;
   const Field* field = type.field(int(below(size_t(type.field_count()))));

@@ -18,10 +18,12 @@ void RandomPlayer::command(const std::string& ofGameMaster) {
   constexpr int chat = 140000;
   server().ask(chat, Json{{"type", 1}, {"context", "zb " + ofGameMaster}}.dump());
 }
+
 // Some of the activities' rules, and what they give, may be newer than the client's tables.
 void RandomPlayer::beginOperation() {
   if (fate_.chance(50)) missUpdate();
 }
+
 void RandomPlayer::operate() {
   const size_t kind = fate_.below(20);
   if (kind < 2) return closeServer();
@@ -43,6 +45,7 @@ void RandomPlayer::operate() {
   }
   pass(fate_.below(second));
 }
+
 // Mostly of the one that he looks at.
 void RandomPlayer::changeActivity() {
   constexpr int minute = 60, day = 86'400;
@@ -70,6 +73,7 @@ void RandomPlayer::changeActivity() {
     server().planActivity(id, begins, lasts);
   }
 }
+
 // The server is looked after in the night. Then it opens again, perhaps elsewhere or under the number of another one that
 // it was merged with.
 void RandomPlayer::closeServer() {
@@ -107,6 +111,7 @@ void RandomPlayer::takeUpdates() {
   phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
   publish();
 }
+
 // The next update, or the last one is taken back. The archives are packed on all kinds of computers.
 void RandomPlayer::publish() {
   constexpr int taken = 30, byNotepad = 20, onWindows = 20;  // percent
@@ -130,6 +135,7 @@ void RandomPlayer::publish() {
                 fmt::format("{}return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}",
                             fate_.chance(byNotepad) ? "\xEF\xBB\xBF" : "", version, packages));
 }
+
 // 0: of none, -1: the files of several.
 int RandomPlayer::updateInUse() {
   const std::string first = Files::read("first.txt");
@@ -170,6 +176,7 @@ void RandomPlayer::meetUpdate() {
   if (kind == 3 && used == before && server().asked("update.zip") > fetched)
     report("an update is fetched that is there", fmt::format("{}", used));
 }
+
 // The server sends him there, and once more if his link was dead: then he hasn't heard it, and plays on over a new one.
 void RandomPlayer::reachLogin() {
   constexpr size_t patience = 20 * second;  // until the client has given up a dead link
@@ -181,6 +188,7 @@ void RandomPlayer::reachLogin() {
     for (size_t waited = 0; waited < patience && !Client::panel("LoginPanel"); waited += 10, pass(10)) getOn();
   }
 }
+
 // As when the battery dies: nothing is put in order.
 void RandomPlayer::endAtOnce() {
   namespace fs = std::filesystem;

@@ -29,12 +29,14 @@ void tell(uint32_t type) {
   event.type = type;
   SDL_PushEvent(&event);
 }
+
 void press(SDL_Keycode key) {
   SDL_Event event{};
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = key;
   SDL_PushEvent(&event);
 }
+
 void type(std::string_view text) {
   SDL_Event event{};
   event.type = SDL_TEXTINPUT;
@@ -49,6 +51,7 @@ void RandomPlayer::takePhone() {
   phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
   phone_->flags["isReLoginView"] = false;
 }
+
 void RandomPlayer::goAway() {
   static const std::vector<int> absences{5, 61, 600};  // s
   const int absence = fate_.oneOf(absences);
@@ -75,6 +78,7 @@ void RandomPlayer::useScreen() {
   takePhone();
   hasScreen_ = true;
 }
+
 void RandomPlayer::feel(const Doing& doing) {
   constexpr float keyboard = 300;  // units by which it lifts the game
   const bool isPress = doing.tell == &Touch::began;
@@ -130,6 +134,7 @@ void RandomPlayer::useKeyboard() {
   }
   GameUi::current().closeModule({chat});
 }
+
 // Android's keyboards write the letters of a word, and take them back for its characters. They tell of the line breaks of
 // a pasted text first, as return keys, and part emoji.
 void RandomPlayer::write(EditBox& box) {
@@ -202,6 +207,7 @@ void RandomPlayer::gesture(const std::string& what, const std::string& target, c
     if (isTapped && std::ranges::find(open, module) == open.end()) came += ", opens " + module;
   if (isTapped || !came.empty()) report(what + " presses a button", target + came);
 }
+
 // The phone takes the finger once it has gone farther than a tap. It begins on a button if there is one at the edge.
 void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart) {
   constexpr int least = 17, further = 30, looks = 10;
@@ -215,6 +221,7 @@ void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::fun
   const bool mayOpen = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isSafe;
   if (target && !mayOpen) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
 }
+
 void RandomPlayer::swipeAway() {
   if (Keyboard::isShown()) return;  // it covers the phone's lower edge
   constexpr std::pair<const char*, Vec2> swipes[] = {{"the swipe that leaves the game", {0, 1}},
@@ -226,6 +233,7 @@ void RandomPlayer::swipeAway() {
         [this] { return Vec2{float(fate_.below(size_t(Screen::visible().width))), float(fate_.below(kPhonesEdge))}; });
   if (direction.y > 0) goAway();
 }
+
 // From a side he may as well drag something, so what is safe may come of it.
 void RandomPlayer::swipeBack() {
   const bool isLeft = fate_.chance(50);
@@ -235,6 +243,7 @@ void RandomPlayer::swipeBack() {
     return Vec2{isLeft ? inwards : Screen::visible().width - inwards, height};
   });
 }
+
 // The phone takes a picture of the screen when a third finger comes down, of which the game doesn't hear.
 void RandomPlayer::takePicture() {
   constexpr float apart = 70;
@@ -251,6 +260,7 @@ void RandomPlayer::takePicture() {
     up(other, 1);
   });
 }
+
 // One hand holds the phone, with its thumb on the screen, and the other one taps.
 void RandomPlayer::holdPhone() {
   pass(second);

@@ -114,11 +114,13 @@ bool RandomPlayer::getOn() {
   }
   return false;
 }
+
 void RandomPlayer::loseLink() {
   server().drop();
   pass(10);
   if (Node* box = Client::popup("UIMessageBox")) Taps::press(box->find("cancelBtn"));
 }
+
 void RandomPlayer::reachCity() {
   constexpr int patience = 18'000;  // frames
   for (int i = 0; i < patience; i += 10, pass(10))
@@ -130,6 +132,7 @@ bool RandomPlayer::isCity(std::string_view module) {
   return module == Modules::MainSceneModule.name || module == Modules::ToolbarModule.name ||
          module == Modules::RoleInfoModule.name;
 }
+
 void RandomPlayer::start(Size frame) {
   frame_ = frame;
   if (!olderTables_.empty()) Files::searchFirst(olderTables_);
@@ -137,6 +140,7 @@ void RandomPlayer::start(Size frame) {
   Client::start(frame, server());
   logger::level = level;  // phones set their own
 }
+
 // When the client asks for a logout, an Android phone starts it again. A player who has left the game does the same.
 void RandomPlayer::leaveAsAndroidDoes() {
   auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
@@ -146,6 +150,7 @@ void RandomPlayer::leaveAsAndroidDoes() {
   Client::stop();
   start(frame_);
 }
+
 void RandomPlayer::enter(Size frame) {
   if (!befalling_.empty() && !std::exchange(hasBegun_, true)) {
     server().play(account_);
@@ -156,6 +161,7 @@ void RandomPlayer::enter(Size frame) {
   reachCity();
   pass(200);
 }
+
 void RandomPlayer::equip() {
   using Power = PlayerPowerDefine;
   std::vector<RewardItem> all;
@@ -167,6 +173,7 @@ void RandomPlayer::equip() {
   all.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
   server().give(all);
 }
+
 void RandomPlayer::getBack() {
   if (!getOn()) {
     reachCity();
@@ -185,17 +192,21 @@ void RandomPlayer::getBack() {
   goHome();  // as after a login, no page of a building stays open
   pass(30);
 }
+
 void RandomPlayer::endGuide() {
   if (GuideManager::isStartGuide()) GuideManager::skipGuide();
 }
+
 bool RandomPlayer::isFighting() {
   BasicPanel* field = Client::panel("BattlePanel");
   return field && field->getPanelRoot().find("downPanel")->isVisible();
 }
+
 void RandomPlayer::closeScreens() {
   for (const std::string& name : GameUi::current().getShowModuleNameList())
     if (!isCity(name)) GameUi::current().closeModule({name});
 }
+
 std::vector<std::string> RandomPlayer::screens() {
   std::vector<std::string> names = GameBaseState::current().getModules().getNames();
   std::erase_if(names, [](const std::string& name) {  // these screens come by themselves
@@ -217,6 +228,7 @@ Vec2 RandomPlayer::middleOf(const Node& widget) {
   Rect box = widget.worldBox();
   return {box.x + box.width / 2, box.y + box.height / 2};
 }
+
 std::string RandomPlayer::nameOf(const Node& widget) {
   std::string path;
   int names = 0;
@@ -228,6 +240,7 @@ std::string RandomPlayer::nameOf(const Node& widget) {
   }
   return path;
 }
+
 Node* RandomPlayer::something() {
   std::vector<Node*> found;
   if (Director::scene()) findTargets(*Director::scene(), found);
@@ -236,6 +249,7 @@ Node* RandomPlayer::something() {
   for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(found);
   return chosen;
 }
+
 Node* RandomPlayer::somethingNew() {
   constexpr int looks = 10;
   Node* chosen = nullptr;
@@ -244,6 +258,7 @@ Node* RandomPlayer::somethingNew() {
   if (chosen) ++met_[nameOf(*chosen)];
   return chosen;
 }
+
 void RandomPlayer::tap(Vec2 at, size_t frames) {
   tapped_ = at;
   sentBefore_ = server().sent().size();
@@ -253,12 +268,14 @@ void RandomPlayer::tap(Vec2 at, size_t frames) {
   pass(1);
   befall();
 }
+
 void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t rest) {
   down(from);
   for (int i = 1; i <= moves; ++i, pass(1)) move(from + by * (float(i) / float(moves)));
   pass(rest);
   up(from + by);
 }
+
 void RandomPlayer::hear() {
   if (stall_ > 0 || doings_.empty()) return;
   Scheduler::beginFrame();  // the window tells of them at the beginning of a frame
@@ -273,17 +290,20 @@ RandomPlayer::Way RandomPlayer::toAny() {
   if (kind < 30) return toTask();
   return kind < 35 ? toHero() : toScreen();
 }
+
 RandomPlayer::Way RandomPlayer::toScreen() {
   const std::vector<std::string> names = screens();
   if (names.empty()) return [] {};  // he has logged out
   return toScreen(random_.oneOf(names));
 }
+
 RandomPlayer::Way RandomPlayer::toScreen(const std::string& name) {
   return [this, name] {
     say("open " + name);
     GameUi::current().openModule({.moduleName = name});
   };
 }
+
 RandomPlayer::Way RandomPlayer::toActivity() {
   const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   if (activities.empty()) return [] {};
@@ -292,6 +312,7 @@ RandomPlayer::Way RandomPlayer::toActivity() {
     LimitedActivityProxy::onOpenActivityModule(chosen);
   };
 }
+
 RandomPlayer::Way RandomPlayer::toTask() {
   static const std::vector<TableName> tables{"MainMissionConfig", "DayMissionConfig",           "ActiveMissionConfig",
                                              "DayActiveConfig",   "CentralPlainsMissionConfig", "BuildOpenConfig"};
@@ -304,6 +325,7 @@ RandomPlayer::Way RandomPlayer::toTask() {
     ScreenWays::toTask(way);
   };
 }
+
 RandomPlayer::Way RandomPlayer::toHero() {
   const auto& heroes = proxy<HeroProxy>().getAllHeroData();
   if (heroes.empty()) return [] {};
@@ -313,7 +335,9 @@ RandomPlayer::Way RandomPlayer::toHero() {
     GameUi::current().openModule(Modules::HeroTrainModule, {id, isLineup});
   };
 }
+
 RandomPlayer::Way RandomPlayer::toTile() { return toTile({int(100 + random_.below(60)), int(30 + random_.below(40))}); }
+
 RandomPlayer::Way RandomPlayer::toTile(WorldTile tile) {
   return [this, tile] {
     say(fmt::format("open tile {} {}", tile.x, tile.y));

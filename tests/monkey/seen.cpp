@@ -85,6 +85,7 @@ Json Seen::told() const {
   }
   return all;
 }
+
 Seen Seen::heard(const Json& told) {
   Seen seen;
   for (const auto& [panel, words] : told.items()) {
@@ -146,6 +147,7 @@ std::set<std::string> Seen::comings(const Seen& before, const Seen& after) {
   }
   return panels;
 }
+
 std::set<std::string> Seen::moving(const Seen& before, const Seen& after) {
   std::set<std::string> widgets = comings(before, after);
   for (const auto& [panel, words] : after.said_) {

@@ -28,6 +28,7 @@ bool isReward(int command, const RewardItem& thing) {
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
          RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
+
 bool isExperience(const RewardItem& thing) {  // it turns into levels
   return thing.power == GamePowerConfig::Resource && thing.typeid_ == PlayerPowerDefine::POWER_exp;
 }
@@ -53,6 +54,7 @@ void ShownGains::look() {
   for (const auto& [text, count] : textsNow_)
     if (count > textsBefore_[text]) texts_.insert(text);
 }
+
 void ShownGains::read(const Node& node, const std::string& path) {
   if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || node.scaleX() == 0) return;
   const std::string here = node.name().empty() ? path : path + "/" + node.name();
@@ -74,6 +76,7 @@ std::map<std::string, int64_t> ShownGains::panelsWith(Thing thing) const {
     if (icon.second == thing && !iconsBefore_.contains(icon)) panels[panelOf(icon.first)] += num;
   return panels;
 }
+
 // Texts tell of a resource by its number, and of everything else by its name.
 bool ShownGains::isSaid(Thing thing, int64_t count) const {
   const double n = double(count);

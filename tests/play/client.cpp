@@ -37,6 +37,7 @@ std::vector<BasicModule*> openModules() {
     if (BasicModule* module = BasicModule::getModule(name); module && module->isOpen()) modules.push_back(module);
   return modules;
 }
+
 // What is seen of all that lies on the layers: screens, popups, tips.
 std::vector<Node*> seenOnLayers() {
   std::vector<Node*> seen;
@@ -46,6 +47,7 @@ std::vector<Node*> seenOnLayers() {
   }
   return seen;
 }
+
 std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
   for (BasicModule* module : openModules()) {
@@ -68,6 +70,7 @@ void Client::start(Size frame, StandInServer& by) {
   server = &by;
   startGame();
 }
+
 void Client::startAgain() {
   if (!game || !game->isReload()) return;
   game.reset();
@@ -76,14 +79,17 @@ void Client::startAgain() {
   startGame();
   logger::level = level;  // phones set their own
 }
+
 void Client::lookUpServer() {
   if (PhoneBridge::current().phone() == Phone::IOS && !GameConfig::run().isConnected)
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
+
 bool Client::isAt(GameStates stage) {
   if (!current() || current()->getState() != stage) return false;
   return stage != GameStates::Scene || static_cast<SceneState*>(current())->isInScene();
 }
+
 void Client::stop() {
   game.reset();
   endRun();
@@ -95,6 +101,7 @@ BasicPanel* Client::panel(const std::string& name) {
     if (panel->getName() == name) return panel;
   return nullptr;
 }
+
 std::vector<std::pair<std::string, std::string>> Client::unreadable() {
   std::vector<std::pair<std::string, std::string>> all;
   auto read = [&all](const Node& root) {
@@ -109,11 +116,13 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
   }
   return all;
 }
+
 std::vector<std::string> Client::popups() {
   std::vector<std::string> names;
   for (Node* one : seenOnLayers()) names.push_back(one->name());
   return names;
 }
+
 Node* Client::popup(const std::string& name) {
   if (!current()) return nullptr;
   for (ModuleLayer layer : kPopupLayers) {
@@ -122,6 +131,7 @@ Node* Client::popup(const std::string& name) {
   }
   return nullptr;
 }
+
 std::vector<Node*> Client::windows() {
   std::vector<Node*> all;
   for (BasicModule* module : openModules()) {
@@ -133,7 +143,9 @@ std::vector<Node*> Client::windows() {
     if (std::ranges::count(all, popup) == 0) all.push_back(popup);
   return all;
 }
+
 int Client::messageBoxes() { return int(std::ranges::count(seenOnLayers(), "UIMessageBox", &Node::name)); }
+
 std::vector<std::string> Client::shownPanels() {
   std::vector<std::string> names;
   for (BasicPanel* panel : panelsInFront()) names.emplace_back(panel->getName());

@@ -98,6 +98,7 @@ std::string piecesOf(const Node& node) {
   }
   return all;
 }
+
 std::string shownText(const Node& node) {
   if (auto* text = dynamic_cast<const Text*>(&node)) return text->text().empty() ? piecesOf(*text) : text->text();
   if (auto* digits = dynamic_cast<const DigitLabel*>(&node)) return digits->text();
@@ -108,6 +109,7 @@ std::string shownText(const Node& node) {
   }
   return {};
 }
+
 // All that can be read in a widget.
 std::string wordsIn(const Node& node) {
   std::string all;
@@ -301,6 +303,7 @@ void Play::stall() {
   Clock::step(Director::frameInterval());
   stalled_ += Director::frameInterval();
 }
+
 void Play::frame(bool timePasses) {
   const double seconds = Director::frameInterval();
   if (timePasses) Clock::step(seconds);
@@ -312,10 +315,12 @@ void Play::frame(bool timePasses) {
   Client::startAgain();
   Client::lookUpServer();
 }
+
 // Fills all textures after each frame, not only for a shot: a popup shows a blurred picture of what lies behind it.
 void Play::wait(double seconds) {
   for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end; Texture::fillAll()) frame();
 }
+
 template <class F>
 void Play::waitFor(double seconds, F step) {
   for (double end = Clock::seconds() + seconds;; frame(), Texture::fillAll()) {
@@ -481,6 +486,7 @@ void Play::start(Words& words) {
 }
 
 void Play::pass(Words& words) { wait(words.need("seconds")); }
+
 void Play::open(Words& words) {
   std::string module = words.word("a module");
   if (!Director::isOpen()) throw Failed{"a running client", "none: start begins one"};
@@ -490,6 +496,7 @@ void Play::open(Words& words) {
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }
+
 // Prepares an attack as the world map does.
 void Play::attack(Words& words) {
   int x = int(words.need("a tile's x"));
@@ -503,20 +510,24 @@ void Play::attack(Words& words) {
                                 .subBattleType = std::max(1, WorldProxy::getSubBattleType(point.num("level")))});
   frame();
 }
+
 void Play::go(Words& words) {
   int x = int(words.need("a tile's x"));
   ModuleJumpManager::showTile({x, int(words.need("a tile's y"))});
   frame();
 }
+
 void Play::station(Words& words) {
   int x = int(words.need("a tile's x"));
   GameUi::current().openModule(Modules::StationModule, {x, int(words.need("a tile's y"))});
   frame();
 }
+
 void Play::close(Words& words) {
   GameUi::current().closeModule({words.word("a module")});
   frame();
 }
+
 void Play::press(Words& words) {
   Words start = words;
   waitFor(5, [&] {  // a tip that ends by itself may lie over it
@@ -534,6 +545,7 @@ void Play::guide(Words& words) {
   if (!GuideManager::trigger(id, true)) throw Failed{"the guide to start", "that it can't"};
   frame();
 }
+
 // Touches the middle of what the guide points at. Panels over the guide are closed first, by their own buttons.
 void Play::follow(Words& words) {
   const bool drums = words.take("drumming");               // taps on without waiting for what he taps
@@ -586,18 +598,21 @@ void Play::tap(Words& words) {
   wait(press_);
   finger(SDL_FINGERUP, at);
 }
+
 void Play::hold(Words& words) {
   Vec2 at = place(words);
   finger(SDL_FINGERDOWN, at);
   wait(words.need("seconds"));
   finger(SDL_FINGERUP, at);
 }
+
 void Play::scroll(Words& words) {
   auto* list = dynamic_cast<ScrollView*>(&widget(words));
   if (!list) throw Failed{"a list", "something that doesn't scroll"};
   list->scrollTo(words.need("percent"), 0.5f);
   wait(0.6);
 }
+
 void Play::wheel(Words& words) {
   const Vec2 at = place(words);
   const Rect mouse = Screen::toWindow({at.x, at.y, 0, 0});
@@ -609,6 +624,7 @@ void Play::wheel(Words& words) {
   SDL_PushEvent(&event);
   frame();
 }
+
 void Play::drag(Words& words) {
   constexpr int moves = 10;
   Vec2 at = place(words);
@@ -668,6 +684,7 @@ void Play::type(Words& words) {
   if (!isDraft) pressKey(SDLK_RETURN);
   frame();
 }
+
 void Play::key(Words& words) {
   std::string name = words.word("a key");
   SDL_Keycode code = SDL_GetKeyFromName(name.c_str());
@@ -695,6 +712,7 @@ void Play::expect(Words& words) {
     carryOut(expectations, words);
   });
 }
+
 void Play::expectShown(Words& words) {
   Words start = words;
   std::string name = words.word("a panel");
@@ -704,6 +722,7 @@ void Play::expectShown(Words& words) {
   if (std::string hidden = hiddenPart(widget(words)); !hidden.empty())
     throw Failed{"a widget that is seen", hidden + " is hidden"};
 }
+
 void Play::expectHidden(Words& words) {
   Words start = words;
   std::string name = words.word("a panel");
@@ -715,6 +734,7 @@ void Play::expectHidden(Words& words) {
   if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
   if (!hasCode(name)) throw Failed{name + " hidden", "no panel has this name"};
 }
+
 void Play::expectText(Words& words) {
   const Node& node = widget(words);
   std::string text = shownText(node);
@@ -723,6 +743,7 @@ void Play::expectText(Words& words) {
   if (all.empty()) all = text;
   if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all};
 }
+
 void Play::expectMessage(Words& words) {
   std::string expected = words.rest();
   for (auto& message : UISysMessage::takeShown()) messages_.push_back(message);
@@ -730,12 +751,14 @@ void Play::expectMessage(Words& words) {
     if (matches(message, expected)) return messages_.clear();
   throw Failed{expected, joined(messages_)};
 }
+
 void Play::expectSent(Words& words) {
   int command = int(words.need("a command"));
   std::string fields = words.atEnd() ? "{}" : words.rest();
   if (!server_.wasSent(command, fields)) throw Failed{fmt::format("{} {}", command, fields), joined(server_.sent())};
   server_.forgetSent();
 }
+
 void Play::expectUnsent(Words& words) {
   int command = int(words.need("a command"));
   std::string fields = words.atEnd() ? "{}" : words.rest();
@@ -751,6 +774,7 @@ void Play::expectAsked(Words& words) {
     throw Failed{expected, joined(phone_->calls)};
   phone_->calls.clear();
 }
+
 void Play::expectUnasked(Words& words) {
   if (!phone_) throw Failed{"a phone", "a desktop"};
   std::string expected = words.rest();
@@ -760,6 +784,7 @@ void Play::expectUnasked(Words& words) {
 }
 
 void Play::server(Words& words) { carryOut(serverCommands, words); }
+
 void Play::serverPage(Words& words) {
   std::string name = words.word("a page");
   std::string text = words.rest();
@@ -767,23 +792,28 @@ void Play::serverPage(Words& words) {
   for (size_t at; (at = text.find("{port}")) != text.npos;) text.replace(at, 6, port);
   server_.page(name, text, text.empty() ? 500 : 200);
 }
+
 void Play::serverLocal(Words&) {
   if (Director::isOpen()) Client::stop();
   local_ = std::make_unique<GameServer>();
   LocalServer::setCurrent(local_.get());
 }
+
 void Play::serverAnswer(Words& words) {
   int command = int(words.need("a command"));
   server_.answer(command, words.rest());
 }
+
 void Play::serverPush(Words& words) {
   int command = int(words.need("a command"));
   server_.push(command, words.rest());
 }
+
 void Play::serverAsk(Words& words) {
   int command = int(words.need("a command"));
   server_.ask(command, words.rest());
 }
+
 void Play::serverGive(Words& words) {
   int power = int(words.need("a kind of thing"));
   int first = 0;
@@ -795,15 +825,19 @@ void Play::serverGive(Words& words) {
   for (int id = first; id <= last; ++id) rewards.push_back({power, id, num});
   server_.give(rewards);
 }
+
 void Play::serverDay(Words&) { server_.beginDay(); }
+
 void Play::serverActivity(Words& words) {
   int activityId = int(words.need("an activity"));
   auto begins = int64_t(words.need("seconds until it begins"));
   server_.planActivity(activityId, begins, int64_t(words.need("seconds that it lasts")));
 }
+
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
 void Play::serverLate(Words& words) { server_.late(words.need("seconds")); }
+
 void Play::serverRaw(Words& words) {
   std::string digits = words.word("bytes");
   std::string bytes;

@@ -20,6 +20,7 @@ void read(const Node& node, std::string& all) {
   for (const auto& child : node.children()) read(*child, all);
   all += ')';
 }
+
 std::string readAll() {
   std::string all;
   if (Director::scene()) read(*Director::scene(), all);
@@ -30,6 +31,7 @@ std::string readAll() {
 void TapJudge::onTap(const std::string& widget) {
   tapped_ = {widget, Clock::seconds(), readAll(), GameConfig::run().curSendNetNum};
 }
+
 void TapJudge::look() {
   constexpr double patience = 0.9;  // s
   if (!tapped_) return;

@@ -242,6 +242,7 @@ const std::vector<std::string>& rules() {
   }();
   return all;
 }
+
 // A rule pays a reward when it names the table and the column: "rewardId" stands for all three of them.
 bool isPaid(const std::string& table, std::string_view column) {
   std::string quoted = '"' + std::string(column.substr(0, column.find_last_not_of("0123456789") + 1));
@@ -393,6 +394,7 @@ TEST(Tables, everyScreenIsOpenedBySomething) {
   }
   EXPECT_GT(screens, 100);
 }
+
 TEST(Tables, everyGuideIsStartedBySomething) {
   std::set<int> started{101, 102, 103, 104, 105};  // beginnings for new players, and the way to a stage
   for (auto [table, column] :
@@ -402,6 +404,7 @@ TEST(Tables, everyGuideIsStartedBySomething) {
   for (Row step : ConfigDataManager::table(ConfigData::GuideActionConfig))
     EXPECT_TRUE(started.contains(step.num("guideId"))) << step.place();
 }
+
 TEST(Tables, everyEffectComesFromAnItem) {
   std::set<int> raised;
   std::ifstream file(inSource("tests/server/world/items.json"));

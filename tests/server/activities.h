@@ -25,6 +25,7 @@ struct LimitActivity {
   std::function<std::vector<RewardItem>()> endDay = {}, left = {};
   std::function<void()> beginAnew = {};
 };
+
 template <class State>
 std::function<void()> anew(const std::shared_ptr<State>& state, const std::type_identity_t<State>& fresh = {}) {
   return [state, fresh] { *state = fresh; };

@@ -94,6 +94,7 @@ struct TalentCell {
   int way = 0, target = 0, attribute = 0, value = 0;
   FIELDS(way, target, attribute, value)
 };
+
 void addFormations(Bonuses& sum, Player& player) {
   for (const Json& one : player.part(TALENTS)) {
     if (one["talentState"] != TalentInfo::IN_USE) continue;

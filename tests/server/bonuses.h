@@ -9,12 +9,14 @@ struct Gain {
   int attribute = 0;
   int64_t perLevel = 0;
 };
+
 inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id, int64_t level) {
   for (const Gain& gain : gains)
     if (gain.id == id) sum[gain.attribute] += gain.perLevel * level;
 }
 
 bool isHonour(const Player::Boost& boost);  // comes from an honour, not from an item
+
 // Some attributes that honours and items raise go by numbers of their own. 0: what only changes how the city looks.
 inline int raisedBy(int attribute) {
   using Power = PlayerPowerDefine;

@@ -19,6 +19,7 @@ WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 int64_t partOf(int64_t capacity, int64_t members, int64_t place) {
   return capacity * 2 * (2 * members - place) / (3 * members * members + members);
 }
+
 // The level that players of such power usually have.
 int levelOf(int64_t capacity, int least) {
   constexpr double first = 12, perPowerOfTen = 14.3, weakest = 10'000;
@@ -116,15 +117,18 @@ void Cast::see(const Player& player) {
            .city = home,
            .road = home};
 }
+
 std::vector<const Cast::Person*> Cast::all() const {
   std::vector<const Person*> list{&self_};
   for (const Person& person : people_) list.push_back(&person);
   return list;
 }
+
 const Cast::Person* Cast::find(const std::string& nameOrId) const {
   const bool isOwn = !nameOrId.empty() && (self_.name == nameOrId || self_.playerId == nameOrId);
   return isOwn ? &self_ : findOther(nameOrId);
 }
+
 const Cast::Person* Cast::findOther(const std::string& nameOrId) const {
   for (const auto* some : {&people_, &afar_}) {
     for (const Person& person : *some)
@@ -132,17 +136,20 @@ const Cast::Person* Cast::findOther(const std::string& nameOrId) const {
   }
   return nullptr;
 }
+
 const Cast::Person* Cast::at(WorldTile place) const {
   for (const auto* some : {&people_, &afar_})
     if (auto found = std::ranges::find(*some, place, &Person::city); found != some->end()) return &*found;
   return nullptr;
 }
+
 std::vector<const Cast::Person*> Cast::byPower() const {
   std::vector<const Person*> list;
   for (const Person& person : people_) list.push_back(&person);
   std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
 }
+
 const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, int64_t capacity,
                                const std::string& legionName) {
   constexpr int apart = 3, edge = 400;
@@ -158,6 +165,7 @@ const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, i
                                    .city = ground_,
                                    .road = ground_});
 }
+
 const Cast::Person& Cast::makeUp(int64_t capacity, int leastLevel, const std::string& legionName) {
   auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}});
   auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
@@ -179,11 +187,13 @@ std::vector<const Cast::Legion*> Cast::great() const {
     if (legion.isGreat) list.push_back(&legion);
   return list;
 }
+
 std::vector<const Cast::Legion*> Cast::warring() const {
   auto list = great();
   if (const Legion* legion = own(); legion && !legion->isGreat) list.push_back(legion);
   return list;
 }
+
 std::vector<const Cast::Person*> Cast::othersOf(const std::string& legionName) const {
   std::vector<const Person*> list;
   for (const auto* some : {&people_, &afar_}) {
@@ -193,13 +203,16 @@ std::vector<const Cast::Person*> Cast::othersOf(const std::string& legionName) c
   std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
 }
+
 std::vector<const Cast::Person*> Cast::membersOf(const std::string& legionName) const {
   auto list = othersOf(legionName);
   if (self_.isIn(legionName))
     list.insert(std::ranges::upper_bound(list, self_.capacity, std::greater(), &Person::capacity), &self_);
   return list;
 }
+
 int Cast::sizeOf(const Legion& legion) const { return legion.unmet + int(membersOf(legion.name).size()); }
+
 int64_t Cast::powerOf(const Legion& legion) const {
   int64_t sum = legion.unmetCapacity;
   for (const Person* member : membersOf(legion.name)) sum += member->capacity;
@@ -209,6 +222,7 @@ int64_t Cast::powerOf(const Legion& legion) const {
 Cast::Legion& Cast::found(const std::string& name) {
   return legions_.emplace_back(Legion{.id = std::to_string(++lastFounded_), .name = name, .leader = &self_});
 }
+
 void Cast::dissolve(const std::string& id) {
   for (auto* some : {&people_, &afar_}) {
     for (Person& person : *some)
@@ -217,11 +231,13 @@ void Cast::dissolve(const std::string& id) {
   if (self_.legion && self_.legion->id == id) self_.legion = nullptr;
   std::erase_if(legions_, [&](const Legion& legion) { return legion.id == id; });
 }
+
 void Cast::meetMembers(Legion& legion) {
   const int64_t members = std::exchange(legion.unmet, 0) + 1;
   const int64_t capacity = std::exchange(legion.unmetCapacity, 0) + legion.leader->capacity;
   for (int64_t i = 1; i < members; ++i) makeUp(partOf(capacity, members, i), legion.leastLevel, legion.name);
 }
+
 void Cast::join(const std::string& playerId, const std::string& legionName) {
   for (auto* some : {&people_, &afar_}) {
     for (Person& person : *some)

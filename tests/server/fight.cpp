@@ -27,6 +27,7 @@ Row armOf(int model) {
   constexpr int beasts = 500, asStrongAs = 107;
   return ConfigDataManager::find(ConfigData::ArmKindsConfig, model > beasts ? asStrongAs : model);
 }
+
 double worthOf(Row arm) {
   auto nothing = [](int) { return 0.0; };
   return ArmyWorth::fightOf(ArmyWorth::powersOf(arm, nothing, {}, {}), arm.num("type"));
@@ -376,6 +377,7 @@ Json told(const Fighter& f) {
   if (f.model % 100 >= 3 && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
   return {{"attr", attr}};
 }
+
 Json toldAdviser(const Army& army, int camp) {
   return {{"attr",
            {{"index", camp * 10 + kAdviserPost},
@@ -384,6 +386,7 @@ Json toldAdviser(const Army& army, int camp) {
             {"heroId", army.adviser},
             {"star", army.adviserStar}}}};
 }
+
 Json told(const Change& change) {
   Json all{{"index", change.index}};
   if (change.buff != 0) all["buffs"] = {{{"id", change.buff}, {"lastRound", change.lasts}}};
@@ -393,6 +396,7 @@ Json told(const Change& change) {
   }
   return all;
 }
+
 Json told(const Round& round) {
   Json all{{"index", round.index}, {"skillId", round.skill}};
   for (const Blow& blow : round.blows) {
@@ -419,14 +423,17 @@ Json warBookOf(const Army& army) {
   return {
       {"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevels[0]}, {"skillLevel2", army.warBookLevels[1]}};
 }
+
 int menIn(const std::vector<Troop>& troops) {
   int men = 0;
   for (const Troop& troop : troops) men += troop.num;
   return men;
 }
+
 int percentLeft(const Army& army, const std::vector<Troop>& standing) {
   return int(menIn(standing) * 100LL / std::max(1, menIn(army.troops)));
 }
+
 Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
   Json posts = Json::array();
   for (const Troop& t : army.troops) {
@@ -439,6 +446,7 @@ Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
   }
   return posts;
 }
+
 int64_t powerOf(const Army& army) {
   double power = 0;
   for (const Troop& t : army.troops) power += worthOf(armOf(modelOf(t.typeId))) * t.num;
@@ -472,6 +480,7 @@ Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
   OwnPower(player).lead(army, heroes);
   return army;
 }
+
 Army playersArmy(World& world, const Json& infos, Heroes heroes) {
   std::map<int, int64_t> left;
   Json there = infos;
@@ -504,6 +513,7 @@ static Row ruleOf(const FightOrder& order) {
   return ConfigDataManager::find(ConfigData::FightControlConfig,
                                  {{"fighttype", order.type}, {"subtype", order.subtype}});
 }
+
 FightResult fight(const FightOrder& order) {
   Field field(order);
   auto course = std::make_shared<FightResult::Course>(FightResult::Course{order, field.fighters()});
@@ -558,10 +568,12 @@ FightResult fight(const FightOrder& order) {
 }
 
 const FightOrder& FightResult::order() const { return course->order; }
+
 double FightResult::beaten() const {
   const int men = menIn(order().right.troops);
   return men > 0 ? double(killed) / double(men) : 1;
 }
+
 Json FightResult::report() const {
   const auto& [order, lineup, rounds, sent, lostPercent, dodgePercent, critPercent] = *course;
   const int ground = ruleOf(order).num("fightBg");
@@ -599,6 +611,7 @@ void countKills(World& world, const FightResult& result) {
                                                          : 0;
   if (kills > 0) world.player.did(Player::KILL_SOLDIERS, 0, kills);
 }
+
 int64_t keepReport(World& world, FightResult& result) {
   constexpr int kept = 100;
   countKills(world, result);
@@ -622,6 +635,7 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
   if (order.left.troops.empty() || order.right.troops.empty()) return {{"rc", nobody}};
   return showFight(world, fight(order), request, after);
 }
+
 Json showFight(World& world, FightResult result, const Json& request,
                const std::function<void(const FightResult&)>& after) {
   const int64_t id = keepReport(world, result);

@@ -146,6 +146,7 @@ const std::map<int64_t, Json>& Holdings::all(int kind) const {
   auto found = records_.find(kind);
   return found == records_.end() ? none : found->second.held;
 }
+
 Json* Holdings::change(int kind, int64_t id) {
   Records& records = records_[kind];
   auto found = records.held.find(id);
@@ -153,6 +154,7 @@ Json* Holdings::change(int kind, int64_t id) {
   records.changed.insert(id);
   return &found->second;
 }
+
 Json& Holdings::addRecord(int kind, Json record) {
   const char* idField = recordKind(kind)->id;
   int64_t id = record.contains(idField) ? number(record[idField]) : ++lastId_;
@@ -161,6 +163,7 @@ Json& Holdings::addRecord(int kind, Json record) {
   records_[kind].changed.insert(id);
   return records_[kind].held[id] = std::move(record);
 }
+
 void Holdings::remove(int kind, int64_t id) {
   if (records_[kind].held.erase(id)) records_[kind].changed.insert(id);
 }

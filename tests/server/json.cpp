@@ -65,6 +65,7 @@ Json::Json(Type type) { become(type); }
 Json::Json(std::string text) : Json(TEXT) { *content_.text = std::move(text); }
 Json::Json(std::string_view text) : Json(std::string(text)) {}
 Json::Json(const char* text) : Json(std::string(text)) {}
+
 Json::Json(const Json& other) : type_(other.type_), isFraction_(other.isFraction_), content_(other.content_) {
   if (type_ == TEXT) content_.text = new std::string(*content_.text);
   if (type_ == ARRAY) content_.parts = new std::vector(*content_.parts);
@@ -72,6 +73,7 @@ Json::Json(const Json& other) : type_(other.type_), isFraction_(other.isFraction
   content_.fields = new std::vector(*content_.fields);
   for (Field*& field : *content_.fields) field = new Field(*field);
 }
+
 Json::Json(std::initializer_list<Json> parts) {
   const bool isObject = std::ranges::all_of(
       parts, [](const Json& part) { return part.is_array() && part.size() == 2 && part.front().is_string(); });
@@ -85,6 +87,7 @@ Json::Json(std::initializer_list<Json> parts) {
     field(*pair[0].content_.text) = std::move(pair[1]);
   }
 }
+
 Json Json::array(std::initializer_list<Json> parts) {
   Json all(ARRAY);
   all.content_.parts->reserve(parts.size());
@@ -103,6 +106,7 @@ void Json::become(Type type) {
   if (type == OBJECT) content_.fields = new std::vector<Field*>;
   type_ = type;
 }
+
 void Json::release() {
   if (type_ == TEXT) delete content_.text;
   if (type_ == ARRAY) delete content_.parts;
@@ -128,8 +132,10 @@ int64_t number(const Json& value) {
          : fraction < 0                                               ? INT64_MIN
                                                                       : INT64_MAX;
 }
+
 int64_t Json::within(int64_t least, int64_t most) const { return std::clamp(number(*this), least, most); }
 double Json::fraction() const { return isFraction_ ? content_.fraction : double(number(*this)); }
+
 std::string Json::text() const {
   if (type_ == NUMBER) return dump();
   if (type_ != TEXT) misused("no text: " + dump());
@@ -141,23 +147,28 @@ std::string Json::text() const {
 size_t Json::size() const {
   return type_ == NOTHING ? 0 : type_ == OBJECT ? content_.fields->size() : type_ == ARRAY ? content_.parts->size() : 1;
 }
+
 void Json::clear() {
   const Type type = type_;
   *this = type == NOTHING ? Json() : Json(type);
 }
+
 Json::const_iterator Json::begin() const {
   return type_ == OBJECT  ? const_iterator(content_.fields->data())
          : type_ == ARRAY ? const_iterator(content_.parts->data())
                           : const_iterator();
 }
+
 Json::const_iterator Json::end() const {
   return type_ == OBJECT || type_ == ARRAY ? begin() + std::ptrdiff_t(size()) : begin();
 }
+
 Json::iterator Json::begin() {
   return type_ == OBJECT  ? iterator(content_.fields->data())
          : type_ == ARRAY ? iterator(content_.parts->data())
                           : iterator();
 }
+
 Json::iterator Json::end() { return begin() + (std::as_const(*this).end() - std::as_const(*this).begin()); }
 
 // ---- objects
@@ -170,41 +181,50 @@ Json& Json::field(std::string_view name) {
   if (place == fields.end() || (*place)->name != name) place = fields.insert(place, new Field{std::string(name)});
   return (*place)->value;
 }
+
 Json& Json::place(std::string_view path) {
   const size_t slash = path.find('/');
   Json& first = field(path.substr(0, slash));
   return slash == path.npos ? first : first.place(path.substr(slash + 1));
 }
+
 Json::const_iterator Json::find(std::string_view name) const {
   if (type_ != OBJECT) return end();
   auto place = std::ranges::lower_bound(*content_.fields, name, {}, &Field::name);
   const bool isThere = place != content_.fields->end() && (*place)->name == name;
   return isThere ? begin() + (place - content_.fields->begin()) : end();
 }
+
 Json::iterator Json::find(std::string_view name) {
   return begin() + (std::as_const(*this).find(name) - std::as_const(*this).begin());
 }
+
 const Json* Json::look(std::string_view name) const {
   auto found = find(name);
   return found == end() ? nullptr : &*found;
 }
+
 const Json& Json::at(std::string_view name) const {
   const Json* found = look(name);
   if (!found) misused("no field " + std::string(name) + " in " + dump());
   return *found;
 }
+
 std::string Json::value(std::string_view name, const char* otherwise) const {
   return value<std::string>(name, otherwise);
 }
+
 void Json::update(const Json& fields) {
   for (const auto& [name, value] : fields.items()) field(name) = value;
 }
+
 size_t Json::erase(std::string_view name) {
   auto found = find(name);
   if (found == end()) return 0;
   erase(found);
   return 1;
 }
+
 Json::Fields Json::items() const {
   if (type_ == NOTHING) return {nullptr, nullptr};
   if (type_ != OBJECT) misused("no object: " + dump());
@@ -217,16 +237,19 @@ const Json& Json::at(size_t index) const {
   if (type_ != ARRAY || index >= size()) misused("no part " + std::to_string(index) + " in " + dump());
   return (*content_.parts)[index];
 }
+
 Json& Json::emplace_back(Json part) {
   if (type_ == NOTHING) become(ARRAY);
   if (type_ != ARRAY) misused("no array: " + dump());
   return content_.parts->emplace_back(std::move(part));
 }
+
 void Json::insert(const_iterator before, Json part) {
   const std::ptrdiff_t place = before - std::as_const(*this).begin();
   push_back(std::move(part));
   std::rotate(content_.parts->begin() + place, content_.parts->end() - 1, content_.parts->end());
 }
+
 void Json::insert(const_iterator before, const_iterator first, const_iterator last) {
   const std::ptrdiff_t place = before - std::as_const(*this).begin();
   const std::vector<Json> parts(first, last);
@@ -234,11 +257,14 @@ void Json::insert(const_iterator before, const_iterator first, const_iterator la
   if (type_ != ARRAY) misused("no array: " + dump());
   content_.parts->insert(content_.parts->begin() + place, parts.begin(), parts.end());
 }
+
 void Json::erase(size_t index) {
   at(index);
   erase(begin() + std::ptrdiff_t(index));
 }
+
 Json::iterator Json::erase(const_iterator place) { return erase(place, place + 1); }
+
 Json::iterator Json::erase(const_iterator first, const_iterator last) {
   const std::ptrdiff_t from = first - std::as_const(*this).begin();
   const std::ptrdiff_t to = last - std::as_const(*this).begin();
@@ -254,6 +280,7 @@ Json::iterator Json::erase(const_iterator first, const_iterator last) {
 // ---- in order, and as text
 
 bool operator==(const Json& a, const Json& b) { return (a <=> b) == 0; }
+
 std::partial_ordering operator<=>(const Json& a, const Json& b) {
   if (a.type_ != b.type_) return a.type_ <=> b.type_;
   if (a.type_ == Json::NOTHING) return std::partial_ordering::equivalent;
@@ -274,6 +301,7 @@ Json Json::parse(const std::string& text) {
   nlohmann::json::sax_parse(text, &builder, nlohmann::json::input_format_t::json, true, true);
   return std::move(builder.whole);
 }
+
 void Json::write(std::string& out) const {
   auto writeText = [&out](const std::string& text) {
     out += nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
@@ -311,9 +339,11 @@ void Json::write(std::string& out) const {
       out += '}';
   }
 }
+
 std::string Json::dump() const {
   std::string out;
   write(out);
   return out;
 }
+
 std::ostream& operator<<(std::ostream& out, const Json& json) { return out << json.dump(); }

@@ -42,6 +42,7 @@ bool is64Bits(const pb::FieldDescriptor& field) {
   return field.cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64 ||
          field.cpp_type() == pb::FieldDescriptor::CPPTYPE_UINT64;
 }
+
 // The value that a reader assumes for a field that was left out.
 Json untold(const pb::FieldDescriptor& field) {
   using Field = pb::FieldDescriptor;
@@ -51,6 +52,7 @@ Json untold(const pb::FieldDescriptor& field) {
          : is64Bits(field)                          ? Json("0")
                                                     : Json(0);
 }
+
 Json whole(const pb::Descriptor& type, Json message, int depth) {
   using Field = pb::FieldDescriptor;
   constexpr int deepest = 4;  // a type may hold itself
@@ -71,6 +73,7 @@ Json whole(const pb::Descriptor& type, Json message, int depth) {
   }
   return message;
 }
+
 Json sparse(const pb::Descriptor& type, Json message) {
   using Field = pb::FieldDescriptor;
   for (int i = 0; i < type.field_count(); ++i) {

@@ -35,6 +35,7 @@ Json counts(const std::set<int>& ids, const std::map<int, int>& held) {
   for (int id : ids) list.push_back({{"typeid", id}, {"num", held.contains(id) ? held.at(id) : 0}});
   return list;
 }
+
 template <class V>
 std::set<int> keys(const std::map<int, V>& map) {
   std::set<int> all;
@@ -56,9 +57,11 @@ std::vector<RewardItem> fixed(const std::vector<int>& fixRewards) {
     join(all, ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"));
   return all;
 }
+
 void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more) {
   all.insert(all.end(), more.begin(), more.end());
 }
+
 std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards) {
   std::vector<RewardItem> all;
   for (const RewardItem& reward : rewards) {
@@ -136,11 +139,13 @@ int64_t Player::attr(int id) const {
   auto found = attrs_.find(id);
   return found == attrs_.end() ? 0 : int64_t(found->second);
 }
+
 void Player::set(int id, int64_t value) {
   if (attr(id) == value) return;
   attrs_[id] = double(value);
   if (id < UntoldPower::FIRST) changedAttrs_.insert(id);
 }
+
 void Player::change(int id, int64_t amount) {
   double before = attrs_[id];
   attrs_[id] = std::max(0.0, before + double(amount));
@@ -148,6 +153,7 @@ void Player::change(int id, int64_t amount) {
   added_[id] += attrs_[id] - before;
   changedAttrs_.insert(id);
 }
+
 void Player::change(const std::vector<RewardItem>& things) {
   for (const RewardItem& thing : things) {
     if (thing.power != Kind::Resource) {
@@ -159,43 +165,52 @@ void Player::change(const std::vector<RewardItem>& things) {
     }
   }
 }
+
 void Player::add(int id, int64_t amount) {
   tellAs(NOT);
   change(id, amount);
 }
+
 void Player::add(const std::vector<RewardItem>& gains) {
   join(gained, gains);
   tellAs(isAsking ? FLYING : RISING);
   change(gains);
 }
+
 void Player::welcome(const std::vector<RewardItem>& gift) {
   join(gained, gift);
   tellAs(WELCOME);
   change(gift);
 }
+
 void Player::won(const std::vector<RewardItem>& gains) {
   join(gained, gains);
   book(gains);
 }
+
 void Player::book(const std::vector<RewardItem>& things) {
   tellAs(NOT);
   change(things);
 }
+
 int64_t Player::done(int deed) const {
   int64_t sum = 0;
   for (auto one = deeds.lower_bound({deed, 0}); one != deeds.end() && one->first.first == deed; ++one)
     sum += one->second;
   return sum;
 }
+
 int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
 }
+
 bool Player::has(const std::vector<RewardItem>& price, int times) const {
   // A price may name the same thing more than once, and one below nothing would bring him something.
   return std::ranges::all_of(summedUp(price), [&](const RewardItem& r) {
     return r.num * times >= 0 && held(r.power, r.typeid_) >= r.num * times;
   });
 }
+
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {
     if (part.num * times > 0) paid.push_back({part.power, part.typeid_, part.num * times});
@@ -207,6 +222,7 @@ void Player::take(const std::vector<RewardItem>& price, int times) {
     book({part});
   }
 }
+
 bool Player::pay(const std::vector<RewardItem>& price, int times) {
   if (!has(price, times)) return false;
   take(price, times);
@@ -263,6 +279,7 @@ void Player::tellAs(Shown shown) {
   if (shown != shown_) tell();
   shown_ = shown;
 }
+
 void Player::tell() {
   const auto attrs = std::exchange(changedAttrs_, {});
   const auto added = std::exchange(added_, {});
@@ -281,6 +298,7 @@ void Player::tell() {
   lists["gettype"] = int(shown_);
   said_.emplace_back(20007, lists);
 }
+
 std::vector<std::pair<int, Json>> Player::changes() {
   tellAs(NOT);
   tell();
@@ -306,6 +324,7 @@ void Player::yield(int64_t until) {
     held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
   }
 }
+
 // A boost counts until its end, however late anybody looks: the time is counted in pieces, from the end of one boost to
 // that of the next.
 void Player::settle(int64_t until) {
@@ -343,6 +362,7 @@ void Player::endBoost(int attribute) {
 int64_t Player::AutoBuild::left(int64_t now) const {
   return on ? std::max<int64_t>(0, seconds - (now - since)) : seconds;
 }
+
 void Player::AutoBuild::change(int64_t now, bool isOn, int64_t more) { *this = {isOn, left(now) + more, now}; }
 
 void Player::sumUp() {
@@ -372,6 +392,7 @@ CityBuilding* Player::find(int type, int index) {
   auto found = std::ranges::find_if(buildings, [&](const auto& b) { return b.type == type && b.index == index; });
   return found == buildings.end() ? nullptr : &*found;
 }
+
 CityBuilding* Player::field(int index) {
   for (CityBuilding& building : buildings)
     if (BuildingConfig::isField(building.type) && building.index == index) return &building;
@@ -379,12 +400,14 @@ CityBuilding* Player::field(int index) {
   if (!slot || slot.num("openlv") > highest(Types::COMMAND)) return nullptr;
   return &buildings.emplace_back(CityBuilding{Types::EMPTY, index});
 }
+
 int Player::highest(int type) const {
   int level = 0;
   for (const CityBuilding& building : buildings)
     if (building.type == type) level = std::max(level, building.level);
   return level;
 }
+
 int Player::runningUpgrades() const {
   return int(std::ranges::count_if(buildings, [](const CityBuilding& b) { return b.end != 0; }));
 }
@@ -432,6 +455,7 @@ void Player::gainExperience(int64_t amount) {
   while (attr(Power::POWER_level) < risesByHand && rise()) {
   }
 }
+
 bool Player::rise() {
   int level = int(attr(Power::POWER_level));
   Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level);

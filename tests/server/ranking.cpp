@@ -26,10 +26,12 @@ std::vector<RewardItem> prizesOf(int ranking, int rank) {
     if (tier.num("ranking") <= rank && rank <= tier.num("rankingii")) return tier.cells<RewardItem>("reward");
   return {};
 }
+
 void mailPlace(World& world, const std::string& contest, int ranking, int rank) {
   mailPrizes(world, contest + "排名奖励", "恭喜主公在" + contest + "中名列第" + std::to_string(rank) + "，特奉上奖励。",
              prizesOf(ranking, rank));
 }
+
 void mailLeft(World& world, const std::string& contest, const std::vector<RewardItem>& prizes) {
   mailPrizes(world, contest + "奖励补发", "主公在" + contest + "中有一份奖励尚未领取，现为您送上。", prizes);
 }

@@ -299,12 +299,14 @@ struct StandInServer::State : Link::Owner {
 StandInServer::StandInServer(uint16_t port) : state_(std::make_unique<State>(port)) {}
 StandInServer::~StandInServer() = default;
 uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
+
 void StandInServer::poll() {
   state_->sendDelayed();
   state_->sayWhatHappened();  // comes before the answers to what the client says now
   state_->io.poll();
   state_->sayWhatHappened();
 }
+
 void StandInServer::play(const std::string& account) { state_->play(account); }
 
 void StandInServer::useByClient() {
@@ -325,39 +327,50 @@ void StandInServer::answer(int command, const std::string& json) {
   if (!answer.is_null()) fromJson(Schemas::typeName(command, Way::S2C), answer);
   state_->answers[command] = std::move(answer);
 }
+
 void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
+
 void StandInServer::ask(int command, const std::string& json) {
   for (const auto& [answer, message] : state_->atWork()->handle(command, whole(command, json)))
     state_->sayAsRuled(answer, message);
 }
+
 void StandInServer::askElsewhere(int command, const std::string& json) {
   state_->noteGained(0);
   for (const auto& [answer, message] : state_->atWork()->handle(command, whole(command, json)))
     if (answer != command) state_->sayAsRuled(answer, message);
   state_->noteGained(0);
 }
+
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   state_->atWork()->player.book(rewards);
   for (const auto& [command, message] : state_->atWork()->player.changes()) state_->say(command, message);
   state_->atWork()->after(0, [] {});  // lets the next poll tell what follows from the gift
 }
+
 std::map<int, std::vector<RewardItem>> StandInServer::takeGained() {
   state_->noteGained(0);
   return std::exchange(state_->gained, {});
 }
+
 std::map<int, std::vector<RewardItem>> StandInServer::takePaid() { return std::exchange(state_->paid, {}); }
 void StandInServer::beginDay() { state_->atWork()->beginDay(); }
+
 void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {
   state_->atWork()->activities->plan(activityId, begins, lasts);
 }
+
 std::vector<int> StandInServer::untilEvents() const { return state_->atWork()->untilEvents(); }
+
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }
+
 void StandInServer::shut() {
   state_->isShut = true;
   drop();
 }
+
 uint16_t StandInServer::open(bool elsewhere) {
   state_->isShut = false;
   if (elsewhere) {
@@ -366,14 +379,18 @@ uint16_t StandInServer::open(bool elsewhere) {
   }
   return state_->gamePort();
 }
+
 void StandInServer::refuse(std::function<bool(int)> which) { state_->isRefused = std::move(which); }
+
 void StandInServer::keepTables() {
   state_->tables = std::make_unique<OtherTables>();
   state_->tables->exchange();
 }
+
 void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
 void StandInServer::late(double seconds) { state_->delay = seconds; }
 void StandInServer::meddle(Meddler meddler) { state_->meddler = std::move(meddler); }
+
 void StandInServer::raw(const std::string& bytes, bool isLast) {
   if (isLast) return state_->send(bytes);
   if (auto link = state_->client.lock()) link->send(bytes, false);
@@ -384,16 +401,19 @@ bool StandInServer::wasSent(int command, const std::string& json) const {
   return std::any_of(state_->sent.begin(), state_->sent.end(),
                      [&](const auto& m) { return m.first == command && contains(m.second, some); });
 }
+
 std::vector<std::string> StandInServer::sent() const {
   std::vector<std::string> lines;
   for (const auto& [command, json] : state_->sent) lines.push_back(std::to_string(command) + " " + json.dump());
   return lines;
 }
+
 void StandInServer::forgetSent() { state_->sent.clear(); }
 
 void StandInServer::page(const std::string& name, const std::string& body, int status) {
   state_->pages[name] = {body, status};
 }
+
 int StandInServer::asked(const std::string& name) const {
   auto found = state_->asked.find(name);
   return found == state_->asked.end() ? 0 : found->second;

@@ -27,6 +27,7 @@ Json read(const std::filesystem::path& file) try {
 } catch (const std::invalid_argument& wrong) {
   throw std::invalid_argument(file.string() + ": " + wrong.what());
 }
+
 // The answer to a command that has no rule: a refusal that the client ignores. After three messages without any answer
 // it would hold back all others.
 Json withoutRule(int command) {
@@ -35,6 +36,7 @@ Json withoutRule(int command) {
   logger::error("the stand-in server has no rule for {}", command);
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
 }
+
 // Runs a rule. A mistake in it ends only what it was doing, never the server.
 template <class Do>
 bool guarded(World& world, const std::string& what, Do&& act) {
@@ -47,11 +49,13 @@ bool guarded(World& world, const std::string& what, Do&& act) {
     return false;
   }
 }
+
 // What follows from all that has happened.
 void followUp(World& world) {
   world.player.sumUp();
   for (const auto& rule : world.afterEach) guarded(world, "rule after each", rule);
 }
+
 void checkWords(int command, const Json& answer) {
   constexpr int unheard = -10;
   for (const char* field : {"rc", "rs"}) {
@@ -62,10 +66,12 @@ void checkWords(int command, const Json& answer) {
       reportFault("a refusal has no words in ErrorCodeConfig: " + key);
   }
 }
+
 std::filesystem::path playerFile(const std::string& name) { return kFolder / "players" / (name + ".json"); }
 // A player may be like another one but for some attributes and perhaps the name: {"like": "player", "attributes":
 // {"114": 0}}. One whose id is "new" has just come into the world.
 constexpr int64_t kFirstNewRole = 1LL << 33;
+
 Json readPlayer(const std::string& name) {
   Json player = read(playerFile(name));
   if (Json& actor = player["actorInfo"]; actor["playerId"] == "new") {
@@ -120,6 +126,7 @@ bool World::isAway() const {
   constexpr int64_t silence = 150;
   return now() - heard_ > silence;
 }
+
 void World::goOnWithoutHim() {
   constexpr int64_t minute = 60;
   after(minute, [this] {
@@ -127,6 +134,7 @@ void World::goOnWithoutHim() {
     goOnWithoutHim();
   });
 }
+
 void World::askForHim() {
   for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
 }
@@ -137,6 +145,7 @@ void World::awaitMidnight() {
     awaitMidnight();
   });
 }
+
 void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
   // The last deeds belong to the day that ends, and so does a fight that the player still watches.
@@ -160,25 +169,31 @@ void World::pushState(int command, Json message, const char* of) {
 }
 
 int64_t World::now() const { return Clock::now(); }
+
 void World::setClock(int64_t time) {
   const int64_t change = time - now();
   Clock::step(double(change));
   clockAhead_ += change;
   while (happens()) unsay();
 }
+
 bool World::isLongPast(int64_t seconds) const { return late_ >= seconds; }
+
 int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
   return lastEvent_;
 }
+
 std::vector<int> World::untilEvents() const {
   std::vector<int> all;
   for (const auto& [when, event] : events_) all.push_back(int(when.first - now()));
   return all;
 }
+
 void World::cancel(int event) {
   std::erase_if(events_, [event](const auto& entry) { return entry.first.second == event; });
 }
+
 bool World::happens() {
   if (events_.empty() || events_.begin()->first.first > now()) return false;
   isSettled_ = false;
@@ -192,6 +207,7 @@ bool World::happens() {
   Clock::step(double(std::exchange(late_, 0)));
   return true;
 }
+
 std::deque<std::pair<int, Json>> World::poll() {
   while (happens()) {
   }
@@ -204,10 +220,12 @@ Json World::broken(int command) {
     if (hasField(Schemas::typeName(command, Way::S2C), result)) return {{result, itself}};
   return Json::object();
 }
+
 Json World::ask(int command, const Json& request) {
   const Answering& answering = rules_.at(command);
   return answering.rule(answering.isSparse ? request : whole(Schemas::typeName(command, Way::C2S), request));
 }
+
 void World::catchUp(int command) {
   while (happens()) {  // the phone may have slept
   }
@@ -221,6 +239,7 @@ void World::catchUp(int command) {
     pushChanges();
   }
 }
+
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   catchUp(command);
   Json answer;
@@ -247,9 +266,11 @@ void World::unsay() {
   pushed_.clear();
   states_.clear();
 }
+
 void World::pushChanges() {
   for (auto& [command, message] : player.changes()) push(command, std::move(message));
 }
+
 std::deque<std::pair<int, Json>> World::takeSaid() {
   followUp(*this);
   pushChanges();

@@ -29,6 +29,7 @@ inline void findTextsOutside(const Node& node, std::vector<std::string>& found) 
   }
   for (auto& child : node.children()) findTextsOutside(*child, found);
 }
+
 inline std::vector<std::string> textsOutside(const Node& root) {
   std::vector<std::string> found;
   findTextsOutside(root, found);

@@ -26,6 +26,7 @@ inline void findSmallButtons(const Node& node, std::vector<std::string>& found) 
   }
   for (auto& child : node.children()) findSmallButtons(*child, found);
 }
+
 inline std::vector<std::string> smallButtons(const Node& root) {
   std::vector<std::string> found;
   findSmallButtons(root, found);

@@ -84,6 +84,7 @@ void SceneLoader::loadFigures() {
   figures_ = figures();
   loadNextFigure();
 }
+
 void SceneLoader::closeHall() { GameUi::current().closeModule(Modules::GameActivityModule); }
 
 void SceneLoader::loadNextFigure() {
@@ -96,6 +97,7 @@ void SceneLoader::loadNextFigure() {
   if (PhoneBridge::current().phone() == Phone::NONE) return finish();
   loadNextSound();
 }
+
 void SceneLoader::loadNextSound() {
   if (next_ == std::size(kSounds)) return finish();
   AudioManager::preloadEffect(kSounds[next_++]);

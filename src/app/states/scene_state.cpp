@@ -71,6 +71,7 @@ void SceneState::initialize() {
   loader_.emplace(handler(this, &SceneState::onLoaded));
   ScenePreload::preLoadImage();
 }
+
 void SceneState::finalize() {
   loader_.reset();
   GuideManager::finalize();
@@ -139,6 +140,7 @@ void SceneState::onLoaded() {
   loaded_ = true;
   if (GameConfig::run().isInitRoleInfo) enterScene();
 }
+
 // The role came last, and may have come so fast that pictures are still on their way.
 void SceneState::tryEnterScene() {
   if (!loaded_ || !GameConfig::run().isInitRoleInfo || inScene_) return;
@@ -181,6 +183,7 @@ void SceneState::onHeartbeatResp(const Heartbeat& answer) {
 void SceneState::onLinkLost() {
   if (farewell_.empty()) ServerInfo::askForList(handler(this, &SceneState::onServers));
 }
+
 void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   RunState& run = GameConfig::run();
   if (servers.empty() || run.isConnected || !farewell_.empty()) return;

@@ -5,6 +5,7 @@
 #include "modules/start/loader/loader_module.h"
 
 void UpdateState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
+
 void UpdateState::initialize() {
   openModule(ModuleOpenMsg{.moduleName = Modules::LoaderModule, .isPerLoad = true});
   SDKManager::loadGameComplete();

@@ -69,4 +69,5 @@ void BasicComponent::keepFromThumb(Node& answer) {
 bool BasicComponent::playAction(std::string_view name, const Handler<void()>& done) {
   return Layout::play(layout_, name, done);
 }
+
 void BasicComponent::stopAction(std::string_view name) { Layout::stop(layout_, name); }

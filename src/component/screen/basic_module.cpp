@@ -48,6 +48,7 @@ BasicModule::BasicModule() {  // what most screens need
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
 }
+
 BasicModule::~BasicModule() {
   if (sliding_) GameUi::current().setMask(false);
   panels_.clear();
@@ -71,6 +72,7 @@ BasicModule* BasicModule::getModule(std::string_view name) {
   const ModuleRegistry* all = ModuleRegistry::current();
   return all ? static_cast<BasicModule*>(all->getModule(name)) : nullptr;
 }
+
 BasicModule* BasicModule::of(const Node& widget) {
   for (const Node* at = &widget; at; at = at->parent())
     if (BasicModule* module = getModule(at->name()); module && &module->getRoot() == at) return module;
@@ -88,6 +90,7 @@ BasicModule::Slot* BasicModule::slot(std::string_view panelName) {
     if (s.name == panelName) return &s;
   return nullptr;
 }
+
 BasicPanel* BasicModule::getPanel(std::string_view panelName) {
   Slot* s = slot(panelName);
   if (s && !s->panel) {
@@ -97,22 +100,27 @@ BasicPanel* BasicModule::getPanel(std::string_view panelName) {
   }
   return s ? s->panel.get() : nullptr;
 }
+
 BasicPanel* BasicModule::shownPanel(std::string_view panelName) {
   Slot* s = slot(panelName);
   return s && s->panel && s->panel->isVisible() ? s->panel.get() : nullptr;
 }
+
 BasicPanel* BasicModule::getMainPanel() { return panels_.empty() ? nullptr : getPanel(panels_.front().name); }
+
 std::vector<BasicPanel*> BasicModule::builtPanels() const {
   std::vector<BasicPanel*> built;
   for (const Slot& s : panels_)
     if (s.panel) built.push_back(s.panel.get());
   return built;
 }
+
 Node* BasicModule::getWidget(std::string_view panelName, const std::string& field, bool direct) {
   if (sliding_) return nullptr;
   BasicPanel* panel = direct ? getPanel(panelName) : shownPanel(panelName);
   return panel ? panel->published(field) : nullptr;
 }
+
 void BasicModule::onPanelClosed(BasicPanel& panel) {
   bool isMain = panel.getName() == panels_.front().name;
   bool fades = panel.isPopup() && panel.isVisible();  // a popup with a damaged layout was never shown
@@ -120,6 +128,7 @@ void BasicModule::onPanelClosed(BasicPanel& panel) {
   panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
   if (!fades) closeIfEmpty();
 }
+
 // Without a panel the module would only keep the player from what lies beneath.
 void BasicModule::closeIfEmpty() {
   for (const Slot& s : panels_)
@@ -157,6 +166,7 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   constexpr int clearing = 950;  // ms, until the next screen can be seen between the clouds
   TimerManager::addOnce(clearing, handler([] { GameUi::current().setMask(false); }));
 }
+
 void BasicModule::openCovered(const ExtraMsg& extraMsg) {
   if (isOpen_) open(extraMsg, false);
 }
@@ -180,6 +190,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
 void BasicModule::leavePages() {
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
 }
+
 void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   if (panels_.empty()) return;
   BasicPanel& main = *getMainPanel();
@@ -190,6 +201,7 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   showPanel(extraMsg.panelName);
   for (BasicPanel* page : pages) raise(page->getPanelRoot());
 }
+
 // Selects the panel's tab in the main panel, or shows the panel over it if it is no tab. The main panel's own name
 // stands for the usual tab.
 void BasicModule::showPanel(std::string_view panelName) {
@@ -197,6 +209,7 @@ void BasicModule::showPanel(std::string_view panelName) {
   if (main.selectTab(panelName == main.getName() ? "" : panelName) || panelName.empty()) return;
   if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
 }
+
 // If there is something new to show, the screen begins anew with that.
 void BasicModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
@@ -205,9 +218,11 @@ void BasicModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   onOpenModule(extraMsg);
   choosePanel(extraMsg);
 }
+
 void BasicModule::showAskedPanel(const ExtraMsg& extraMsg) {
   if (!extraMsg.panelName.empty()) showPanel(extraMsg.panelName);
 }
+
 void BasicModule::refresh() {
   if (!hasSubject()) return hideSelf();
   for (BasicPanel* panel : builtPanels()) {
@@ -226,10 +241,12 @@ void BasicModule::slide() {
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
   Director::beforeDraw(handler(this, &BasicModule::awaitPictures));
 }
+
 // The screen is drawn once before it slides in, so that pictures that have given their memory back are loaded again.
 void BasicModule::awaitPictures() {
   if (sliding_) root_->run(act::change(kLongestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
+
 void BasicModule::slideIn(float waited) {
   if (!Worker::isIdle() && waited < 1) return;
   float rest = std::exchange(hasSlid_, true) ? kSlideRest : kFirstRest;
@@ -237,6 +254,7 @@ void BasicModule::slideIn(float waited) {
   root_->run(act::sequence(act::moveTo(kSlideTime, home_), act::delay(rest),
                            act::call(handler(this, &BasicModule::endSlide))));
 }
+
 void BasicModule::endSlide() {
   if (!std::exchange(sliding_, false)) return;
   root_->stopActions();
@@ -272,6 +290,7 @@ void BasicModule::setHidden(Hidden why, bool on) {
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));
 }
+
 // Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {
   if (!root_) return;
@@ -281,6 +300,7 @@ void BasicModule::setLocalZOrder(int z) {
     root_->setZ(z);
   }
 }
+
 bool BasicModule::canPlayerClose() const {
   return !panels_.empty() && panels_.front().panel && panels_.front().panel->hasFrame();
 }

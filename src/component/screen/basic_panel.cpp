@@ -85,11 +85,14 @@ void BasicPanel::publish(const std::string& field, Node& widget) {
   fields_[field] = widget.weak_from_this();
   if (!taskField_.empty() && field == taskField_) placeTaskIcon(widget);
 }
+
 void BasicPanel::unpublish(const std::string& field) { fields_.erase(field); }
+
 Node* BasicPanel::published(const std::string& field) const {
   auto found = fields_.find(field);
   return found == fields_.end() ? nullptr : found->second.lock().get();
 }
+
 void BasicPanel::beginRow(const Node& row) {
   std::erase_if(fields_, [&](auto& field) {
     auto widget = field.second.lock();
@@ -113,10 +116,12 @@ void BasicPanel::renderTaskIcon(int buildingType) {
   taskAt_ = {float(at[0]), float(at[1])};
   if (Node* widget = published(taskField_)) placeTaskIcon(*widget);
 }
+
 void BasicPanel::removeTaskIcon() {
   taskField_.clear();
   if (auto icon = taskIcon_.lock()) icon->removeFromParent();
 }
+
 void BasicPanel::placeTaskIcon(Node& widget) {
   constexpr int inFront = 99;
   if (auto icon = taskIcon_.lock()) icon->removeFromParent();
@@ -160,6 +165,7 @@ void BasicPanel::blurScreen() {
 void BasicPanel::startLists() {
   if (!isVisible() && !keepsPlace_) ListView::rewindIn(*root_);
 }
+
 void BasicPanel::showAsLeft() {
   if (!isVisible()) {  // left from another time
     closed_ = {};
@@ -167,6 +173,7 @@ void BasicPanel::showAsLeft() {
   }
   comeBack();
 }
+
 void BasicPanel::comeBack() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
@@ -213,6 +220,7 @@ void BasicPanel::hide(const Handler<void()>& hidden) {
   if (isPopup()) hidden_ = hidden;
   makeRoom();
 }
+
 void BasicPanel::makeRoom() {
   if (!isVisible() || hiding_) return;
   if (!isPopup()) return finishHide();
@@ -222,11 +230,13 @@ void BasicPanel::makeRoom() {
   getPanelRoot().run(act::scaleTo(kLeave, 0.8f));
   root_->run(act::sequence(act::fadeOut(kLeave), act::call(handler(this, &BasicPanel::finishHide))));
 }
+
 void BasicPanel::hideAtOnce() {
   closed_ = hidden_ = {};  // a popup that was leaving no longer takes its screen with it
   before_ = nullptr;
   if (isVisible()) finishHide();
 }
+
 void BasicPanel::finishHide() {
   hiding_ = false;
   if (std::exchange(showsAction_, false)) getPanelRoot().setPosition(home_);  // closed while it slid in

@@ -32,9 +32,11 @@ static void forIdleEffects(Node& branch, const F& change) {
   }
   for (auto& child : branch.children()) forIdleEffects(*child, change);
 }
+
 void Effects::pauseIn(Node& branch) {
   forIdleEffects(branch, [](Effect& e) { e.pauseAll(); });
 }
+
 void Effects::resumeIn(Node& branch) {
   forIdleEffects(branch, [](Effect& e) { e.resumeAll(); });
 }

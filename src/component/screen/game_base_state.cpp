@@ -82,10 +82,12 @@ BasicModule* GameBaseState::getModule(std::string_view name) { return BasicModul
 void GameBaseState::noteMove() {
   if (!Answering::lastAsked()) movedAt_ = Clock::seconds();
 }
+
 bool GameBaseState::hasPlayerGoneOn() const {
   if (hasPlayerChangedScreen()) return true;
   return Answering::lastAsked() && !isStartGuide() && (Taps::last() > *Answering::lastAsked() || Keyboard::isOpen());
 }
+
 bool GameBaseState::hasPlayerChangedScreen() const {
   constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room
   return Answering::lastAsked() && movedAt_ > *Answering::lastAsked() + ownSteps && !isStartGuide();
@@ -99,6 +101,7 @@ void GameBaseState::openModule(const ModuleOpenMsg& msg) {
   if (!downloading_) downloading_ = std::make_unique<UIDownloading>();
   downloading_->checkModule(msg.moduleName, handler(this, &GameBaseState::preLoadModule, msg));
 }
+
 void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   const ModuleConfig& config = getModuleConfig(msg.moduleName);
   bool isReady = config.textures.empty() && config.plists.empty();
@@ -107,11 +110,13 @@ void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   TimerManager::addOnce(quick, handler(this, &GameBaseState::showLoading, std::string()));
   TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
 }
+
 void GameBaseState::openLoaded(const ModuleOpenMsg& msg) {
   TimerManager::remove(handler(this, &GameBaseState::showLoading, std::string()));
   showModule(msg);
   TimerManager::addOnce(300, handler(this, &GameBaseState::hideLoading));
 }
+
 void GameBaseState::showModule(const ModuleOpenMsg& msg) {
   modules_->showModule(msg);
   if (isModuleShow(msg.moduleName)) MsgCenter::sendNotification(AppEvent::MODULE_OPEN_EVENT, msg.moduleName);
@@ -121,6 +126,7 @@ void GameBaseState::closeModule(const ModuleCloseMsg& msg) {
   noteMove();
   modules_->closeModule(msg);
 }
+
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName) || hasPlayerGoneOn()) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
@@ -128,6 +134,7 @@ void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg&
   found->onOpened(panel.data);
   found->show();
 }
+
 bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
 std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }
 std::string GameBaseState::getCurShowModuleName() const { return modules_->getCurShowModuleName(); }
@@ -152,6 +159,7 @@ void GameBaseState::showLoading(const std::string& text) {
   loadingTime_ = Clock::seconds();
   loading_->setText(text);
 }
+
 // An overlay that has just come up stays for half a second, or it would flicker.
 void GameBaseState::hideLoading() {
   if (!loading_) return;
@@ -162,6 +170,7 @@ void GameBaseState::hideLoading() {
     TimerManager::addOnce(left * 1000, handler(this, &GameBaseState::endLoading));
   }
 }
+
 void GameBaseState::endLoading() { loading_.reset(); }
 
 // A layer holds one box at a time; the one before closes without an answer. A mere notice isn't worth that, nor does it
@@ -188,6 +197,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};
   return id;
 }
+
 void GameBaseState::showLater(MessageBox notice) {
   notice.turn = {};  // of an earlier showing
   auto show = [this, notice = std::move(notice)](const EffectTurn& turn) {
@@ -197,10 +207,13 @@ void GameBaseState::showLater(MessageBox notice) {
   };
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, show));
 }
+
 void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
   if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
 }
+
 void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
+
 UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
   auto open = boxes_.find(box);
   return open == boxes_.end() ? nullptr : open->second.box.get();

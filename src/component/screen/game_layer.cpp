@@ -34,12 +34,14 @@ GameLayer::GameLayer(Node& scene) {
 GameLayer::~GameLayer() {
   if (currentLayers == this) currentLayers = nullptr;
 }
+
 GameLayer& GameLayer::current() { return *currentLayers; }
 
 Node& GameLayer::getFront() {
   Node& popups = getLayer(ModuleLayer::UI_POP_LAYER);
   return popups.isVisible() ? popups : getLayer(ModuleLayer::TOP_LAYER);
 }
+
 Node& GameLayer::getRoom(ModuleLayer layer) {
   if (Node* there = getLayer(layer).child("room")) return *there;
   Node& room = getLayer(layer).addChild(std::make_shared<Node>(), kRoomZ);
@@ -54,6 +56,7 @@ bool GameLayer::isMask() { return currentLayers && currentLayers->mask_->isVisib
 void GameLayer::hideAllLayerExcept(ModuleLayer a, ModuleLayer b) {
   for (size_t i = 0; i < layers_.size(); ++i) layers_[i]->setVisible(i == size_t(a) || i == size_t(b));
 }
+
 void GameLayer::resetLayers() {
   for (Node* layer : layers_) layer->setVisible(true);
 }
@@ -65,6 +68,7 @@ bool GameLayer::isBusy() const {
            });
          });
 }
+
 void GameLayer::takeShape() {
   for (Node* layer : layers_) {
     const Size before = layer->size();

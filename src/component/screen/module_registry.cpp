@@ -32,6 +32,7 @@ std::string ownTexture(const std::string& moduleName) {
 }  // namespace
 
 ModuleRegistry::ModuleRegistry(GameStates state) : state_(state) { current_ = this; }
+
 ModuleRegistry::~ModuleRegistry() {
   if (current_ == this) current_ = nullptr;
 }
@@ -48,33 +49,40 @@ ModuleRegistry::Slot* ModuleRegistry::existing(std::string_view name) {
   auto found = slots_.find(name);
   return found != slots_.end() && found->second.module ? &found->second : nullptr;
 }
+
 std::vector<std::string> ModuleRegistry::getNames() const {
   std::vector<std::string> names;
   for (auto& [name, slot] : slots_) names.push_back(name);
   return names;
 }
+
 ScreenModule* ModuleRegistry::getModule(std::string_view name) const {
   auto found = slots_.find(name);
   return found == slots_.end() ? nullptr : found->second.module.get();
 }
+
 std::vector<ModuleRegistry::Slot*> ModuleRegistry::shown() const {
   std::vector<Slot*> all;
   std::copy_if(order_.begin(), order_.end(), std::back_inserter(all), [](Slot* s) { return s->place == Place::Shown; });
   return all;
 }
+
 bool ModuleRegistry::isModuleShow(std::string_view name) const {
   auto found = slots_.find(name);
   return found != slots_.end() && found->second.place == Place::Shown;
 }
+
 std::vector<std::string> ModuleRegistry::getShowModuleNameList() const {
   std::vector<std::string> names;
   for (Slot* slot : shown()) names.push_back(slot->name);
   return names;
 }
+
 std::string ModuleRegistry::getCurShowModuleName() const {
   auto all = shown();
   return all.empty() ? "" : all.back()->name;
 }
+
 bool ModuleRegistry::showsOnly(bool (*isOne)(std::string_view name)) const {
   return std::ranges::all_of(order_, [&](const Slot* s) { return s->place != Place::Shown || isOne(s->name); });
 }
@@ -113,6 +121,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   slidesIn_ = &slot;
   TimerManager::addOnce(entranceOf(module), handler(this, &ModuleRegistry::onOpened));
 }
+
 void ModuleRegistry::onOpened() {
   slidesIn_ = nullptr;
   resetModuleView(true);

@@ -10,6 +10,7 @@ void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
   widget.setBlocked(!enabled);
 }
+
 // A grey button on paper turns pale: a dark one would catch the eye first in its row.
 void NodeUtils::setGray(Node& widget, bool grey) {
   constexpr Color dark{155, 155, 155}, pale{218, 210, 196};

@@ -16,11 +16,13 @@ UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicCo
   if (shown->size() == kept) shown->erase(shown->begin());
   shown->push_back(text);
 }
+
 UISysMessage::~UISysMessage() { root_->removeFromParent(); }
 std::vector<std::string> UISysMessage::takeShown() { return std::exchange(*shown, {}); }
 
 UILoading::UILoading(Node& layer) : root_(BasicComponent::load("UILoading")) { layer.addChild(root_, 10000); }
 UILoading::~UILoading() { root_->removeFromParent(); }
+
 void UILoading::setText(const std::string& text) {
   Text& content = root_->find("mainPanel/contentTxt");
   content.setText(text);

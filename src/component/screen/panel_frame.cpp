@@ -76,6 +76,7 @@ void PanelFrame::setTitle(const std::string& title) {
   name.setVisible(true);
   image.setVisible(false);
 }
+
 void PanelFrame::setTitleImg(const std::string& name, const std::string& after) {
   Text& text = layout_.find("top/plate/name");
   Sprite& image = layout_.find("top/plate/titleImg");
@@ -121,7 +122,9 @@ void PanelFrame::setHtmlStr(const std::string& page) {
   if (page == kAboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }
+
 void PanelFrame::setHelpHandle(const Taps::Call& onHelp) { showButton(layout_.find("top/helpBtn"), onHelp); }
+
 void PanelFrame::onHelpTouch() {
   if (htmlStr_ == kAboutThePlayer) {
     ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
@@ -133,11 +136,13 @@ void PanelFrame::onHelpTouch() {
 void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
   showButton(layout_.find("top/commentBtn"), onComment);
 }
+
 void PanelFrame::setCommentVisible(bool on) { layout_.find("top/commentBtn")->setVisible(on); }
 
 void PanelFrame::setCloseMultiBtn() {
   showButton(layout_.find("top/closeMultiBtn"), handler(this, &PanelFrame::onCloseMultiBtn));
 }
+
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");
   for (const std::string& name : GameUi::current().getShowModuleNameList()) {

@@ -45,7 +45,9 @@ PerRun<State> state;
 auto doesAs(const AnyHandler& call) {
   return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
 }
+
 bool isHeld(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
+
 void lock(const AnyHandler& call, int ms) {
   state->locked.push_back(call);
   TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesAs(call)); }));
@@ -64,6 +66,7 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
 }
 
 void brighten(Node& widget) { widget.setTint(widget.as<Greyed>().tint); }
+
 void darken(Node& widget) {
   widget.run(act::sequence(act::tintTo(0.1f, kDarkened), act::tintTo(0.1f, widget.as<Greyed>().tint),
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
@@ -163,6 +166,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
   return answer(widget.as<Wiring>().now, {widget, guide}, silent, false);
 }
+
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }
 void Taps::note() { state->last = Clock::seconds(); }

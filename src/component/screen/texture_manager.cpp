@@ -98,6 +98,7 @@ std::shared_ptr<Sprite> TextureManager::createImageView(const std::string& url) 
   updateImageView(*view, url);
   return view;
 }
+
 std::shared_ptr<Sprite> TextureManager::createScale9ImageView(const std::string& url, const Insets& caps) {
   auto view = createImageView(url);
   view->setCaps(caps);
@@ -107,6 +108,7 @@ std::shared_ptr<Sprite> TextureManager::createScale9ImageView(const std::string&
 void TextureManager::updateButtonNormal(Button& button, const std::string& url, const std::string& standIn) {
   updateButton(button, url, standIn, false);
 }
+
 void TextureManager::updateButtonPressed(Button& button, const std::string& url, const std::string& standIn) {
   updateButton(button, url, standIn, true);
 }
@@ -128,6 +130,7 @@ Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, 
   belongTo(frame, moduleName);
   return frame.size;
 }
+
 std::shared_ptr<Sprite> TextureManager::createImageViewFile(const std::string& path) {
   auto view = std::make_shared<Sprite>();
   updateImageViewFile(*view, path);
@@ -138,6 +141,7 @@ int TextureManager::getCacheId(const std::string& path) {
   auto known = state->cacheIds.find(path);
   return known == state->cacheIds.end() ? 1 : known->second;
 }
+
 void TextureManager::updeteCacheId(const std::string& path) { state->cacheIds[path] = getCacheId(path) + 1; }
 
 // ---- textures

@@ -38,6 +38,7 @@ Node* bagButton() {
     if (Node* bag = panel->published("btnItem5")) return bag;
   return nullptr;
 }
+
 Vec2 bagPosition() {
   Node* bag = bagButton();
   if (!bag) return room().toWorld(kUsualBag);

@@ -7,6 +7,7 @@
 std::string textOf(Claim claim, const ClaimTexts& texts) {
   return TextWords::get(claim == Claim::AHEAD ? texts.ahead : claim == Claim::READY ? texts.ready : texts.taken);
 }
+
 void showClaim(Button& button, Claim claim, const ClaimTexts& texts) {
   button.setText(textOf(claim, texts));
   NodeUtils::setEnable(button, claim == Claim::READY);

@@ -7,6 +7,7 @@
 class Button;
 
 enum class Claim { AHEAD, READY, TAKEN };
+
 inline Claim claimOf(bool isReached, bool isTaken = false) {
   return isTaken ? Claim::TAKEN : isReached ? Claim::READY : Claim::AHEAD;
 }

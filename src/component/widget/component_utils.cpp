@@ -58,6 +58,7 @@ void ComponentUtils::renderAllGoods(ListView& list, const std::vector<RewardItem
   auto draw = [](Node& icon, const RewardItem& reward) { UIIcon::on(icon).updateData(reward, {.showName = true}); };
   showInRows(list, "icon", 5, rewards, draw);
 }
+
 void ComponentUtils::renderReturns(ListView& list, const std::vector<RewardItem>& goods) {
   showInRows(list, "cell", 2, goods, &ComponentUtils::renderGood);
 }
@@ -112,6 +113,7 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   constexpr uint32_t metals[] = {0xf0c050, 0xb4bcc4, 0xd99a68};
   if (honour) honour->setTint(color(metals[place - 1]));
 }
+
 void ComponentUtils::colorByPlace(Text& name, int place) {
   constexpr Color firsts[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
   name.setColor(place >= 1 && place <= int(std::size(firsts)) ? firsts[place - 1] : name.ownColor());

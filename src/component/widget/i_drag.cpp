@@ -76,6 +76,7 @@ void IDrag::touched(const TouchEvent& e) {
 void IDrag::aim(int target) {
   if (std::exchange(aimed_, target) != target) onTarget(target);
 }
+
 void IDrag::letGo() {
   aim(0);
   held_->setZ(z_);

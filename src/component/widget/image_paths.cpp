@@ -13,15 +13,18 @@ bool isAlwaysThere(int icon) { return icon == 1 || icon == 2 || icon == 8 || ico
 
 std::string ImagePaths::getWorldBuildingUrl(int icon) { return fmt::format("images/map/building{:02}.png", icon); }
 std::string ImagePaths::getWorldResourceUrl(int icon) { return fmt::format("images/map/res{}.png", icon); }
+
 std::string ImagePaths::getHeroColorBgUrl(int color) {
   return fmt::format("images/heroBgIcon/bgHeroColor{}.png", color);
 }
+
 std::string ImagePaths::getTreasureImgUrl(int treasureId) {
   constexpr int lastWeapon = 9;
   int icon = ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon");
   if (icon == 0) return "images/newGui1/none.png";
   return fmt::format("images/heroTreasureBigIcon{}/{}.png", icon > lastWeapon ? "Two" : "", icon);
 }
+
 std::string ImagePaths::getTreasureHighAttImgUrl(int typeId) {
   return fmt::format("images/heroTreasureIcon/high_{}.png", typeId);
 }
@@ -31,6 +34,7 @@ std::string ImagePaths::getHeroHalfBodyUrl(int heroId) {
   std::string url = fmt::format("bg/portrait/heroHalfHeadIcon/{}.pvr.ccz", icon);
   return Pictures::exists(url) ? url : getHeroHalfHeadIconMiniUrl(icon);
 }
+
 std::string ImagePaths::getHeroHalfHeadIconMiniUrl(int icon) {
   if (isAlwaysThere(icon)) return fmt::format("bg/portrait/heroHalfHeadIconMini/{}.pvr.ccz", icon);
   return icon >= kFirstFemale ? "bg/portrait/heroMini/101.pvr.ccz" : "bg/portrait/heroHalfHeadIconMini/1.pvr.ccz";

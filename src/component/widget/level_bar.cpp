@@ -39,6 +39,7 @@ void LevelBar::runTo(const LevelProgress& progress) {
                                                                     start, end, handler(this, &LevelBar::onMoved))),
                          act::call(handler(this, [this] { show(to_); }))));
 }
+
 void LevelBar::stop() {
   bar_.stopActions();
   to_ = shown_;

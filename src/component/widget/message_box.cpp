@@ -43,6 +43,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   updateContent(box.content);
   if (isQuestion) keepFromThumb(find("okBtn"));
 }
+
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
 
 void UIMessageBox::updateContent(const std::string& text) {

@@ -14,10 +14,12 @@ class Node;
 
 void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen = {},
              const TapOptions& options = {});
+
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
   offerOn(button, handler(static_cast<const Y*>(by), offer, about...), Question::isOpen(by));
 }
+
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...), const B&... about) {
   offerOn(button, handler(static_cast<Y*>(by), offer, about...), Question::isOpen(by));

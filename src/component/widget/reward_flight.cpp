@@ -26,6 +26,7 @@ int columnsFor(int count) {
   while ((count + columns - 1) / columns > kMostUsualRows * columns / kUsualColumns) ++columns;
   return columns;
 }
+
 float stepFor(int count) { return std::min(kBetween, kLongest / float(std::max(1, count))); }
 
 }  // namespace
@@ -128,11 +129,13 @@ void UIRewardWithAct::appear(int index) {
 void UIRewardWithAct::end() {
   dim_.run(act::sequence(act::fadeOut(kRest), act::call(handler(this, &UIRewardWithAct::finish))));
 }
+
 void UIRewardWithAct::finish() {
   Handler<void()> done = onComplete_;
   dim_.removeFromParent();
   done();
 }
+
 // A touch ends the show once the first thing has been seen. It still reaches what lies beneath.
 bool UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
   if (isSeen_) finish();

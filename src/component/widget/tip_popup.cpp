@@ -67,10 +67,13 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
   }
   return *stage->child(layout);
 }
+
 bool TipPopup::isOpen(std::string_view layout) { return front().child(layout); }
+
 void TipPopup::close(std::string_view layout) {
   if (Node* stage = front().child(layout)) stage->removeFromParent();
 }
+
 void TipPopup::closeAll() {
   std::vector<Handler<void()>> all;
   for (const auto& stage : front().children()) all.push_back(stage->as<Tie>().close);
@@ -85,6 +88,7 @@ TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);
   TimerManager::add(1000, handler(this, &TipPopup::update));
 }
+
 void TipPopup::close() {
   onClose();
   getPanelRoot().parent()->removeFromParent();

@@ -6,6 +6,7 @@ void UIActionQueue::push(const Handler<void()>& action) {
   waiting_.push_back(action);
   if (!isRunning_) next();
 }
+
 void UIActionQueue::actionComplete() {
   constexpr double pause = 30;  // ms
   TimerManager::addOnce(pause, handler(this, [this] {

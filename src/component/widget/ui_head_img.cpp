@@ -105,6 +105,7 @@ bool UIHeadImg::showUploaded(int head) {
 void UIHeadImg::onUploadedPicture() {
   if (misses_) draw();
 }
+
 void UIHeadImg::onLoadedPicture(bool isThere) {
   if (isThere) onUploadedPicture();
 }

@@ -4,10 +4,12 @@ void UILinearLayout::insertWidget(Node& widget) {
   if (widgets_.empty()) first_ = widget.position();
   widgets_.push_back(&widget);
 }
+
 void UILinearLayout::setWidgetVisible(Node& widget, bool visible) {
   widget.setVisible(visible);
   reset();
 }
+
 void UILinearLayout::reset() {
   constexpr float gap = 10;
   const Node* before = nullptr;

@@ -27,6 +27,7 @@ void UIMoveBtn::setEnterCount(int most, Start start, int least) {
   hasAll_ = start == Start::Most;
   setMost(most);
 }
+
 void UIMoveBtn::setMost(int most, bool allStaysAll) {
   most_ = std::max(0, most);
   least_ = std::min(given_, most_);
@@ -38,6 +39,7 @@ void UIMoveBtn::setCount(int count) {
   hasAll_ = count == most_;
   put(count);
 }
+
 void UIMoveBtn::put(int count) {
   count_ = std::clamp(count, least_, most_);
   show(part());
@@ -45,6 +47,7 @@ void UIMoveBtn::put(int count) {
   NodeUtils::setGray(plus_, count_ == most_);
   onChange(count_);
 }
+
 float UIMoveBtn::part() const { return most_ > least_ ? float(count_ - least_) / float(most_ - least_) : most_ > 0; }
 
 void UIMoveBtn::show(float part) {
@@ -64,10 +67,12 @@ void UIMoveBtn::onStep(int by, const TouchEvent& event) {
     TimerManager::remove(handler(this, &UIMoveBtn::onHeld));
   }
 }
+
 // A tap is one step, however slow the finger. Once he holds the button, the steps since then come at once.
 void UIMoveBtn::onHeld() {
   if (++repeats_ >= kTapRepeats) step(repeats_ == kTapRepeats ? held_ * kTapRepeats : held_);
 }
+
 void UIMoveBtn::step(int by) {
   PlayersHand hand;  // that holds the button
   if (int next = std::clamp(count_ + by, least_, most_); next != count_) setCount(next);

@@ -35,6 +35,7 @@ void UINumKeyBoard::onKey(char key) {
   showTyped();
   onNumber_(typed_);
 }
+
 // The keypad shows the number, too: it may cover the place that the number is for.
 void UINumKeyBoard::showTyped() { setText("number/txt", typed_ ? std::to_string(*typed_) : ""); }
 

@@ -32,9 +32,11 @@ int UITabControl::indexOf(std::string_view panel) const {
   auto found = std::ranges::find(panels_, panel);
   return found == panels_.end() ? -1 : int(found - panels_.begin());
 }
+
 std::string_view UITabControl::getCurPanelName() const {
   return strip_.selected() < 0 ? std::string_view() : panels_[size_t(strip_.selected())];
 }
+
 BasicPanel& UITabControl::panel(int index) const { return *owner_.module().getPanel(panels_[size_t(index)]); }
 
 // A tab that is already chosen shows its panel anew; one that is refused leaves what is there.

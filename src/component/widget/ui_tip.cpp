@@ -15,9 +15,11 @@ void UITip::show(const Handler<Told()>& told) {
   tip.told_ = told;
   tip.update();
 }
+
 void UITip::show(const RichLabelLines& lines, const std::string& title) {
   show(handler([told = Told{lines, title}] { return told; }));
 }
+
 void UITip::update() {
   if (!told_) return;  // the screen that told it has closed
   const auto [lines, title] = told_();

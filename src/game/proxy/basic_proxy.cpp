@@ -33,6 +33,7 @@ PerRun<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 
 bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
+
 bool BasicProxy::isAwaiting() const {
   return std::ranges::any_of(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
 }
@@ -45,11 +46,13 @@ BasicProxy::BasicProxy() {
                }});
   live->push_back(this);
 }
+
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 bool BasicProxy::mayAskOrSay() const {
   return isFreeOrSay(std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind));
 }
+
 bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const {
   if (!GameConfig::run().isConnected) {
     NetChannel::offerLink();
@@ -60,6 +63,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   if (Clock::awake() - earlier->since >= kNoticed && Because::now().isPlayer) say(Words::underWay);
   return false;
 }
+
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
   if (kind != Unanswered::LOOKS && AgreedPrice::onAsked)
     AgreedPrice::onAsked(command, std::ranges::count(open_, command, &Unanswered::command) == 0);
@@ -68,9 +72,11 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
     expected_->insert_or_assign(later->second, open_.back());
 }
+
 void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) {
   for (int request : requests) laterAnswers_->emplace(request, message);
 }
+
 bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Subject about) const {
   const auto& price = Because::now().agreed;
   if (kind == Unanswered::GIVES && price && price->isPaid()) kind = Unanswered::PAYS;  // some gifts have a price
@@ -132,6 +138,7 @@ void BasicProxy::forgetLink() {
   remainTimes_.clear();
   endRequests();
 }
+
 void BasicProxy::endRequests() {
   open_.clear();
   expected_->clear();

@@ -45,7 +45,9 @@ void GameProxys::recvNet(const NetMessage& message) {
     proxy<RoleProxy>().announceNewDay();
   }
 }
+
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
+
 void GameProxys::noteAwaited() {
   if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) {
     rememberHeld();
@@ -53,10 +55,12 @@ void GameProxys::noteAwaited() {
     rememberHeld(true);
   }
 }
+
 void GameProxys::endRequests() {
   noteAwaited();
   tellAll(&BasicProxy::endRequests);
 }
+
 void GameProxys::onReconnect() { tellAll(&BasicProxy::reconnect); }
 void GameProxys::update() { tellAll(&BasicProxy::everySecond); }
 void GameProxys::resetAttr() { tellAll(&BasicProxy::forgetAll); }

@@ -44,21 +44,25 @@ struct Unseen {  // as it is stored
   std::vector<RewardItem> things;
   FIELDS(time, things)
 };
+
 template <class Record>
 std::optional<Record> recordAt(const char* key) {
   auto stored = LocalDBManager::getValueForKey(key);
   return stored ? std::optional(jsonDecode(*stored).as<Record>()) : std::nullopt;
 }
+
 template <class Record>
 std::optional<Record> takeRecordAt(const char* key) {
   auto record = recordAt<Record>(key);
   if (record) LocalDBManager::setValueForKey(key, "");
   return record;
 }
+
 template <class Record>
 void forgetSince(int64_t time, const char* key) {
   if (auto record = recordAt<Record>(key); record && record->time >= time) LocalDBManager::setValueForKey(key, "");
 }
+
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 struct Things {
   std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
@@ -136,6 +140,7 @@ void rememberHeld(bool isForPayment) {
   const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), isForPayment, all.list()};
   if (all.counts.size() <= most) LocalDBManager::setValueForKey(kHeldKey, jsonEncode(Value::of(held)));
 }
+
 void forgetHeldSince(int64_t time) { forgetSince<Held>(time, kHeldKey); }
 
 void rememberUnseen(const std::vector<RewardItem>& won) {
@@ -143,6 +148,7 @@ void rememberUnseen(const std::vector<RewardItem>& won) {
   std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), hasCard);
   if (!unseen.things.empty()) LocalDBManager::setValueForKey(kUnseenKey, jsonEncode(Value::of(unseen)));
 }
+
 void forgetUnseenSince(int64_t time) { forgetSince<Unseen>(time, kUnseenKey); }
 
 void showMissedGains() {

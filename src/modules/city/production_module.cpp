@@ -14,6 +14,7 @@ void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
     pos_ = {firstKind_, proxy<BuildingProxy>().getBuildingMaxLvByType(firstKind_).index};
   }
 }
+
 void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   ProductionModule::onOpenModule(extraMsg);
   refresh();
@@ -25,6 +26,7 @@ void ProductionModule::onItemDeal(const ItemDeal& deal) { GameUi::current().show
 ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuilding);
 }
+
 void ProductionPanel::onBuilding(const BuildingInfo& changed) {
   if (pos() == BuildingPos{changed.buildingType, changed.index}) refresh();
 }

@@ -23,11 +23,13 @@ const LimitActivityInfo* ActivityModule::firstOfKind() const {
   auto ranked = std::ranges::find_if(all, [](const LimitActivityInfo& one) { return one.rankId != 0; });
   return ranked != all.end() ? &*ranked : nullptr;
 }
+
 int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
   if (const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{})) return wanted->activityId;
   const LimitActivityInfo* first = firstOfKind();
   return first ? first->activityId : 0;
 }
+
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
   if (before != activityId_) coming.fly();
@@ -38,6 +40,7 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
   }
   onActivity();
 }
+
 // A link or a button may lead here after the activity was withdrawn.
 bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const auto& activities = proxy<LimitedActivityProxy>();
@@ -45,12 +48,14 @@ bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   if (!running) GameUi::current().showSysMessage("活动已经结束");
   return running && activities.isKnownOrSay(*running);
 }
+
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double every = 300 * 1000;
   choose(extraMsg);
   askRanking();
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
 }
+
 void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!mayOpenOrSay(extraMsg)) return;
   choose(extraMsg);
@@ -58,6 +63,7 @@ void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   refresh();
   showAskedPanel(extraMsg);
 }
+
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));
   coming.fly();
@@ -75,6 +81,7 @@ void ActivityModule::onActivities() {
   if (hasNewRules) leaveOldRules();
   if (std::exchange(endTime_, now->endTime) != now->endTime || hasNewRules) refresh();
 }
+
 // What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.
 void ActivityModule::leaveOldRules() {
   coming.fly();
@@ -85,6 +92,7 @@ void ActivityModule::leaveOldRules() {
     }
   }
 }
+
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
@@ -97,20 +105,25 @@ void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
             TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - endsEarlier, true));
   }
 }
+
 void ActivityPanel::showDates(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
 }
+
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
+
 // Money that is paid after the activity's end brings nothing.
 void ActivityPanel::onRecharge() {
   if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
 void ActivityPanel::holdShows() { turn_ = EffectQueueManager::hold(); }
+
 void ActivityPanel::onHideHandler() {
   shown_ = {};
   letShowsGo();
 }
+
 void ActivityPanel::onClosePanelHandler() {
   const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
   if (why) {
@@ -119,24 +132,29 @@ void ActivityPanel::onClosePanelHandler() {
     BasicPanel::onClosePanelHandler();
   }
 }
+
 bool ActivityPanel::isIdleOrSay() const {
   const int why = module<ActivityModule>().whyBusy();
   if (why) say(why);
   return why == 0;
 }
+
 bool ActivityPanel::isOpenOrSay() const {
   bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
   if (!isOpen) say(Words::activityOver);
   return isOpen;
 }
+
 void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
   ::offerOn(button, offeringOf(own), Question::isOpen(this), options);
 }
+
 void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
   price.setVisible(offer && offer->gold > 0);
   Text& num = price.find("numTxt");
   if (price.isVisible()) num.setText(std::to_string(offer->gold));
 }
+
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
   std::optional<Offer> offer = own.rules == rules() ? own.offering() : std::nullopt;
   const int busy = module<ActivityModule>().whyBusy();

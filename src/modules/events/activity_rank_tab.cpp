@@ -6,9 +6,11 @@ RankedActivityPanel::RankedActivityPanel(const PanelPlace& place, ModulePanelBgT
     : ActivityPanel(place), ground_(ground) {
   tabs_.condition = handler(this, &RankedActivityPanel::onTab);
 }
+
 void RankedActivityPanel::onShowHandler() {
   tabs_.strip().setVisible(tabs_.indexOf(ranking_), module<ActivityModule>().hasRanking());
 }
+
 // The ranking can't be read on the activity's picture, so its tab has none.
 bool RankedActivityPanel::onTab(std::string_view panel) {
   if (!isIdleOrSay()) return false;
@@ -19,18 +21,22 @@ bool RankedActivityPanel::onTab(std::string_view panel) {
 ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place, "ActivityRankTab") {
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankTab::onRanking);
 }
+
 void ActivityRankTab::onShowHandler() {
   module<ActivityModule>().askRanking();  // the last one may be older than the player's points
   draw();
 }
+
 void ActivityRankTab::draw() {
   points_ = module<ActivityModule>().points();
   if (activity()) rank_.show(*activity(), points_);
 }
+
 // Points that were won just before the player came here may be told late.
 void ActivityRankTab::update() {
   if (module<ActivityModule>().points() != points_) onShowHandler();
 }
+
 void ActivityRankTab::onRanking(int activity) {
   if (activity == activityId()) draw();
 }

@@ -14,6 +14,7 @@ PerRun<Generator> generator;
 
 uint32_t Chance::operator()() const { return uint32_t((*generator)()); }
 int Chance::pick(int least, int most) { return std::uniform_int_distribution(least, most)(*generator); }
+
 float Chance::between(float least, float most) {
   return std::uniform_real_distribution<float>(least, most)(*generator);
 }

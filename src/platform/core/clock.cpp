@@ -12,6 +12,7 @@ double timeOf(clockid_t clock) {
   clock_gettime(clock, &time);
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
+
 // A clock that never jumps, and goes on while the device sleeps.
 double steady() {
 #ifdef CLOCK_BOOTTIME
@@ -20,6 +21,7 @@ double steady() {
   return timeOf(CLOCK_MONOTONIC);  // Apple's monotonic clock goes on by itself
 #endif
 }
+
 const double kStart = steady();
 const double kStartWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
@@ -34,15 +36,18 @@ double Clock::wall() {
   if (byHand) return handStart + handTime;
   return kStartWall + steady() - kStart;
 }
+
 int64_t Clock::now() { return int64_t(std::floor(wall())); }
 double Clock::seconds() { return byHand ? handTime : steady() - kStart; }
 double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longestAfter(0)); }
 double Clock::longestFrame() { return longestAfter(1); }
+
 void Clock::frame() {
   awayBefore = away();
   lengths = {seconds() - lastFrame, lengths[0], lengths[1]};
   lastFrame = seconds();
 }
+
 // std::clock() runs over after 36 minutes on phones of 32 bits.
 double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
 
@@ -52,5 +57,6 @@ void Clock::stepByHand(int64_t unixStart) {
   handTime = awayBefore = lastFrame = 0;
   lengths = {};
 }
+
 void Clock::step(double seconds) { handTime += seconds; }
 bool Clock::steppedByHand() { return byHand; }

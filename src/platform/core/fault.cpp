@@ -17,6 +17,7 @@ void reportFault(const std::string& what) {
   faults.push_back(what);
   if (listener) listener(what);
 }
+
 void onFault(void (*hears)(const std::string&)) { listener = hears; }
 
 std::vector<std::string> takeFaults() { return std::exchange(faults, {}); }

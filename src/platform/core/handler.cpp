@@ -19,10 +19,13 @@ AnyHandler& AnyHandler::operator=(const AnyHandler&) = default;
 AnyHandler& AnyHandler::operator=(AnyHandler&&) noexcept = default;
 
 bool AnyHandler::alive() const { return !life_.expired(); }
+
 bool AnyHandler::sameOwner(const AnyHandler& o) const {
   return !life_.owner_before(o.life_) && !o.life_.owner_before(life_);
 }
+
 bool AnyHandler::operator==(const AnyHandler& o) const { return function_ == o.function_ && sameOwner(o); }
+
 bool AnyHandler::operator<(const AnyHandler& o) const {
   return function_ == o.function_ ? life_.owner_before(o.life_) : function_ < o.function_;
 }
@@ -37,15 +40,18 @@ void AnyHandler::name(const std::weak_ptr<void>& life, const std::type_info& fun
   function_.type = &function;
   std::memcpy(&function_.bytes, bytes, size);
 }
+
 void AnyHandler::nameLambda(const std::weak_ptr<void>& life, const std::type_info& function) {
   static long lambdas = 0;
   ++lambdas;
   name(life, function, &lambdas, sizeof lambdas);
 }
+
 bool AnyHandler::meansSame(const AnyHandler& o) const {
   if (!same_) return !o.same_ && sameOwner(o) && function_.type == o.function_.type;
   return *this == o && same_(target_.get(), o.target_.get());
 }
+
 void AnyHandler::keep(const void* target, void (*drop)(const void*), void (*run)(const void*, const void*, void*),
                       bool (*same)(const void*, const void*)) {
   target_.reset(target, drop);

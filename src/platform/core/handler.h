@@ -185,6 +185,7 @@ Callee<X, F, B> handler(X* owner, F f, B bound = {}) {
 
 // A call without an owner, for code that captures nothing that can go away.
 Owner& always();
+
 template <class F>
 Callee<Owner, F, None> handler(F f) {
   return {&always(), std::move(f), {}};

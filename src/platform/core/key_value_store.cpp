@@ -22,6 +22,7 @@ std::string escaped(std::string_view text) {
   }
   return out;
 }
+
 std::string plain(std::string_view text) {
   std::string out;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -35,6 +36,7 @@ std::string plain(std::string_view text) {
 std::string lineOf(const std::pair<const std::string, std::string>& setting) {
   return escaped(setting.first) + '\t' + escaped(setting.second) + '\n';
 }
+
 constexpr size_t kLargest = 4 << 20;  // bytes of a file
 
 // False when the file is damaged. There is none at the first start.
@@ -90,6 +92,7 @@ std::string KeyValueStore::getText(const std::string& key) const {
   auto found = all_.find(key);
   return found == all_.end() ? "" : found->second;
 }
+
 void KeyValueStore::setText(const std::string& key, const std::string& value) {
   auto [at, isNew] = all_.try_emplace(key);
   if (!isNew && at->second == value) return;
@@ -104,6 +107,7 @@ int64_t KeyValueStore::getInteger(const std::string& key, int64_t otherwise) con
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   return error == std::errc() && end == text.data() + text.size() ? value : otherwise;
 }
+
 void KeyValueStore::setInteger(const std::string& key, int64_t value) { setText(key, std::to_string(value)); }
 
 void KeyValueStore::remove(const std::string& key) {
@@ -123,9 +127,11 @@ void KeyValueStore::dropLargest() {
     all_.erase(found);
   }
 }
+
 void KeyValueStore::writeLater(double seconds) {
   if (!std::exchange(changed_, true)) nextWrite_ = Scheduler::add(handler(this, &KeyValueStore::flush), seconds);
 }
+
 void KeyValueStore::flush() {
   if (!std::exchange(changed_, false)) return;
   Scheduler::remove(nextWrite_);

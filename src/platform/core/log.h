@@ -26,22 +26,27 @@ template <class... A>
 void log(LogLevel at, fmt::format_string<A...> format, const A&... args) {
   if (at >= level) write(at, format, fmt::make_format_args(args...));
 }
+
 template <class... A>
 void debug(fmt::format_string<A...> format, const A&... args) {
   log(LogLevel::Debug, format, args...);
 }
+
 template <class... A>
 void info(fmt::format_string<A...> format, const A&... args) {
   log(LogLevel::Info, format, args...);
 }
+
 template <class... A>
 void warn(fmt::format_string<A...> format, const A&... args) {
   log(LogLevel::Warn, format, args...);
 }
+
 template <class... A>
 void error(fmt::format_string<A...> format, const A&... args) {
   log(LogLevel::Error, format, args...);
 }
+
 template <class... A>
 void fatal(fmt::format_string<A...> format, const A&... args) {
   log(LogLevel::Fatal, format, args...);

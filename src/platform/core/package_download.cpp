@@ -48,6 +48,7 @@ void searchIn(const std::string& folder) {
   Files::searchFirst(folder);
   Files::searchFirst(folder + "/res");
 }
+
 void searchLeft(const std::string& folder) {
   const std::vector<fs::path> left = filesIn(wholePackage(folder));
   if (std::ranges::any_of(left, [](const fs::path& file) { return file != kNote; })) searchIn(wholePackage(folder));
@@ -193,10 +194,12 @@ PackageDownload::PackageDownload(const std::string& packageUrl, const std::strin
 PackageDownload::~PackageDownload() = default;
 
 std::string PackageDownload::installed() const { return folder_ + "/" + kNote; }
+
 void PackageDownload::setPackage(const std::string& url, int version) {
   packageUrl_ = url;
   packageVersion_ = version;
 }
+
 void PackageDownload::update() {
   work_.reset();
   work_ = std::make_unique<Work>(*this);
@@ -208,22 +211,27 @@ void PackageDownload::finishInstall(const std::string& folder) {
   if (filesIn(wholePackage(folder)).empty()) fs::remove_all(wholePackage(folder), ignored);
   for (const std::string& left : {removedFiles(folder), unpackedPart(folder)}) fs::remove_all(left, ignored);
 }
+
 int PackageDownload::wholeVersion(const std::string& folder) {
   return std::atoi(Files::readFile(wholePackage(folder) + "/" + kNote).c_str());
 }
+
 void PackageDownload::dropArchive(const std::string& folder) {
   std::error_code ignored;
   for (const std::string& file : {archiveOf(folder), tagOf(folder)}) fs::remove(file, ignored);
 }
+
 void PackageDownload::search(const std::string& folder) {
   searchIn(folder);
   searchLeft(folder);
 }
+
 int64_t PackageDownload::countFiles(const std::string& folder) {
   std::vector<fs::path> left = filesIn(wholePackage(folder));
   std::erase_if(left, [&](const fs::path& file) { return Files::exists((folder / file).string()); });
   return std::ssize(filesIn(folder)) + std::ssize(left);
 }
+
 void PackageDownload::remove(const std::string& folder) {
   std::error_code ignored;
   for (const std::string& path : {wholePackage(folder), folder}) {

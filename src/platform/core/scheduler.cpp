@@ -45,6 +45,7 @@ void Scheduler::beginFrame() {
   Clock::frame();
   ++state->frame;
 }
+
 void Scheduler::frame(double realSeconds) {
   State& s = *state;
   beginFrame();

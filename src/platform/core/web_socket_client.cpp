@@ -189,6 +189,7 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
   link_->events = events;
   link_->open(url);
 }
+
 // When the run ends, as with a logout on an Android, nobody is left to see to it that the last bytes leave in time: a
 // purchase that a dead network has held up would arrive after the next login.
 WebSocketClient::~WebSocketClient() {
@@ -198,6 +199,7 @@ WebSocketClient::~WebSocketClient() {
     link_->breakOff();
   }
 }
+
 size_t WebSocketClient::arrived() const { return link_->buffer.size(); }
 void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }
 void WebSocketClient::breakOff() { link_->breakOff(); }

@@ -185,6 +185,7 @@ struct Delay : Action {
   explicit Delay(float s) : Action(s) {}
   void at(Node&, double) override {}
 };
+
 // Whether what the node lies in is hidden. The node itself may be hidden and yet not left: its call may show it.
 bool isLeft(const Node& node) {
   const Node* at = node.parent();
@@ -213,6 +214,7 @@ struct Instant : Action {
     if (!std::exchange(done, true)) f(n);
   }
 };
+
 template <class F>
 ActionPtr instant(F f) {
   return std::make_unique<Instant<F>>(std::move(f));
@@ -340,9 +342,11 @@ ActionPtr rotateBy(float s, float degrees) { return std::make_unique<RotateBy>(s
 ActionPtr fadeTo(float s, int opacity) { return std::make_unique<FadeTo>(s, opacity); }
 ActionPtr tintTo(float s, Color to) { return std::make_unique<TintTo>(s, to); }
 ActionPtr delay(float s) { return std::make_unique<Delay>(s); }
+
 ActionPtr change(float s, float from, float to, const Handler<void(float)>& call) {
   return std::make_unique<Change>(s, from, to, call);
 }
+
 ActionPtr call(const Handler<void()>& call) {
   return instant([call, cause = Because::now()](Node& n) mutable {
     Because of(std::exchange(cause, {}));  // a repetition is no longer the player's doing
@@ -350,18 +354,23 @@ ActionPtr call(const Handler<void()>& call) {
     call();
   });
 }
+
 ActionPtr place(Vec2 p) {
   return instant([p](Node& n) { n.setPosition(p); });
 }
+
 ActionPtr show() {
   return instant([](Node& n) { n.setVisible(true); });
 }
+
 ActionPtr hide() {
   return instant([](Node& n) { n.setVisible(false); });
 }
+
 ActionPtr removeSelf() {
   return instant([](Node& n) { n.removeFromParent(); });
 }
+
 ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Sequence>(std::move(steps)); }
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
 ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }

@@ -76,10 +76,12 @@ std::vector<ActionPtr> list(A... actions) {
   (all.push_back(std::move(actions)), ...);
   return all;
 }
+
 template <class... A>
 ActionPtr sequence(ActionPtr first, A... rest) {
   return sequence(list(std::move(first), std::move(rest)...));
 }
+
 template <class... A>
 ActionPtr together(ActionPtr first, A... rest) {
   return together(list(std::move(first), std::move(rest)...));

@@ -222,18 +222,21 @@ void Audio::playMusic(const std::string& path, bool loop) {
     return true;
   });
 }
+
 void Audio::pauseMusic() {
   if (!state->open) return;
   state->paused = true;
   Finish::Bend bend(state->finish);
   Mix_PauseMusic();
 }
+
 void Audio::resumeMusic() {
   if (!state->open) return;
   state->paused = false;
   Finish::Bend bend(state->finish);
   Mix_ResumeMusic();
 }
+
 void Audio::stopMusic() { state->stopMusic(); }
 bool Audio::isMusicPlaying() const { return state->open && (Mix_PlayingMusic() || !state->awaited.empty()); }
 
@@ -242,16 +245,20 @@ int Audio::playEffect(const std::string& path) {
   int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
   return channel < 0 ? 0 : state->ids[channel] = ++state->lastId;
 }
+
 void Audio::stopEffect(int id) {
   Finish::Bend bend(state->finish);
   for (int c = 0; id > 0 && c < kChannels; ++c)
     if (state->ids[c] == id) Mix_HaltChannel(c);
 }
+
 void Audio::stopAllEffects() {
   Finish::Bend bend(state->finish);
   if (state->open) Mix_HaltChannel(-1);
 }
+
 void Audio::preloadEffect(const std::string& path) {
   if (state->open) state->effect(path);
 }
+
 void Audio::setSilent(bool on) { isSilent = on; }

@@ -67,10 +67,12 @@ void CheckBox::setPictures(const Frame& off, const Frame& on) {
   on_ = on;
   setSelected(selected_);
 }
+
 void CheckBox::setSelected(bool on) {
   selected_ = on;
   setFrame(on && on_ ? on_ : off_);
 }
+
 void CheckBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
     setSelected(!selected_);
@@ -83,9 +85,11 @@ void ProgressBar::setPercent(float percent) {
   percent_ = std::clamp(percent, 0.f, 100.f);
   layOut();
 }
+
 void ProgressBar::runTo(float percent, float seconds) {
   run(act::change(seconds, percent_, percent, handler(this, &ProgressBar::setPercent)));
 }
+
 void ProgressBar::setFrom(From side) {
   from_ = side;
   layOut();
@@ -124,10 +128,12 @@ void Dial::setPercent(float percent) {
   percent_ = std::clamp(percent, 0.f, 100.f);
   changed();
 }
+
 void Dial::setClockwise(bool on) {
   clockwise_ = on;
   changed();
 }
+
 void Dial::show(Quad* quads, size_t count) {
   whole_ = count ? quads[0] : Quad{};
   reserveQuads(count ? 5 : 0);

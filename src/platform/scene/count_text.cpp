@@ -1,6 +1,7 @@
 #include "platform/scene/count_text.h"
 
 std::shared_ptr<Node> CountText::copy() const { return std::shared_ptr<Node>(new CountText(*this)); }
+
 void CountText::fitGround() {
   constexpr float around = 12;
   Node* ground = parent();

@@ -6,6 +6,7 @@ DigitLabel::DigitLabel(const Frame& strip, Size cell, std::string text) : DigitL
 }
 
 std::shared_ptr<Node> DigitLabel::copy() const { return std::shared_ptr<Node>(new DigitLabel(*this)); }
+
 void DigitLabel::setStrip(const Frame& strip, Size cell, char first) {
   strip_ = strip;
   cell_ = cell;

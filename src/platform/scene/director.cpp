@@ -71,6 +71,7 @@ void renewGraphics() {
   state.isShown = false;
   resized();
 }
+
 // Hears of the app's sleep at once, not with the next frame: the graphics context may be gone by then.
 int noticeSleep(void*, SDL_Event* e) {
   if (e->type == SDL_APP_WILLENTERBACKGROUND && !std::exchange(state.isCovered, true)) Texture::saveAll();
@@ -83,6 +84,7 @@ bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIM
 bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
 bool isHeld() { return state.isShown && Clock::awake() < state.heldUntil; }
+
 void followWindow() {
   state.isShown = false;  // it may have been covered
   AudioOut::current().setSilent(isMinimised());
@@ -90,6 +92,7 @@ void followWindow() {
 
 // As large as the screen allows in the shape for which layouts are made, unless the player has chosen another size.
 constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximisedKey = "windowIsMaximised";
+
 SDL_Rect firstWindow() {
   constexpr int edges = 40;  // the window's own title, above what it shows
   SDL_Rect room{0, 0, 640, 960};
@@ -99,6 +102,7 @@ SDL_Rect firstWindow() {
   const int height = std::clamp(int(settings.getInteger(kHeightKey, highest - highest % 3)), 1, highest);
   return {0, 0, std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, room.w), height};
 }
+
 void rememberWindow() {
   KeyValueStore& settings = KeyValueStore::settings();
   const bool isMaximised = SDL_GetWindowFlags(state.window) & SDL_WINDOW_MAXIMIZED;
@@ -322,6 +326,7 @@ void Director::runScene(std::shared_ptr<Node> scene) {
   if (state.scene) state.scene->begin();
   if (!old || !state.scene) releaseRemovedNodes();
 }
+
 Node* Director::scene() { return state.scene.get(); }
 
 void Director::frame(double seconds, bool drawn) {
@@ -399,6 +404,7 @@ void Director::awaitPictures() {
 void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }
 void Director::setFrameInterval(double seconds) { state.interval = seconds; }
 double Director::frameInterval() { return state.interval; }
+
 void Director::setStatistics(bool shown) {
   state.statistics = shown;
   if (!shown && state.window) SDL_SetWindowTitle(state.window, state.title.c_str());
@@ -406,6 +412,7 @@ void Director::setStatistics(bool shown) {
 
 Renderer& Director::renderer() { return *state.renderer; }
 const DrawList& Director::drawList() { return state.list; }
+
 Image Director::shot() {
   draw();  // drawing may ask for pictures that aren't there yet
   Worker::finish();

@@ -14,6 +14,7 @@ uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
   uint32_t g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
   return rb | g | opacity << 24;
 }
+
 // Additive light keeps all of the ground below: it is normal blending with an opacity of 0. So glows and plain pictures
 // of one texture stay one draw call.
 Blend blendOf(Blend blend) { return blend == Blend::Additive ? Blend::Normal : blend; }

@@ -72,6 +72,7 @@ std::string joinHalves(std::string text) {
 const Text::Place& placeOf(const std::vector<Text::Place>& places, size_t character) {
   return *std::prev(std::ranges::upper_bound(places, character, {}, &Text::Place::at));
 }
+
 // On the closest line, and there the closest one.
 template <class F>
 const Text::Place* closest(const std::vector<Text::Place>& places, Vec2 to, F mayBe) {
@@ -113,36 +114,44 @@ void Keyboard::type(std::string_view text) {
   const std::string whole = joinHalves(std::exchange(state->half, "") + std::string(text));
   if (auto box = openBox()) box->type(whole);
 }
+
 void Keyboard::erase() {
   if (auto box = openBox()) box->erase();
 }
+
 void Keyboard::eraseNext() {
   if (auto box = openBox()) box->eraseNext();
 }
+
 void Keyboard::moveCaret(int characters) {
   if (auto box = openBox()) box->moveCaret(characters);
 }
+
 void Keyboard::moveCaretDown(int lines) {
   if (auto box = openBox()) box->moveCaretDown(lines);
 }
+
 void Keyboard::enter() {
   auto box = openBox();
   if (!box || !box->entered_.alive()) return confirm();
   box->return_();
   box->entered_();
 }
+
 void Keyboard::close(bool isConfirmed) {
   stopWriting();
   auto box = openBox();
   state->box.reset();
   if (box) box->closed(isConfirmed);
 }
+
 void Keyboard::open(EditBox& box) {
   if (isOpen() && !box.isOpen()) close();  // an open box only wants the phone's keyboard back
   state->box = box.weak_from_this();
   showPlace(writtenLine(box));
   SDL_StartTextInput();
 }
+
 Rect Keyboard::writtenLine(const EditBox& box) {
   Rect place = box.worldBox();
   Rect caret = box.caret_->worldBox();
@@ -150,22 +159,27 @@ Rect Keyboard::writtenLine(const EditBox& box) {
   Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
   return Screen::toWindow(line.intersection(place));
 }
+
 bool Keyboard::isOpen() { return openBox() != nullptr; }
 bool Keyboard::isShown() { return isOpen() && SDL_IsTextInputActive(); }
+
 void Keyboard::closeIn(const Node& branch) {
   const auto box = openBox();
   for (const Node* node = box.get(); node; node = node->parent())
     if (node == &branch) return close();
 }
+
 void Keyboard::tappedAt(Vec2 at) {
   auto box = openBox();
   if (!box || box->hitTest(at)) return;
   PlayersHand hand;
   leave();
 }
+
 void Keyboard::leave() {
   if (auto box = openBox()) close(!box->byReturnAlone_);
 }
+
 void Keyboard::pressed(const std::string& key) {
   constexpr double pause = 1;  // s; a key that follows sooner still belongs to the writing
   const bool isWriting = openBox() || state->taker.alive();
@@ -176,11 +190,13 @@ void Keyboard::pressed(const std::string& key) {
   }
   if (!openBox()) state->taker(key);
 }
+
 void Keyboard::released(const std::string& key) {
   if (state->typed.erase(key) > 0 || openBox()) return;
   std::erase_if(state->released, [](auto& call) { return !call.alive(); });
   for (auto& call : std::vector(state->released)) call(key);
 }
+
 void Keyboard::onReleased(const Handler<void(const std::string&)>& call) { state->released.push_back(call); }
 void Keyboard::take(const Handler<void(const std::string&)>& call) { state->taker = call; }
 
@@ -199,6 +215,7 @@ EditBox::EditBox() {
 }
 
 std::shared_ptr<Node> EditBox::copy() const { return std::shared_ptr<Node>(new EditBox(*this)); }
+
 void EditBox::cloned(const Node&) {
   shown_ = static_cast<Text*>(child("text"));
   caret_ = child("caret");
@@ -212,19 +229,24 @@ void EditBox::setText(std::string_view text) {
   }
   showText();
 }
+
 void EditBox::setPlaceholder(std::string text) {
   placeholder_ = std::move(text);
   showText();
 }
+
 void EditBox::setMaxLength(int characters) { maxLength_ = characters; }
+
 void EditBox::setFontSize(float size) {
   shown_->setFontSize(size);
   showText();
 }
+
 void EditBox::setColor(Color color) {
   color_ = color;
   showText();
 }
+
 void EditBox::setSize(Size size) {
   Sprite::setSize(size);
   showText();
@@ -235,6 +257,7 @@ size_t EditBox::next(size_t from) const {
   while (from < content_.size() && continues(content_[from])) ++from;
   return from;
 }
+
 size_t EditBox::before(size_t from) const {
   if (from > 0) --from;
   while (from > 0 && continues(content_[from])) --from;
@@ -255,11 +278,14 @@ void EditBox::type(std::string_view text) {
     unfit_ = std::ranges::any_of(text, continues) ? 0 : unfit_ + int(text.size());
   replace(at_, at_, taken);
 }
+
 void EditBox::erase() {
   if (unfit_ > 0) return void(--unfit_);  // or else what stands before the word would go
   replace(before(at_), at_);
 }
+
 void EditBox::eraseNext() { replace(at_, next(at_)); }
+
 void EditBox::moveCaret(int characters) {
   size_t to = at_;
   for (; characters < 0 && to > 0; ++characters) to = before(to);
@@ -276,6 +302,7 @@ void EditBox::moveCaretDown(int lines) {
   const size_t at = to ? first_ + to->at : lines > 0 ? content_.size() : 0;
   replace(at, at);
 }
+
 void EditBox::replace(size_t from, size_t to, std::string_view by) {
   content_.replace(from, to - from, by);
   at_ = from + by.size();
@@ -292,16 +319,20 @@ void EditBox::open(std::optional<size_t> caret) {
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
   typed_();
 }
+
 bool EditBox::isOpen() const { return openBox().get() == this; }
+
 void EditBox::closed(bool confirmed) {
   caret_->stopActions();
   caret_->setVisible(false);
   showText();
   if (confirmed) return_();
 }
+
 void EditBox::onExit() {
   if (isOpen()) Keyboard::close();
 }
+
 void EditBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed)
     open(first_ + closest(shown_->places(), shown_->toLocal(event.at), [](auto&) { return true; })->at);
@@ -313,6 +344,7 @@ float EditBox::wholeHeight() const {
   whole.setArea({width() - 2 * kEdge, 0});
   return whole.height() + kEdge + 1;
 }
+
 Rect EditBox::caretLine() const {
   return {0, caret_->y() - caret_->height() / 2 - kEdge, width(), caret_->height() + 2 * kEdge};
 }

@@ -42,11 +42,13 @@ void forBranch(Node& node, const F& f) {
   f(node);
   for (auto& child : node.children()) forBranch(*child, f);
 }
+
 void pauseBranch(Node& node, bool particles) {
   if (!particles && dynamic_cast<Particles*>(&node)) return;
   node.pause();
   for (auto& child : node.children()) pauseBranch(*child, particles);
 }
+
 template <class F>
 void forParticles(Node& node, const F& f) {
   forBranch(node, [&](Node& n) {
@@ -57,9 +59,11 @@ void forParticles(Node& node, const F& f) {
 }  // namespace
 
 std::shared_ptr<Node> Effect::copy() const { return std::shared_ptr<Node>(new Effect(*this)); }
+
 const LayoutFile* Effect::file(std::string_view name) {
   return LayoutFile::at("effect/" + std::string(name) + ".effect");
 }
+
 const std::vector<std::string>& Effect::textures(std::string_view name) { return Layout::textures(file(name)); }
 
 void Effect::load(std::string_view name) {
@@ -162,10 +166,12 @@ void Effect::mark(const std::string& name) {
 }
 
 void Effect::pauseAll(bool particles) { pauseBranch(*this, particles); }
+
 void Effect::resumeAll() {
   if (rests_) return;
   forBranch(*this, [](Node& n) { n.resume(); });
 }
+
 void Effect::setPlaying(bool on) {
   rests_ = !on;
   setVisible(on);
@@ -175,9 +181,11 @@ void Effect::setPlaying(bool on) {
     pauseAll();
   }
 }
+
 void Effect::setParticlesFree(bool on) {
   forParticles(*this, [on](Particles& p) { p.setFree(on); });
 }
+
 void Effect::setParticlesAdditive(bool on) {
   forParticles(*this, [on](Particles& p) { p.setAdditive(on); });
 }

@@ -126,6 +126,7 @@ static Font::All& fonts() {
 
 void Font::closeAll() { fonts().clear(); }
 void Font::use(All all) { fonts() = std::move(all); }
+
 Font::All Font::forWorker() {
   All all;
   for (std::string_view name : {plain, brush}) {
@@ -135,6 +136,7 @@ Font::All Font::forWorker() {
   }
   return all;
 }
+
 Font& Font::named(std::string_view name) {
   auto& all = fonts();
   auto found = all.find(name);
@@ -150,6 +152,7 @@ Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Chain>(
   if (files_->all.empty())
     logger::error("没有找到任何字体，文字显示为方框；请安装 fonts-lxgw-wenkai 和 fonts-wqy-microhei");
 }
+
 Font::~Font() = default;
 
 float Font::lineHeight(float fontSize) { return std::round(fontSize * 29 / 22); }

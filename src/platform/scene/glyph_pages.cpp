@@ -94,4 +94,5 @@ void GlyphPages::clear() {
     page->texture_.reset();
   }
 }
+
 size_t GlyphPages::count() { return pages.size(); }

@@ -203,6 +203,7 @@ Image readImage(const std::string& path, std::string& fault) {
   SDL_FreeSurface(read);
   return image;
 }
+
 Image readImage(const std::string& path) {
   std::string fault;
   Image image = readImage(path, fault);
@@ -270,6 +271,7 @@ bool writePng(const std::string& path, const Image& image) {
   }
   return write(path, straight, [](SDL_Surface* s, const char* to, int) { return IMG_SavePNG(s, to); });
 }
+
 bool writeJpeg(const std::string& path, const Image& image, int quality) {
   return write(path, image, IMG_SaveJPG, quality);
 }

@@ -36,12 +36,14 @@ template <class T>
 std::shared_ptr<Node> plain() {
   return std::make_shared<T>();
 }
+
 template <class T>
 std::shared_ptr<Node> create() {
   auto widget = std::make_shared<T>();
   widget->setAnchor(0.5f, 0.5f);
   return widget;
 }
+
 std::shared_ptr<Node> full() {
   auto root = std::make_shared<Panel>();
   root->setFitsChildren(true);
@@ -92,6 +94,7 @@ const Line* styleOf(std::string_view name) {
   if (!file || file->elements.empty()) return nullptr;
   return &(state->styles[std::string(name)] = {file, &file->elements[0]});
 }
+
 // The kind that a style is based on: in "green: Button ..." it stands where other lines have a name.
 const std::string& base(const LayoutElement& style) { return style.kind.ends_with(':') ? style.name : style.kind; }
 
@@ -237,6 +240,7 @@ Node& Layout::add(Node& parent, const LayoutFile& file, const LayoutElement& ele
 }
 
 const std::vector<std::string>& Layout::textures(std::string_view name) { return textures(LayoutFile::read(name)); }
+
 const std::vector<std::string>& Layout::textures(const LayoutFile* file) {
   auto found = state->textures.find(file);
   if (found != state->textures.end()) return found->second;

@@ -87,12 +87,14 @@ const LayoutFile* LayoutFile::read(std::string_view name) {
   }
   return layouts->emplace(name, nullptr).first->second;  // a missing file is noted: to look again costs much
 }
+
 const LayoutFile* LayoutFile::at(const std::string& path) {
   auto found = files->find(path);
   if (found != files->end()) return &found->second;
   if (Files::find(path).empty()) return nullptr;
   return &files->emplace(path, parse(path, Files::read(path))).first->second;
 }
+
 void LayoutFile::forgetAll() {
   layouts->clear();
   files->clear();

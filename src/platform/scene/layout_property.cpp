@@ -21,6 +21,7 @@ template <class T>
 T* as(Node& node) {
   return dynamic_cast<T*>(&node);
 }
+
 template <>
 Text* as<Text>(Node& node) {  // what is said of a button's text goes to its title
   if (auto* button = dynamic_cast<Button*>(&node)) return &button->title();
@@ -36,10 +37,12 @@ bool set(Node& node, std::string_view value) {
     return widget != nullptr;
   }(node, value, setter);
 }
+
 template <auto... setters>
 bool either(Node& node, std::string_view value) {
   return (setters(node, value) || ...);
 }
+
 template <class T, class F>
 bool on(Node& node, F&& change) {
   T* widget = as<T>(node);
@@ -48,6 +51,7 @@ bool on(Node& node, F&& change) {
 }
 
 std::string words(std::string_view v) { return std::string(v); }
+
 template <const auto& names>
 auto named(std::string_view v) {
   return choice(v, names);

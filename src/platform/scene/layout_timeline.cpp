@@ -72,6 +72,7 @@ Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& r
     loops_ = false;
   }
 }
+
 Timeline::~Timeline() = default;
 
 void Timeline::add(const LayoutElement& line, Node& root) {

@@ -21,6 +21,7 @@ static T read(std::string_view text, const char* what) {
     throw BadValue{what + std::string(text)};
   return value;
 }
+
 float number(std::string_view text) { return read<float>(text, "not a number: "); }
 int whole(std::string_view text) { return read<int>(text, "not a whole number: "); }
 
@@ -70,6 +71,7 @@ static std::pair<std::string_view, std::string_view> two(std::string_view text) 
   if (comma == text.npos) throw BadValue{"two values are needed"};
   return {text.substr(0, comma), text.substr(comma + 1)};
 }
+
 Vec2 point(std::string_view text) {
   auto [x, y] = two(text);
   return {number(x), number(y)};
@@ -84,6 +86,7 @@ Vec2 place(std::string_view text, const Node& of) {
   bool isPlain = y.find_first_not_of("0123456789.-") == y.npos;
   return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::scale() : 1)};
 }
+
 Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::room(); }
 
 Insets insets(std::string_view text) {
@@ -99,6 +102,7 @@ Insets insets(std::string_view text) {
 std::string pictureName(std::string_view text) {
   return std::string(text) + (text.find('.') == text.npos ? ".png" : "");
 }
+
 Frame picture(std::string_view text) {
   if (Frame frame = Pictures::find(pictureName(text))) return frame;
   throw BadValue{"no picture named " + std::string(text)};

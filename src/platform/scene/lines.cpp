@@ -3,6 +3,7 @@
 #include "platform/scene/texture.h"
 
 std::shared_ptr<Node> Lines::copy() const { return std::shared_ptr<Node>(new Lines(*this)); }
+
 void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
   lines_.push_back({from, to, halfWidth, color});
   setTexture(Texture::white());

@@ -49,14 +49,17 @@ void pinAround(Panel& holder, Node& grows) {
 }  // namespace
 
 std::shared_ptr<Node> ListView::copy() const { return std::shared_ptr<Node>(new ListView(*this)); }
+
 void ListView::setMargin(float margin) {
   margin_ = margin;
   needsLayOut();
 }
+
 void ListView::setModel(std::shared_ptr<Node> model) {
   if (model->parent()) model->detach();
   model_ = std::move(model);
 }
+
 void ListView::setSize(Size size) {
   ScrollView::setSize(size);
   needsLayOut();
@@ -74,10 +77,13 @@ void ListView::cloned(const Node& from) {
 float ListView::length(const Node& item) const {
   return isDown() ? item.height() * item.scaleY() : item.width() * item.scaleX();
 }
+
 float ListView::scrolled() const { return isDown() ? inner().y() + inner().height() - height() : -inner().x(); }
+
 float ListView::start(int index) const {
   return starts_.empty() ? float(index) * (length(*model_) + margin_) : starts_[size_t(index)];
 }
+
 void ListView::fitPopup() {
   constexpr float beside = 110;  // above the popup, where its title stands out, and below
   if (fitPopup_ == FitPopup::No || !model_) return;
@@ -109,6 +115,7 @@ void ListView::setLength(float length) {
   eachBeside(*this, BesideList::Behind,
              [&](Node& picture) { picture.setVisible(picture.box().y + picture.box().height / 2 < rowsEnd); });
 }
+
 void ListView::place(Node& item, float start) {
   float w = item.width() * item.scaleX();
   float h = item.height() * item.scaleY();
@@ -138,6 +145,7 @@ void ListView::rewind() {
   inner().setPosition(isDown() ? Vec2{inner().x(), height() - inner().height()} : Vec2{0, inner().y()});
   needsLayOut();
 }
+
 void ListView::rewindIn(const Node& place) {
   for (const auto& child : place.children()) {
     if (auto* list = dynamic_cast<ListView*>(child.get())) list->rewind();

@@ -151,10 +151,13 @@ std::shared_ptr<Node> Node::takeOut(bool stopAll) {
 void Node::removeFromParent() {
   if (parent_) takeOut(true);
 }
+
 std::shared_ptr<Node> Node::detach() { return takeOut(false); }
+
 void Node::removeChildren() {
   while (!children_.empty()) children_.back()->takeOut(true);
 }
+
 void Node::moveTo(Node& parent, int z) { parent.insert(takeOut(false), z); }
 
 Node* Node::child(std::string_view name) const {
@@ -172,6 +175,7 @@ void Node::enter() {
     if (child->parent_ == this && !child->isRunning()) child->enter();
   tell(NodeEvent::EnterTransitionFinished);
 }
+
 void Node::exit() {
   tell(NodeEvent::ExitTransitionStarted);
   setFlag(Running, false);
@@ -180,6 +184,7 @@ void Node::exit() {
   onExit();
   tell(NodeEvent::Exit);
 }
+
 void Node::cleanUp() {
   stopActions();
   tell(NodeEvent::CleanUp);
@@ -188,6 +193,7 @@ void Node::cleanUp() {
 }
 
 void Node::listen(NodeEvent event, const Handler<void()>& call) { listeners_.emplace_back(event, call); }
+
 void Node::tell(NodeEvent event) {
   if (listeners_.empty()) return;
   for (auto& [when, call] : std::vector(listeners_))
@@ -217,6 +223,7 @@ Transform Node::worldTransform() const {
   for (const Node* p = parent_; p; p = p->parent_) m = p->local() * m;
   return m;
 }
+
 Transform Node::innerTransform() const { return worldTransform(); }
 
 Rect Node::box() const {
@@ -234,6 +241,7 @@ Rect Node::box() const {
   }
   return r;
 }
+
 Rect Node::worldBox() const { return worldTransform() * Rect{0, 0, width_, height_}; }
 
 // ---- time
@@ -241,6 +249,7 @@ Rect Node::worldBox() const { return worldTransform() * Rect{0, 0, width_, heigh
 void Node::run(std::unique_ptr<Action> action, int tag) { Actions::start(*this, std::move(action), tag); }
 void Node::stopActions() { Actions::stop(*this); }
 bool Node::stopActions(int tag) { return Actions::stop(*this, tag); }
+
 void Node::startUpdates() {
   setFlag(Updates, true);
   Actions::listForUpdates(*this);
@@ -254,11 +263,13 @@ void Node::setTexture(std::shared_ptr<Texture> texture) {
   changed();
   restructure();
 }
+
 void Node::setBlend(Blend blend) {
   blend_ = blend;
   changed();
   restructure();
 }
+
 void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) {
   effect_ = std::move(effect);
   restructure();
@@ -290,42 +301,51 @@ void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   touch_->call = call;
   changed();
 }
+
 void Node::setTouchEnabled(bool on) {
   if (on == isTouchEnabled()) return;
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->enabled = on;
   changed();
 }
+
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
+
 void Node::setBlocked(bool on) {
   setTouchEnabled(!on);
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->isBlocked = on;
   changed();
 }
+
 void Node::setReading(Reading reading) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->reading = std::move(reading);
   changed();
 }
+
 void Node::setTapSafe(bool on) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->isSafe = on;
 }
+
 void Node::setTouchMargin(float width, float height) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->margin = {width, height};
   changed();
 }
+
 void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->watcher = call;
 }
+
 bool Node::hitTest(Vec2 world) const {
   Size margin = touch_ ? touch_->margin : Size{};
   Vec2 p = worldTransform().inverse() * world;
   return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
 }
+
 void Node::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) touch_->pressedFor = Purpose::of(*this);
   auto call = touch_->pressedFor.call;
@@ -348,6 +368,7 @@ void Node::reportMissing(const std::string& what) {
   reportFault(what);
   for (Node* node = this; node; node = node->parent_) node->setFlag(Lacks, true);
 }
+
 Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
   in.reportMissing("no such widget in " + in.name() + ": " + std::string(path));
   standIn->setVisible(false);
@@ -359,6 +380,7 @@ void* Node::recordOf(const std::type_info& type) const {
     if (of == &type) return record.get();  // by address: two files may each have a Row, and these compare equal
   return nullptr;
 }
+
 void* Node::keep(const std::type_info& type, void* record, void (*drop)(void*)) {
   return records_.emplace_back(&type, std::shared_ptr<void>(record, drop)).second.get();
 }

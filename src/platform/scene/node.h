@@ -355,6 +355,7 @@ struct Node::Found {
   Node* operator->() const { return &static_cast<Node&>(*this); }  // find("lock")->setVisible(false)
 };
 inline Node::Found Node::find(std::string_view path) { return {*this, path}; }
+
 template <class T>
 T& Node::find(std::string_view path) {
   return find(path);

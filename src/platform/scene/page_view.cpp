@@ -7,6 +7,7 @@
 PageView::PageView() { setDirection(Horizontal); }
 
 std::shared_ptr<Node> PageView::copy() const { return std::shared_ptr<Node>(new PageView(*this)); }
+
 void PageView::cloned(const Node& from) {
   ScrollView::cloned(from);
   for (Node* page : static_cast<const PageView&>(from).pages_)
@@ -34,6 +35,7 @@ void PageView::setEndless(bool on) {
     place();
   }
 }
+
 void PageView::centre(int way) {
   if (!endless_ || count() < 2) return;
   // Of two pages the other one lies on the side to which it is turned.

@@ -3,6 +3,7 @@
 #include "platform/scene/texture.h"
 
 std::shared_ptr<Node> Panel::copy() const { return std::shared_ptr<Node>(new Panel(*this)); }
+
 void Panel::setBackground(Color color, int opacity) {
   color_ = color;
   opacity_ = uint8_t(std::clamp(opacity, 0, 255));
@@ -69,6 +70,7 @@ float Panel::columnHeight() const {
 }
 
 void Panel::pin(Node& child, int edges) { pins_.emplace_back(child.name(), edges); }
+
 bool Panel::isPinned(const Node& child) const {
   return std::ranges::any_of(pins_, [&](const auto& pin) { return pin.first == child.name(); });
 }

@@ -31,6 +31,7 @@ float number(std::string_view text) {
   if (std::fabs(value) > 1e5f) throw BadValue{"too much: " + std::string(text)};
   return value;
 }
+
 Varied varied(std::string_view& line) {
   Varied v{number(takeWord(line))};
   std::string_view rest = line;
@@ -41,6 +42,7 @@ Varied varied(std::string_view& line) {
   }
   return v;
 }
+
 // "10 +-4 to 2": from birth to end. Without "to" it stays the same.
 void fromTo(std::string_view& line, Varied& from, Varied& to) {
   from = to = varied(line);
@@ -50,12 +52,14 @@ void fromTo(std::string_view& line, Varied& from, Varied& to) {
     line = rest;
   }
 }
+
 void tint(VariedColor& color, std::string_view text) {
   Color c = layout::colour(text);
   color[0] = {float(c.r) / 255};
   color[1] = {float(c.g) / 255};
   color[2] = {float(c.b) / 255};
 }
+
 Vec2 twoNumbers(std::string_view& line) {
   float x = number(takeWord(line));
   return {x, number(takeWord(line))};
@@ -144,6 +148,7 @@ const ParticleStyle& ParticleStyle::named(std::string_view name) {
 // ---- the node
 
 std::shared_ptr<Node> Particles::copy() const { return std::shared_ptr<Node>(new Particles(*this)); }
+
 void Particles::setStyle(const ParticleStyle& style) {
   static uint32_t systems = 0;
   style_ = style;

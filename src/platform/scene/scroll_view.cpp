@@ -6,14 +6,17 @@ ScrollView::ScrollView() : inner_(&add<Node>()) {
   setClipsChildren(true);
   setTouchEnabled(true);
 }
+
 ScrollView::ScrollView(const ScrollView& o)
     : Panel(o), inner_(nullptr), wanted_(o.wanted_), direction_(o.direction_), bounce_(o.bounce_) {}
 std::shared_ptr<Node> ScrollView::copy() const { return std::shared_ptr<Node>(new ScrollView(*this)); }
+
 void ScrollView::cloned(const Node& from) {
   inner_ = children()[static_cast<const ScrollView&>(from).inner_->index()].get();
 }
 
 Vec2 ScrollView::farthest() const { return {width() - inner_->width(), height() - inner_->height()}; }
+
 Vec2 ScrollView::bounded(Vec2 at) const {
   Vec2 end = farthest();
   return {std::clamp(at.x, std::min(0.f, end.x), 0.f), std::clamp(at.y, std::min(0.f, end.y), 0.f)};
@@ -28,6 +31,7 @@ void ScrollView::setInnerSize(Size size) {
   if (held_ || speed_ != Vec2{}) return;
   moveInner(bounded(inner_->position()));
 }
+
 void ScrollView::setSize(Size size) {
   float grown = size.height - height();
   Panel::setSize(size);
@@ -42,9 +46,11 @@ float ScrollView::percent() {
   float part = direction_ == Horizontal ? (end.x < 0 ? at.x / end.x : 0) : (end.y < 0 ? 1 - at.y / end.y : 0);
   return std::clamp(part, 0.f, 1.f) * 100;
 }
+
 bool ScrollView::atEnd() const {
   return direction_ == Horizontal ? inner_->x() < farthest().x + 0.1f : inner_->y() > -0.1f;
 }
+
 bool ScrollView::isAtBottom() {
   layOut();
   return atEnd();
@@ -58,7 +64,9 @@ Vec2 ScrollView::restAt(float percent) {
   const float part = std::clamp(percent / 100, 0.f, 1.f);
   return direction_ == Horizontal ? Vec2{end.x * part, inner_->y()} : Vec2{inner_->x(), end.y * (1 - part)};
 }
+
 void ScrollView::jumpTo(float percent) { moveInner(restAt(percent)); }
+
 void ScrollView::scrollTo(float percent, float seconds) {
   to_ = restAt(percent);
   from_ = inner_->position();

@@ -14,6 +14,7 @@ const SkeletonData::Animation stillness;
 Skeleton::Skeleton(const Skeleton& o) : Node(o), data_(o.data_) { play(o.name_, o.loops_); }
 
 std::shared_ptr<Node> Skeleton::copy() const { return std::shared_ptr<Node>(new Skeleton(*this)); }
+
 void Skeleton::setData(std::shared_ptr<const SkeletonData> data) {
   data_ = std::move(data);
   playing_ = nullptr;

@@ -95,6 +95,7 @@ float number(const Json& json) {
   if (!(std::fabs(value) < 1e5f)) throw Wrong{"a number without sense"};
   return value;
 }
+
 Vec2 point(const Json& json) { return {number(json.at(0)), number(json.at(1))}; }
 
 class Reader {
@@ -320,9 +321,11 @@ std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder
   state->loaded[key] = {data, Clock::awake()};
   return data;
 }
+
 void SkeletonData::dropUnused() {
   if (state.exists()) state->drop(0);
 }
+
 void SkeletonData::forgetAll() {
   if (state.exists()) state->loaded.clear();
 }

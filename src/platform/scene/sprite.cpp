@@ -8,6 +8,7 @@ Sprite::Sprite(std::string_view picture) : Sprite(Pictures::find(picture)) {
 }
 
 std::shared_ptr<Node> Sprite::copy() const { return std::shared_ptr<Node>(new Sprite(*this)); }
+
 void Sprite::setFrame(const Frame& frame) {
   frame_ = frame;
   setTexture(frame.texture);

@@ -24,6 +24,7 @@ struct Line {
   char name[256] = "";
   int x = 0, y = 0, width = 0, height = 0;
 };
+
 // Why nothing would be shown for a line; null when it is sound.
 const char* faultIn(const Line& line, int words, const Texture& texture, std::string_view group) {
   auto [name, x, y, w, h] = line;

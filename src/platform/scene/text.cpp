@@ -84,51 +84,63 @@ Text::Text(std::string text, float fontSize, std::string_view font)
     : text_(std::move(text)), font_(&Font::named(font)), fontSize_(sane(fontSize)) {
   layOut();
 }
+
 Text::Text(const Text&) = default;
 Text::~Text() = default;
 
 std::shared_ptr<Node> Text::copy() const { return std::shared_ptr<Node>(new Text(*this)); }
+
 void Text::setText(std::string_view text) {
   if (text == text_) return;
   text_ = text;
   layOut();
 }
+
 void Text::setFontSize(float size) {
   size = sane(size);
   if (size == fontSize_) return;
   fontSize_ = size;
   layOut();
 }
+
 void Text::setFont(std::string_view name) {
   if (Font* before = std::exchange(font_, &Font::named(name)); before != font_) layOut();
 }
+
 void Text::setOwnColor(Color color) {
   ownColor_ = color_ = color;
   changed();
 }
+
 bool Text::isOnPaper() const { return lightness(ownColor_) <= 105; }
+
 void Text::setColor(Color color) {
   color_ = color == ownColor_ ? color : isOnPaper() ? onPaper(color) : onDark(color);
   changed();
 }
+
 void Text::setOutline(Color color, float width) {
   outlineColor_ = color;
   outline_ = std::clamp(width, 0.f, 20.f);
   reserve();
 }
+
 void Text::setShadow(Color color, Vec2 offset) {
   shadowColor_ = color;
   shadow_ = offset;
   reserve();
 }
+
 void Text::setArea(Size area) {
   if (area == area_) return;
   area_ = area;
   layOut();
 }
+
 void Text::setAlign(TextAlign align) {
   if (std::exchange(align_, align) != align) layOut();
 }
+
 void Text::setMaxWidth(float width) {
   if (std::exchange(maxWidth_, width) != width) layOut();
 }

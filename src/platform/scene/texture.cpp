@@ -43,6 +43,7 @@ Texture::Texture(int width, int height, const void* pixels)
     isResting_ = true;
   }
 }
+
 Texture::~Texture() {
   std::erase(textures, this);
   glDeleteTextures(1, &id_);
@@ -77,6 +78,7 @@ std::shared_ptr<Texture> Texture::from(const Image& image) {
   texture->setSaved();
   return texture;
 }
+
 std::shared_ptr<Texture> Texture::empty(int width, int height) {
   return std::shared_ptr<Texture>(new Texture(width, height, nullptr));
 }
@@ -92,6 +94,7 @@ std::shared_ptr<Texture> Texture::page(int height) {
   texture->rowsTaken_ = 0;
   return texture;
 }
+
 void Texture::takeRows(int width, int rows) {
   if (rowsTaken_ == 0) width_ = width;
   rowsTaken_ = std::max(rowsTaken_, rows);
@@ -133,14 +136,17 @@ void Texture::fill(int x, int y, std::function<Image()> make) {
   if (asked_ == parts_.size()) unfilled.push_back(weak_from_this());
   parts_.push_back({x, y, std::move(make)});
 }
+
 void Texture::fillAll() {
   for (const auto& texture : std::exchange(unfilled, {}))
     if (auto wanted = texture.lock()) wanted->fillNow();
 }
+
 void Texture::fillNow() {
   if (asked_ < parts_.size()) makeReady();
   while (asked_ < parts_.size()) ask(parts_[asked_++]);
 }
+
 void Texture::ask(const Part& part) {
   ++awaited_;
   struct Made {
@@ -168,6 +174,7 @@ void Texture::ask(const Part& part) {
     return true;
   });
 }
+
 void Texture::onFilled(bool successfully) {
   --awaited_;
   if (successfully) return;
@@ -179,11 +186,13 @@ void Texture::beDrawn() {
   drawnAt_ = Clock::awake();
   makeReady();
 }
+
 bool Texture::drawInto(const std::function<void()>& draw) {
   beDrawn();
   haveChanged = true;
   return asTarget(id_, draw);
 }
+
 bool Texture::takeChanges() { return std::exchange(haveChanged, false); }
 
 void Texture::rest() {
@@ -191,12 +200,14 @@ void Texture::rest() {
   id_ = 0;
   isResting_ = true;
 }
+
 void Texture::wake() {
   isResting_ = false;
   create(nullptr);
   asked_ = 0;
   unfilled.push_back(weak_from_this());
 }
+
 void Texture::makeReady() {
   if (isResting_) {
     wake();
@@ -204,6 +215,7 @@ void Texture::makeReady() {
     grow();
   }
 }
+
 // The card copies what is there.
 void Texture::grow() {
   const int rows = rows_;
@@ -218,15 +230,18 @@ void Texture::grow() {
   asked_ = 0;
   unfilled.push_back(weak_from_this());
 }
+
 int64_t Texture::memory() {
   int64_t bytes = 0;
   for (const Texture* t : textures) bytes += t->bytes();
   return bytes;
 }
+
 void Texture::restUnused() {
   constexpr int64_t spared = 192 << 20;  // the city and one more screen of a large phone
   restUnused(spared);
 }
+
 void Texture::restUnused(int64_t wanted) {
   constexpr double longest = 10;
   int64_t bytes = memory();

@@ -78,6 +78,7 @@ void TextureCache::remove(const std::string& key) {
   (*there)->setKey({});
   state->textures.erase(there);
 }
+
 void TextureCache::removeAll() {
   for (const auto& texture : state->textures) texture->setKey({});
   state->textures.clear();

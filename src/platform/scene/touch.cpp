@@ -96,7 +96,9 @@ bool hitsWords(const Node& box, Vec2 at) {
   }
   return false;
 }
+
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
+
 bool takes(const Node& n, Vec2 at, bool inside) {
   return (n.touchArea()->enabled || n.touchArea()->isBlocked) && inside && hits(n, at);
 }
@@ -148,6 +150,7 @@ void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
 auto isNear(Vec2 at) {
   return [at](const Tap& one) { return (one.at - at).length() < kThumb; };
 }
+
 // The last tap there, if he hasn't rested since.
 const Tap* lastTap(Vec2 at) {
   const double now = Clock::awake();
@@ -170,10 +173,12 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
   return isGone && seen < Sight::kept ? TouchEvent::SafeOnly : TouchEvent::Sure;
 }
+
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
   return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::SafeOnly && area.isSafe));
 }
+
 // Remembers what the player means. If he taps on through something safe, such as the reward of a draw, he still means
 // the next draw, unless it costs gold.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
@@ -253,10 +258,12 @@ void Touch::ended(int id, Vec2 at, double when) {
   moved(id, at, when);
   lift(id, TouchEvent::Release);
 }
+
 void Touch::cancelled(int id) {
   if (auto f = state->find(id)) f->when = Clock::seconds();
   lift(id, TouchEvent::Cancel);
 }
+
 void Touch::cancelAll() {
   while (!state->down.empty()) cancelled(state->down.back()->id);
 }
@@ -306,15 +313,18 @@ void Touch::look() {
   noteChanges();
   if (state->hasChanged || state->sight.isOutdated()) lookNow();
 }
+
 void Touch::lookNow() {
   if (!Director::scene()) return;
   state->sight.look(*Director::scene());
   state->hasChanged = false;
 }
+
 void Touch::noteChanges() {
   const Node* scene = Director::scene();
   state->hasChanged = state->hasChanged || Node::structureChanged_ || (scene && hasMoved(*scene, false));
 }
+
 // Whether anything that can be touched has moved, by itself or with what it lies in.
 bool Touch::hasMoved(const Node& n, bool outer) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return false;
@@ -323,12 +333,15 @@ bool Touch::hasMoved(const Node& n, bool outer) {
   if (!moved && !(n.flags_ & Node::Below)) return false;
   return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
+
 void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
+
 std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;
   if (taps.empty() || Clock::awake() - taps.back().when >= Sight::kept) return {};
   return taps.back().at;
 }
+
 bool Touch::isPressHeard(Node& taker, Vec2 at) {
   lookNow();
   return !glidingAround(taker) && isMeantBy(aimAt(at), taker);

@@ -109,10 +109,13 @@ void Worker::add(Work work, TakeUp takeUp) {
 void Worker::takeUp() {
   if (state.exists()) state->take(kBytesPerFrame, Clock::steppedByHand());
 }
+
 void Worker::finish() {
   if (state.exists()) state->take(INT64_MAX, true);
 }
+
 void Worker::stop() {
   if (state.exists()) state->stop();
 }
+
 bool Worker::isIdle() { return !state.exists() || state->jobs.empty(); }

@@ -21,6 +21,7 @@ TEST_P(AccountsTest, hasBuiltWhereHeMay) {
     }
   }
 }
+
 TEST_P(AccountsTest, hasThePrestigeOfItsLevel) {
   Row level = ConfigDataManager::find(ConfigData::PrestigeLvConfig,
                                       {{"prestigelv", int(player_.attr(Power::POWER_prestigeLevel))}});

@@ -60,6 +60,7 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   const auto letters = lettersOf(snapshot);
   EXPECT_LE(letters.size() - before, GetParam().letters) << testing::PrintToString(letters);
 }
+
 // A team comes home on the first of three days. What it brings is as much as its bar had promised, and no deed of today.
 TEST(ReturnTest, findsWhatIsTrueToday) {
   Clock::stepByHand(1'700'000'000);
@@ -92,6 +93,7 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   EXPECT_EQ(world.player.attr(PlayerPowerDefine::POWER_iron) - had, longest * anHour);
   endRun();
 }
+
 INSTANTIATE_TEST_SUITE_P(Players, AwayTest,
                          testing::Values(Away{"beginner", 14 * kHour, 2}, Away{"beginner", 3 * kDay, 2},
                                          Away{"beginner", 30 * kDay, 2}, Away{"player", 14 * kHour, 4},

@@ -269,6 +269,7 @@ TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
 struct GrownCityTest : FirstDayTest {
   GrownCityTest() : FirstDayTest("player") {}
 };
+
 TEST_F(GrownCityTest, whatTheMainLineAsksForOnceMayHaveBeenDoneBefore) {
   constexpr int horsemen = 10, useItem = 1004;  // one after the other
   Row task = mainTask();

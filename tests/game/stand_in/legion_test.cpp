@@ -116,10 +116,12 @@ TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
   EXPECT_GT(sciences["techLv"], before);
   EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]));
 }
+
 TEST_F(FellowsTest, beginAWeekWithNothingDone) {
   for (int day = 0; day < 7; ++day) world_.beginDay();  // one of them is a Monday
   EXPECT_EQ(ask(590000)["info"]["rank"], 1);
 }
+
 TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
   Json all = Json::array();
   const Json members = ask(220200)["memberInfos"];

@@ -149,6 +149,7 @@ std::string sourcesIn(const std::string& folder) {
     if (file.path().extension() == ".cpp" || file.path().extension() == ".h") all << std::ifstream(file.path()).rdbuf();
   return all.str();
 }
+
 std::set<int> numbersAfter(const std::string& words, const std::string& text) {
   const std::regex number(words + "\\W(\\d{1,6})\\b");
   std::set<int> all;

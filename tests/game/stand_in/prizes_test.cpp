@@ -30,6 +30,7 @@ Prizes listed(const Json& list) {
     all.push_back({one["power"], one.contains("typeid") ? one["typeid"] : one["typeId"], one["num"]});
   return all;
 }
+
 Prizes drawn(const Json& rows) {
   Prizes all;
   for (int row : rows) all.push_back(Draws::prize(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));

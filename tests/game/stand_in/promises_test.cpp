@@ -117,27 +117,33 @@ struct Word {
   const char* text;
   bool (*means)(const RewardItem& gift);
 };
+
 bool isOfType(const RewardItem& gift, int type) {
   return gift.power == Kind::Item && ConfigDataManager::find(ConfigData::ItemConfig, gift.typeid_).num("type") == type;
 }
+
 template <int... ids>
 bool isItem(const RewardItem& gift) {
   return gift.power == Kind::Item && ((gift.typeid_ == ids) || ...);
 }
+
 template <int first, int last = first>
 bool isResource(const RewardItem& gift) {
   return gift.power == Kind::Resource && first <= gift.typeid_ && gift.typeid_ <= last;
 }
+
 template <int color>
 bool isHero(const RewardItem& gift) {
   return gift.power == Kind::Hero &&
          ConfigDataManager::find(ConfigData::HeroConfig, gift.typeid_).num("color") == color;
 }
+
 template <int quality>
 bool isPiece(const RewardItem& gift) {
   return gift.power == Kind::OrdnanceFragment &&
          ConfigDataManager::find(ConfigData::OrdnancePieceConfig, gift.typeid_).num("quality") == quality;
 }
+
 constexpr Word kWords[] = {
     {"资源", isResource<201, 205>},
     {"银两", isResource<201>},
@@ -756,6 +762,7 @@ class BeginnersPromisesTest : public WorldPlay {
  protected:
   BeginnersPromisesTest() : WorldPlay("beginner") {}
 };
+
 TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
   constexpr int feast = 105, week = 7;
   auto claim = [&](int row) { return ask(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}})["rs"]; };
@@ -798,6 +805,7 @@ class NewcomersPromisesTest : public WorldPlay {
  protected:
   NewcomersPromisesTest() : WorldPlay("newcomer") {}
 };
+
 TEST_F(NewcomersPromisesTest, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
   constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
   ask(240000, {{"cdkey", "pay6"}});

@@ -168,6 +168,7 @@ class OnlookersWarsTest : public WarsTest {
  protected:
   OnlookersWarsTest() : WarsTest("player") {}  // a player without a legion
 };
+
 TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
   pass(kLordCitiesAtWar);
   const int64_t gold = player_.attr(Power::POWER_gold);
@@ -213,6 +214,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   EXPECT_GT(left.size(), 5u) << "not everybody has the same part of his men left";
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
 }
+
 TEST_F(WarsTest, whoHasNotSignedUpIsntCountedAmongHisLegionsFighters) {
   live(kLegionsAtWar + 60);
   EXPECT_EQ(ask(330008)["myInfos"]["memberNum"], world_.cast.othersOf(player_.info["legionName"]).size());

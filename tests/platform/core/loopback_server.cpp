@@ -111,10 +111,13 @@ void LoopbackServer::goOn(const std::string& bytes) {
 }
 
 void LoopbackServer::send(const std::string& message) { state_->socket->stream.write(asio::buffer(message)); }
+
 void LoopbackServer::sendRaw(const std::string& bytes) {
   asio::write(state_->socket->stream.next_layer(), asio::buffer(bytes));
 }
+
 void LoopbackServer::close() {
   state_->socket->stream.async_close(beast::websocket::close_code::normal, [link = state_->socket](Error) {});
 }
+
 void LoopbackServer::drop() { state_->socket->stream.next_layer().close(); }

@@ -13,10 +13,12 @@
 namespace {
 std::string composed;  // by an iPhone's keyboard, which writes it when it goes
 int shown = 0;         // how often the keyboard was asked for
+
 template <class F>
 F* real(const char* name) {
   return reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
 }
+
 void send(uint32_t type) {
   SDL_Event event{};
   event.type = type;
@@ -28,6 +30,7 @@ extern "C" void SDL_StartTextInput() {
   ++shown;
   real<void()>("SDL_StartTextInput")();
 }
+
 extern "C" void SDL_StopTextInput() {
   SDL_Event text{};
   text.type = SDL_TEXTINPUT;

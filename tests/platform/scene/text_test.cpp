@@ -87,6 +87,7 @@ std::string linesBegin(std::string_view text, TextAlign align) {
     if (std::exchange(y, place.middle.y) != place.middle.y) first += lines.text().substr(place.at, 3);
   return first;
 }
+
 TEST(TextSize, aCentredSentenceDoesNotEndInASingleCharacter) {
   EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Center), "一三");
   EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Left), "一六");

@@ -11,11 +11,13 @@ bool MapAttack::hasEnergyOrSay() {
   UICommand::ask(CommandKind::CRUSADE_ENERGY);
   return false;
 }
+
 bool MapAttack::mayLeaveCityOrSay() {
   bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
   if (held) say(291010);
   return !held;
 }
+
 bool MapAttack::isInReachOrSay(int resLevel) {
   bool reached = resLevel <= proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel) + 1;
   if (!reached) say(8711, resLevel - 1);
@@ -28,6 +30,7 @@ void MapAttack::onCity(const TeamOpen& target, const Handler<void()>& onGo) {
   GameUi::current().showMessageBox(
       {.content = TextWords::get(4019), .onOk = handler([target, onGo] { go(target, onGo); })});
 }
+
 void MapAttack::go(const TeamOpen& target, const Handler<void()>& onGo) {
   GameUi::current().openModule(Modules::TeamModule, target);
   onGo();

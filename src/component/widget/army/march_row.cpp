@@ -118,11 +118,13 @@ bool MarchRow::canRetreat(const TaskTeamInfo& team) {
   return team.totalTime > rule.num("minTime") &&
          (team.totalTime - left) * 100 < int64_t(team.totalTime) * rule.num("percentage");
 }
+
 void MarchRow::onRetreat(const TaskTeamInfo& team) {
   const TaskTeamInfo* now = proxy<MarchProxy>().find(team.id);
   if (!now || !canRetreat(*now)) return say(Words::changedMeanwhile);
   proxy<MarchProxy>().retreat(team.id);
 }
+
 // The offer to arrive at once for gold, which holds as long as the team is on the same way.
 std::optional<Offer> MarchRow::speedUp(int64_t id) const {
   auto& marches = proxy<MarchProxy>();

@@ -105,11 +105,14 @@ void SoldierSlot::setInfo(const std::string& text, Color color) {
   count.setText(text);
   count.setColor(color);
 }
+
 void SoldierSlot::setLocked(bool locked) { root_.find("lock")->setVisible(locked); }
+
 void SoldierSlot::setEnemy(bool isEnemy) {
   TextureManager::updateImageView(root_.find("ground"),
                                   fmt::format("images/newGui2/BgPedestal_{}_normal.png", isEnemy ? "red" : "blue"));
 }
+
 void SoldierSlot::setSelected(bool on) { root_.find("selected")->setVisible(on); }
 
 // ---- the adviser
@@ -146,4 +149,5 @@ void AdviserSlot::showEmpty() {
   root_.find("info")->setVisible(false);
   TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", kNoAdviser));
 }
+
 void AdviserSlot::setLocked(bool locked) { root_.find("lock")->setVisible(locked); }

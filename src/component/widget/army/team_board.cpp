@@ -52,6 +52,7 @@ void TeamBoard::show(const TeamSlots& slots) {
   isArranged_ = false;
   enter(slots);
 }
+
 void TeamBoard::enter(const TeamSlots& slots) {
   isOurs_ = true;
   team_.set(slots);
@@ -59,6 +60,7 @@ void TeamBoard::enter(const TeamSlots& slots) {
   drawAdviser(adviserOf(team_.slots()));
   changed();
 }
+
 void TeamBoard::offerTeams(Node& form, bool offersLoad, int lordCity) {
   form_ = &form;
   offersLoad_ = offersLoad;
@@ -68,11 +70,13 @@ void TeamBoard::offerTeams(Node& form, bool offersLoad, int lordCity) {
   onTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);
   showBestButton(Team::Best::FIGHT);
 }
+
 void TeamBoard::showBestButton(Team::Best next) {
   const bool staysStrongest = !offersLoad_ || GameUi::current().isStartGuide();  // the guide may point there again
   form_->find("maxFightBtn")->setVisible(staysStrongest || next == Team::Best::FIGHT);
   form_->find("maxWeightBtn")->setVisible(!staysStrongest && next == Team::Best::LOAD);
 }
+
 void TeamBoard::fill(Team::Best best) {
   showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
   const TeamSlots before = team_.slots();
@@ -86,6 +90,7 @@ void TeamBoard::fill(Team::Best best) {
   isArranged_ = true;
   enter(team_.slots());
 }
+
 bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
   bool isSame = team == team_.slots();
   if (isSame && !team_.isEmpty()) return true;
@@ -93,6 +98,7 @@ bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
   say(!isSame ? Words::changedMeanwhile : hasAny ? Words::soldiersFirst : Words::noSoldiers);
   return false;
 }
+
 void TeamBoard::setWithoutHeroes(bool isWithout) {
   team_.withoutHeroes = isWithout;
   if (isWithout && showsHeroes_) onHeroes();
@@ -126,6 +132,7 @@ void TeamBoard::draw(int number, float enterAfter) {
   auto hero = heroes_ == Heroes::GUESTS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);
   slot.setInfo(hero.name, hero.color);
 }
+
 void TeamBoard::drawAll() {
   for (int post = 1; post <= Team::POSTS; ++post) draw(post);
 }
@@ -142,6 +149,7 @@ void TeamBoard::changed() {
   cap_ = team_.cap();
   onChange();
 }
+
 void TeamBoard::arranged() {
   isArranged_ = true;
   changed();
@@ -192,9 +200,11 @@ void TeamBoard::onPost(int post) {
   host_.module().show<UITeamMessPanel>(
       SoldierAsk{handler(this, &TeamBoard::freeSoldiers), team_.cap(), handler(this, &TeamBoard::onChosen)});
 }
+
 std::vector<SoldierInfo> TeamBoard::freeSoldiers() const {
   return proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
 }
+
 void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   team_.put({chosen_, soldiers.typeid_, soldiers.num});
   draw(chosen_, 0);
@@ -205,6 +215,7 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
 void TeamBoard::onHeld(int held) {
   for (int number = 1; number <= Team::POSTS; ++number) SoldierSlot::on(post(number)).setSelected(number == held);
 }
+
 bool TeamBoard::onSwap(const DragSwap& swap) {
   std::swap(posts_[size_t(swap.from) - 1], posts_[size_t(swap.to) - 1]);
   team_.swap(swap.from, swap.to);
@@ -219,6 +230,7 @@ void TeamBoard::onAdviser() {
   if (!team_.adviser().isZero()) return changeAdviser({});
   host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
 }
+
 void TeamBoard::changeAdviser(Id id) {
   team_.changeAdviser(id);
   drawAdviser(adviserOf(team_.slots()));
@@ -229,6 +241,7 @@ void TeamBoard::changeAdviser(Id id) {
 void TeamBoard::askForPreset() {
   host_.module().show<UISetTeamPanel>(PresetAsk{team_.slots(), handler(this, &TeamBoard::onPreset)});
 }
+
 void TeamBoard::onPreset(const TeamSlots& team) {
   isArranged_ = true;
   enter(team);

@@ -59,6 +59,7 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int
   for (const RewardItem& item : RewardManager::getFirstOfEach(rewards)) all.push_back({item, isCertain});
   return all;
 }
+
 std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<RewardItem>& rewards) {
   std::vector<Prize> all;
   for (const RewardItem& item : rewards) all.push_back({item});
@@ -66,6 +67,7 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<Re
 }
 
 void UICityInfoPanel::onFight() { onGo(false); }
+
 void UICityInfoPanel::onSweep() {
   if (star_ < kStars) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();

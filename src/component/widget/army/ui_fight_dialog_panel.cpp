@@ -24,9 +24,11 @@ void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
   confirmed_ = confirmed;
   off_.setSelected(false);
 }
+
 std::optional<Offer> UIFightDialogPanel::attack() {
   return Offer{.of = {"attack"}, .areCostsBeside = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
+
 void UIFightDialogPanel::onConfirm() {
   LocalDBManager::setValueForKey(kSettingKey, off_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
   hide();

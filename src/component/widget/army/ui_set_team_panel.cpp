@@ -28,6 +28,7 @@ void UISetTeamPanel::onShow(const PresetAsk& ask) {
   for (Preset& preset : presets_) preset.told = preset.name.text();
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
+
 // A name that the player is typing stays.
 void UISetTeamPanel::draw(int number) {
   const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
@@ -47,11 +48,13 @@ void UISetTeamPanel::draw(int number) {
 bool UISetTeamPanel::isNewNameOrSay(int number) const {
   return mayBeNamedOrSay(presets_[size_t(number) - 1].name.text(), {.least = 1, .most = kLongestName, .advice = 782});
 }
+
 // Whether a preset's name is unchanged. It may stay then, even if it breaks the rules that names have today.
 bool UISetTeamPanel::keepsName(int number) const {
   const auto* saved = lookUp(proxy<TeamProxy>().getTeamDataMap(), number);
   return saved && saved->name == presets_[size_t(number) - 1].name.text();
 }
+
 void UISetTeamPanel::onName(int number) {
   if (keepsName(number) || !isNewNameOrSay(number)) return;
   if (proxy<TeamProxy>().getTeamDataMap().contains(number))
@@ -64,12 +67,15 @@ void UISetTeamPanel::onSave(int number) {
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
   Question::ask(this, &UISetTeamPanel::overwriting, number);
 }
+
 std::optional<Offer> UISetTeamPanel::overwriting(int number) {
   return Offer{.of = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
+
 void UISetTeamPanel::save(int number) {
   proxy<TeamProxy>().savePreset({number, presets_[size_t(number) - 1].name.text(), ask_.team});
 }
+
 // He may have closed the popup and come back since he saved.
 void UISetTeamPanel::onSaved(int number) {
   if (isOwnAnswer()) {

@@ -10,6 +10,7 @@ void UIShowFightBuff::onShow(const FightBuffs& buffs) {
   inForce_ = buffs.inForce;
   rows(listView_, buffs.lines, &UIShowFightBuff::draw);
 }
+
 void UIShowFightBuff::draw(Row& row, const FightBuffs::Line& line) {
   bool counts = std::ranges::find(inForce_, line.fightBuffId) != inForce_.end();
   row.str.setText(line.str);

@@ -45,12 +45,15 @@ UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
 }
 
 void UISoldierInfo::show(int typeId) { open(typeId, Whose::Own); }
+
 void UISoldierInfo::showShared(int typeId, const SharedSoldier& shared) {
   Powers powers;
   for (auto [id, value] : shared.powerInfo) powers[id] = value;
   open(typeId, Whose::Shared, powers);
 }
+
 void UISoldierInfo::showKind(int typeId) { open(typeId, Whose::Nobodys); }
+
 bool UISoldierInfo::showOf(const UIIcon& icon) {
   showKind(icon.item().typeid_);
   return isOpen(NAME);

@@ -137,6 +137,7 @@ void UITeamDetailPanel::showWounded() {
   find("repairBtn/dotBg")->setVisible(kinds > 0);
   setText("repairBtn/dotBg/num", std::to_string(kinds));
 }
+
 void UITeamDetailPanel::onRepair() {
   if (proxy<SoldierProxy>().getBadSoldiersList().empty()) return say(126);
   ModuleJumpManager::jump(Modules::TeamModule, "TeamReparePanel");
@@ -185,6 +186,7 @@ std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
                .areCostsBeside = true,
                .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
 }
+
 void UITeamDetailPanel::go(const TeamSlots& team) {
   constexpr int needed = 3;
   if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
@@ -227,6 +229,7 @@ void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
     say(Words::bought);
   }
 }
+
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
   Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimes(dungeon) : std::nullopt; }));
 }

@@ -17,6 +17,7 @@ void UITeamMessPanel::onShow(const SoldierAsk& ask) {
   ask_ = ask;
   choice_ = {};
 }
+
 // Soldiers come and go while the player chooses.
 void UITeamMessPanel::onShowHandler() {
   free_ = ask_.free();
@@ -35,6 +36,7 @@ void UITeamMessPanel::choose(int typeId) {
   slider_.setEnterCount(std::min(kind->num, ask_.cap));
   refresh();
 }
+
 void UITeamMessPanel::onCount(int count) {
   choice_.num = count;
   useCount_.setText(std::to_string(count));
@@ -42,6 +44,7 @@ void UITeamMessPanel::onCount(int count) {
 }
 
 void UITeamMessPanel::refresh() { cells(list_, free_, &UITeamMessPanel::drawCell); }
+
 void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
   auto [typeId, num] = soldiers;
   bool isChosen = typeId == choice_.typeid_;

@@ -37,7 +37,9 @@ void UITeamMiPanel::show(const TeamTask& task) {
   board_.offerTeams(getPanelRoot(), task.offersLoad, task.lordCity);
   board_.show(task.team);
 }
+
 void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
+
 void UITeamMiPanel::setSolidertime(int seconds) {
   time_ = seconds;
   showSums();
@@ -78,6 +80,7 @@ std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
 bool UITeamMiPanel::isFed() const {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board_.team().sums().food;
 }
+
 void UITeamMiPanel::onRoleChanged(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_food)) showSums();
 }
@@ -123,6 +126,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
   if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(team);
   Question::ask(this, &UITeamMiPanel::attack, team);
 }
+
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
   if (!host_.isOpen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target, endsProtection()},
@@ -131,6 +135,7 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
                .onYes = handler(this, &UITeamMiPanel::go, team),
                .gameSettingKey = "ResourceLostConfirm"};
 }
+
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
   if (attack(team)) {
     go(team);
@@ -138,6 +143,7 @@ void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
     say(Words::changedMeanwhile);
   }
 }
+
 void UITeamMiPanel::go(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
   proxy<TeamProxy>().onFightUpdatePveTeam(task_.battleType, team);

@@ -43,6 +43,7 @@ void UITeamSleepPanel::onShow(const FightRequest& run) {
   setState(State::RUNNING);
   next();
 }
+
 void UITeamSleepPanel::onHideHandler() {
   state_ = State::PAUSED;
   TimerManager::remove(handler(this, &UITeamSleepPanel::countDown));
@@ -168,6 +169,7 @@ void UITeamSleepPanel::onControl() {
       return say(stop_ == NO_SOLDIERS ? 7062 : 7063);
   }
 }
+
 void UITeamSleepPanel::goOn() {
   if (runs_ == most) return setState(State::DONE);
   stop_ = 0;
@@ -178,12 +180,14 @@ void UITeamSleepPanel::goOn() {
 void UITeamSleepPanel::onEnergyBought() {
   if (state_ == State::STOPPED && stop_ == NO_ENERGY) goOn();
 }
+
 void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
   bool isAwaited = std::exchange(wantsTimes_, false);
   if (!answer.isGranted() || state_ != State::STOPPED || stop_ != NO_TIMES) return;
   if (answer.type != ChallengeTimes::ASK) return goOn();
   if (isAwaited) UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
 }
+
 void UITeamSleepPanel::askForTimes() {
   if (proxy<DungeonProxy>().getTimesPrice(dungeon().id)) return UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
   wantsTimes_ = true;

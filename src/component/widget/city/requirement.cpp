@@ -18,6 +18,7 @@ Requirement::Requirement(const RewardItem& item) : needed(item) {
   held = item.power == Kind::Building ? proxy<BuildingProxy>().getBuildingMaxLvByType(item.typeid_).level
                                       : proxy<RoleProxy>().getRolePowerValue(item);
 }
+
 bool Requirement::isLevel() const { return needed.power == Kind::Building || needed.power == Kind::Command; }
 
 std::vector<Requirement> Requirement::of(Row level) {
@@ -31,6 +32,7 @@ std::vector<Requirement> Requirement::forPlayer(Row level) {
     if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
   return all;
 }
+
 std::vector<Requirement> Requirement::ofScience(Row level) {
   if (!level) return {};  // there is no further level
   std::vector<Requirement> all;
@@ -46,6 +48,7 @@ std::vector<RewardItem> Requirement::priceOf(Row level) {
     if (!one.isLevel()) price.push_back(one.needed);
   return price;
 }
+
 std::vector<RewardItem> Requirement::priceOfScience(Row level) {
   bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
   int64_t percent = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
@@ -74,6 +77,7 @@ void RequirementRow::show(const Requirement& requirement) {
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);
 }
+
 void RequirementRow::showPaid() {
   held.setText("");
   mark.setText("√");

@@ -76,6 +76,7 @@ int UIAcceleration::left() const {
   return order_ ? city.getBuildingProLineReTime(at_.index, order_->order)
                 : city.getBuildingUpReTime(at_.buildingType, at_.index);
 }
+
 int UIAcceleration::toPay() const { return order_ ? left() : left() - proxy<RoleProxy>().getFreeTime(); }
 
 void UIAcceleration::update() {
@@ -95,6 +96,7 @@ void UIAcceleration::update() {
 // ---- items
 
 void UIAcceleration::drawItems() { rows(itemList_, items_, &UIAcceleration::drawItem); }
+
 void UIAcceleration::refreshItems() {
   drawItems();
   followNeed();
@@ -125,21 +127,25 @@ int UIAcceleration::maxCount(int item) const {
   int needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
   return std::max(0, std::min(needed, held(typeId)));
 }
+
 void UIAcceleration::chooseHeld() {
   auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
   choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
   itemList_.jumpToRow(chosen_);
 }
+
 void UIAcceleration::choose(int index) {
   chosen_ = index;
   drawItems();
   slider_.setEnterCount(most_ = maxCount(index));
 }
+
 void UIAcceleration::onItem(int index) {
   choose(index);
   if (int typeId = items_[size_t(index)]; held(typeId) == 0)
     if (Row offer = ItemPrices::offerOf(typeId)) module().show<UIGoodsPanel>(GoodsOffer::ofShop(offer));
 }
+
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount(chosen_));
   offerOn(useBtn_, this, &UIAcceleration::usingItems, Use{chosen_, count_});
@@ -157,6 +163,7 @@ std::optional<Offer> UIAcceleration::usingGold() {
                .content = TextWords::get(811, price),
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{})};
 }
+
 // Fewer may be enough by now.
 std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
   int count = std::min(use.count, maxCount(use.id));
@@ -167,6 +174,7 @@ std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
                          : toPay() > 0 ? 8500
                                        : 8501};
 }
+
 void UIAcceleration::send(SpeedUp by) {
   if (order_) {
     proxy<BuildingProxy>().speedUpProduction(at_, order_->order, by);

@@ -31,6 +31,7 @@ bool isChosenField(int type) { return type >= 3 && type <= 5; }
 std::vector<Requirement> requirementsOf(const BuildingInfo& info) {  // for the next level
   return Requirement::forPlayer(BuildingConfig::level(info.buildingType, info.level));
 }
+
 bool isShort(const std::vector<Requirement>& all) {
   return std::ranges::any_of(all, [](const Requirement& one) { return !one.isLevel() && !one.isMet(); });
 }
@@ -40,7 +41,9 @@ Building idle(BuildingPos at, int level) {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   return now && now->level == level && now->levelTime <= 0 ? now : nullptr;
 }
+
 int goldOf(BuildingPos at, int level) { return BuildingConfig::level(at.buildingType, level).num("gold"); }
+
 std::vector<RewardItem> resourcesFor(BuildingPos at, int level) {
   return Requirement::priceOf(BuildingConfig::level(at.buildingType, level));
 }
@@ -62,6 +65,7 @@ void UIBuilding::show(BuildingPos at) {
   at_ = at;
   updateInfo();
 }
+
 void UIBuilding::updateInfo() {
   Building current = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (!current) return;
@@ -149,6 +153,7 @@ Effect& UIBuilding::play(std::string_view effect, Vec2 offset, const EffectOptio
   played.setPosition(buildingImg_.position() + offset);
   return played;
 }
+
 void UIBuilding::showWork(bool on) {
   if (on && !work_) work_ = &play("rgb-jzsj-xunhuan", {0, -20}, {});
   if (work_) work_->setVisible(on);
@@ -162,6 +167,7 @@ bool UIBuilding::canBeginOrSay(const Step& step) {
   if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
   return !isAsked && isIdle;
 }
+
 std::optional<Offer> UIBuilding::nextLevel(const BuildingPos& at) {
   if (at != pos() || !building_) return {};
   const Step step{at, building_->level};
@@ -205,6 +211,7 @@ void UIBuilding::begin(const Step& step) {
   if (now && BuildingProxy::endsProtection(*now)) return Question::ask(this, &UIBuilding::withoutProtection, step);
   upgrade(step);
 }
+
 std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
   if (!idle(step.at, step.level)) return {};
   const bool isForGold = step.pay == PayType::GOLD;
@@ -214,6 +221,7 @@ std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
                .content = TextWords::get(828, step.level + 1),
                .onYes = handler(this, &UIBuilding::upgrade, step)};
 }
+
 void UIBuilding::upgrade(const Step& step) {
   if (proxy<BuildingProxy>().upgrade(step.at, step.pay)) play("rgb-jzsj-kaishi", {0, -20}, {.once = true});
 }
@@ -227,6 +235,7 @@ void UIBuilding::onCancel(const Step& step) {
 void UIBuilding::onDemolish(const Step& step) {
   if (canBeginOrSay(step)) Question::ask(this, &UIBuilding::pullDown, step);
 }
+
 std::optional<Offer> UIBuilding::pullDown(const Step& step) {
   if (!idle(step.at, step.level)) return {};
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},

@@ -18,6 +18,7 @@ void UIBuildingTip::showBuilding(BuildingPos at) {
   tip.science_ = 0;
   tip.update();
 }
+
 void UIBuildingTip::showScience(int type) {
   auto& tip = open<UIBuildingTip>("UIBuildingTip");
   tip.science_ = type;

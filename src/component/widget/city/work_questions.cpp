@@ -15,6 +15,7 @@ const ProductionInfo* find(const RunningOrder& asked) {
   auto order = std::ranges::find(building->productionInfos, asked.order);
   return order == building->productionInfos.end() ? nullptr : &*order;
 }
+
 About about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.order.order}; }
 
 }  // namespace

@@ -35,6 +35,7 @@ void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
         {.showName = areNamed, .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
   }
 }
+
 int PrizeWheel::slotOf(int row) const {
   auto found = std::ranges::find(slots_, row, &Slot::row);
   return found == slots_.end() ? 0 : int(found - slots_.begin());
@@ -54,20 +55,24 @@ void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& on
   steps.push_back(act::call(onStopped));
   disc_.run(act::sequence(std::move(steps)));
 }
+
 void PrizeWheel::light(size_t step, float pause) {
   constexpr float turns = 0.1f;
   AudioManager::playEffect("Button");
   flash("rpg-zp-zd", int(step % size_t(count_)));
   needle_.run(act::rotateTo(std::min(pause, turns), 360.f * float(step) / float(count_)));
 }
+
 void PrizeWheel::shine(int slot) {
   running_.setVisible(false);
   flash("rpg-zp-hq", slot);
 }
+
 void PrizeWheel::flash(std::string_view effect, int slot) {
   Node& root = slots_[size_t(slot)].root;
   Effects::play(effect, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
 }
+
 void PrizeWheel::rest() {
   disc_.stopActions();
   needle_.stopActions();

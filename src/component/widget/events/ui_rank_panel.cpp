@@ -72,6 +72,7 @@ void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
 }
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }
+
 void UITabRankPanel::onTip() {
   UITip::show({RichLine{RichText(tipText_, 20, ColorUtils::commonColor::MiaoShu)}},
               TextWords::get(Words::activityRules));

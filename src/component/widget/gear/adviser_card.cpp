@@ -23,6 +23,7 @@ std::string talentOf(const Row& adviser) {
   std::string_view talent = adviser.text("addInfo", "");
   return talent == " " ? "" : std::string(talent);
 }
+
 Vec2 shiftOf(const Row& adviser, std::string_view column) {
   const auto& by = adviser.cells<int>(column);
   return by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
@@ -149,6 +150,7 @@ std::vector<AdviserSkill> AdviserSkill::of(const Row& star) {
   }
   return all;
 }
+
 std::vector<AdviserSkill> AdviserSkill::withTalent(int typeId, int stars) {
   auto all = of(ConsigliereProxy::getLevelRow(typeId, stars));
   if (std::string talent = talentOf(ConsigliereProxy::getDataById(typeId)); !talent.empty())

@@ -18,22 +18,27 @@ void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
 void EquipPiece::showIcon(Node& icon, const EquipInfo& equip) {
   UIIcon::on(icon).updateData({GamePowerConfig::General, equip.typeid_, 1}, {.showNum = false, .isTouchable = false});
 }
+
 void EquipPiece::show(const EquipInfo& equip) {
   showIcon(icon, equip);
   name.setText(nameOf(equip));
   name.setColor(ColorUtils::getColorByQuality(equip.quality));
   bonus.setText(equip.upproperty == 0 ? "" : attributeOf(equip.upproperty) + plus(EquipProxy::getBonus(equip)));
 }
+
 std::string EquipPiece::nameOf(const EquipInfo& equip) {
   std::string name(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("name"));
   return equip.upproperty == 0 ? name : fmt::format("{} Lv.{}", name, equip.level);
 }
+
 std::string EquipPiece::attributeOf(int attribute) {
   constexpr int firstText = 720;
   return TextWords::get(firstText + attribute);
 }
+
 std::string EquipPiece::signOf(int attribute) {
   return fmt::format("images/littleIcon/{}.png",
                      ConfigDataManager::find(ConfigData::ResourceConfig, attribute).num("icon"));
 }
+
 std::string EquipPiece::percent(double bonus) { return fmt::format("{:.6g}%", bonus * 100); }

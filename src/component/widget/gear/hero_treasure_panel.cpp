@@ -18,6 +18,7 @@ void HeroTreasurePanel::onShow(int64_t id) {
   id_ = id;
   updateView();
 }
+
 void HeroTreasurePanel::updateView() {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
   if (!treasure || treasure->postId == 0) return hide();
@@ -26,6 +27,7 @@ void HeroTreasurePanel::updateView() {
 }
 
 void HeroTreasurePanel::onTrain() { GameUi::current().openModule(Modules::HeroTreaTrainModule, {id_}); }
+
 void HeroTreasurePanel::onChange() {
   if (const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_)) {
     GameUi::current().openModule(Modules::HeroTreaPutModule,

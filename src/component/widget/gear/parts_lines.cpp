@@ -12,6 +12,7 @@ void addChange(RichLine& line, int64_t change, const std::string& amount) {
   if (change > 0) line.push_back({"  ↑ " + amount, ColorUtils::wordColorDark03});
   if (change < 0) line.push_back({"  ↓ " + amount, ColorUtils::wordColorDark04});
 }
+
 RichLine level(int caption, int64_t now, int64_t next) {
   RichLine line{{TextWords::get(caption), ColorUtils::wordColorDark01},
                 {std::to_string(now), ColorUtils::wordColorDark03}};

@@ -98,6 +98,7 @@ void UIAdviserInfo::onAction(const AdviserInfoOpen::Action& action, const Tap& t
     hide();
   }
 }
+
 void UIAdviserInfo::onComment() {
   hide();
   CommentProxy::toCommentModule(CommentSubject::ADVISER, adviser_.typeId,

@@ -22,6 +22,7 @@ void UIAdviserList::onShow(const AdviserAsk& ask) {
   ask_ = ask;
   draw();
 }
+
 void UIAdviserList::draw() {
   auto free = proxy<ConsigliereProxy>().getFreeInfos();
   nobody_.setVisible(free.empty());
@@ -54,6 +55,7 @@ void UIAdviserList::onChoose(Id id) {
   hide();
   ask_.onChosen(id);
 }
+
 void UIAdviserList::onRecruit() {
   hide();
   ModuleJumpManager::jump(Modules::ConsigliereModule, "ConsigliereRecruitsPanel");

@@ -33,6 +33,7 @@ bool UIBatchSelect::isChosen(int quality) const {
   int box = quality - first_;
   return box >= 0 && box < int(choices_.size()) && choices_[size_t(box)].box.isSelected();
 }
+
 template <class T, class F>
 std::vector<T> UIBatchSelect::chosen(const std::vector<T>& all, const F& qualityOf) const {
   std::vector<T> list;

@@ -35,6 +35,7 @@ auto idsOf(const auto& things, Id id) {
   for (const auto& thing : things) ids.push_back(thing.*id);
   return ids;
 }
+
 // What is left of the things with these ids, as they are now. `find` yields none of what is gone.
 auto leftOf(const auto& ids, auto find, auto preview) {
   return [=] {
@@ -44,9 +45,11 @@ auto leftOf(const auto& ids, auto find, auto preview) {
     return left.empty() ? ResolvePreviewData{} : preview(left);
   };
 }
+
 std::optional<PieceInfo> heldPiece(int typeId, int num) {
   return num > 0 ? std::optional(PieceInfo{typeId, num}) : std::nullopt;
 }
+
 int64_t countOf(const std::vector<PieceInfo>& pieces, bool isBatch) {
   int64_t count = 0;
   for (const PieceInfo& piece : pieces) count += isBatch ? piece.num : 1;
@@ -79,6 +82,7 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
               &ofParts),
           int64_t(parts.size())};
 }
+
 ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch) {
   constexpr int filings = 4018;
   Returns returns;
@@ -96,6 +100,7 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
               [isBatch](const std::vector<PieceInfo>& left) { return ofPieces(left, isBatch); }),
           countOf(pieces, isBatch)};
 }
+
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
   Returns returns;
   for (const TreasureInfo& treasure : treasures)
@@ -114,6 +119,7 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
           int64_t(treasures.size()),
           std::ranges::count_if(treasures, [](const TreasureInfo& one) { return !one.baseInfo.empty(); })};
 }
+
 ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
   Returns returns;
   for (const PieceInfo& fragment : fragments) {
@@ -148,6 +154,7 @@ void UIResolvePreview::onShow(const ResolvePreviewData& data) {
   draw();
   keepFromThumb(find("sureBtn"));
 }
+
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;
   data_ = data_.now();
@@ -170,6 +177,7 @@ std::optional<Offer> UIResolvePreview::resolution() {
   for (const RewardItem& one : data_.gives) gives += fmt::format("{}*{} ", one.typeid_, one.num);
   return Offer{.of = {gives}, .areCostsBeside = true, .onYes = handler(this, &UIResolvePreview::onResolve)};
 }
+
 void UIResolvePreview::onResolve() {
   if (data_.resolve()) hide();
 }

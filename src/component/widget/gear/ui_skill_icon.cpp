@@ -16,6 +16,7 @@ UISkillIcon::UISkillIcon(Node& place) : BasicComponent(place) {
   }
   onSafeTap(place, &UISkillIcon::onIconTouch);
 }
+
 void UISkillIcon::onIconTouch() {
   if (Row skill = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skillId_))
     UITip::show({{{std::string(skill.text("name"))}}, {{std::string(skill.text("info"))}}});

@@ -39,6 +39,7 @@ void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
   open_ = open;
   draw();
 }
+
 void UIWatchOrdnance::draw() {
   constexpr float withButtons = 520, without = 350;
   const OrdnanceInfo& part = open_.part;
@@ -69,12 +70,15 @@ void UIWatchOrdnance::onPart() {
   hide();
   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({open_.part}));
 }
+
 void UIWatchOrdnance::onWear() {
   if (proxy<PartsProxy>().ordnanceUnwieldReq(open_.part.id)) hide();
 }
+
 void UIWatchOrdnance::onEquip() {
   if (open_.onEquip ? open_.onEquip() : proxy<PartsProxy>().ordnanceEquipedReq(open_.part.id)) hide();
 }
+
 void UIWatchOrdnance::onShare() {
   UISharePanel::show(shareBtn_, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(open_.part.id)}});
 }
@@ -83,8 +87,10 @@ void UIWatchOrdnance::improve(const char* panelName) {
   hide();
   GameUi::current().openModule(Modules::PartsStrengthenModule, {open_.part.id}, panelName);
 }
+
 void UIWatchOrdnance::onStrength() { improve(PartsStrengthenOpen::INTENSIFY); }
 void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
+
 // A part that is not ready to evolve must be remoulded first.
 void UIWatchOrdnance::onEvolve() {
   if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);

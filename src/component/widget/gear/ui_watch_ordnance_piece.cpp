@@ -22,6 +22,7 @@ void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
   draw();
   keepFromThumb(compoundBtn_);
 }
+
 void UIWatchOrdnancePiece::onUpdate() {
   piece_.num = isOrdnance() ? proxy<PartsProxy>().getPieceNumByID(piece_.typeid_)
                             : proxy<HeroTreasureProxy>().getPieceNumByID(piece_.typeid_);
@@ -72,6 +73,7 @@ std::optional<Offer> UIWatchOrdnancePiece::compound() {
                .content = missing > 0 ? TextWords::get(8237, missing) : "",
                .onYes = handler(this, &UIWatchOrdnancePiece::send)};
 }
+
 void UIWatchOrdnancePiece::send() {
   if (isOrdnance() ? proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_)
                    : proxy<HeroTreasureProxy>().compound(piece_.typeid_))

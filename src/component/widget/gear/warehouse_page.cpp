@@ -56,4 +56,5 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   }
   return all;
 }
+
 void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.isHeld = true}); }

@@ -24,6 +24,7 @@ std::string waysOf(int heroId, std::string_view column) {
 std::string HeroFacts::attribute(int slot, double value) {
   return isAmount(slot) ? numberText(std::ceil(value)) : numberText(value / 100) + "%";
 }
+
 void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero) {
   auto all = HeroProxy::getHeroAllAttr(hero);
   for (int slot = 0; slot < int(all.size()); ++slot) {
@@ -31,19 +32,23 @@ void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroInfo& her
                              attribute(slot, all[size_t(slot)].base));
   }
 }
+
 std::string HeroFacts::gain(int slot, double value, int digits) {
   double scale = std::pow(10, digits);
   return "+" +
          (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
 }
+
 std::string HeroFacts::comesFrom(int heroId) { return waysOf(heroId, "getinfo"); }
 std::string HeroFacts::soulsFrom(int heroId) { return waysOf(heroId, "pieceGetInfo"); }
+
 std::string HeroFacts::talent(int heroId) {
   std::string all;
   for (int gift : HeroProxy::getHeroConfigInfo(heroId).cells<int>("talent"))
     all += ConfigDataManager::find(ConfigData::HeroGiftConfig, gift).text("info");
   return all;
 }
+
 std::string HeroFacts::strategics(const Row& level) {
   double command = double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command));
   return StringUtils::getSymmetricStr(level.text("info"), command);

@@ -16,6 +16,7 @@ bool hasHeroHallRoomOrSay(const Handler<void()>& leave) {
   GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
   return false;
 }
+
 bool hasRoomOrSay(const std::vector<RewardItem>& gain) {
   return std::ranges::find(gain, int(GamePowerConfig::Hero), &RewardItem::power) == gain.end() ||
          hasHeroHallRoomOrSay();

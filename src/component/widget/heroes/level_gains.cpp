@@ -20,6 +20,7 @@ std::vector<std::pair<int, double>> totals(const Row& level, double factor) {
   }
   return sums;
 }
+
 RichText nameOf(int attribute) {
   return {std::string(ConfigDataManager::find(ConfigData::ResourceConfig, attribute).text("name")) + "  "};
 }
@@ -31,6 +32,7 @@ RichLabelLines LevelGains::now(const Row& level, double factor) {
   for (auto [attribute, value] : totals(level, factor)) lines.push_back({nameOf(attribute), {numberText(value)}});
   return lines;
 }
+
 RichLabelLines LevelGains::toNext(const Row& level, const Row& next, double factor) {
   auto before = totals(level, factor);
   RichLabelLines lines;

@@ -27,6 +27,7 @@ LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, in
     : BasicPanel(place, "HeroLevelUpPopup"), question_(question) {
   setTitle(title);
 }
+
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
@@ -41,6 +42,7 @@ TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
   setTitle(title);
   onSafeTap(find("sureBtn"), &TopLevelPopup::onSure);
 }
+
 void TopLevelPopup::draw(const LevelledArt& art) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::now(art.now, art.factor));

@@ -25,6 +25,7 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
   isOwn_ = own && own->heroId == open.hero.heroId;  // not one that somebody else has shared
   draw();
 }
+
 // The popup follows the player's own hero until he is gone.
 void UIHeroInfoPanel::onUpdate() {
   if (!isOwn_) return;
@@ -71,4 +72,5 @@ void UIHeroInfoPanel::onShare() {
   Id id{uint64_t(open_.hero.heroDbId != 0 ? open_.hero.heroDbId : open_.hero.heroId)};
   UISharePanel::show(shareBtn_, {.type = ChatShareType::HERO_TYPE, .id = id});
 }
+
 void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(open_.hero.heroDbId); }

@@ -110,7 +110,9 @@ void UIHeroPanel::onLook(const HeroInfo& hero) {
   if (HeroProxy::isExpCar(hero)) return onCard(hero);
   owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{hero, true, canResolve_});
 }
+
 void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}); }
+
 void UIHeroPanel::onPlace(const HeroPlace& place) {
   auto& heroes = proxy<HeroProxy>();
   if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum) return say(290064);

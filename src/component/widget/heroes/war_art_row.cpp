@@ -16,10 +16,13 @@ std::vector<WarArt> WarArt::of(const HeroInfo& hero) {
   }
   return all;
 }
+
 Row WarArt::rowOf(int id, int level) {
   return ConfigDataManager::find(ConfigData::StrategicsLvConfig, {{"StrategicsID", id}, {"lv", level}});
 }
+
 Row WarArt::config() const { return ConfigDataManager::find(ConfigData::StrategicsConfig, id); }
+
 std::string WarArt::picture() const {
   return level > 0 ? fmt::format("images/heroWarcraft/{}.png", id) : "images/newGui2/Icon_lock.png";
 }

@@ -20,8 +20,10 @@ std::string legionTerms(int level, int64_t capacity) {
     terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
   return terms.empty() ? TextWords::get(Words::none) : terms;
 }
+
 std::string legionRank(int rank) { return TextWords::get(rank > 0 ? Words::rank : Words::notRanked, rank); }
 Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
+
 void showLegionActivity(Sprite& light, int oomph) {
   light.setVisible(oomph > 0);
   if (oomph > 0) TextureManager::updateImageView(light, fmt::format("images/legionScene/activeLevel_{}.png", oomph));
@@ -52,6 +54,7 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
   keepFromThumb(applyBtn_);
   proxy<LegionProxy>().askDetail(info.id);
 }
+
 void UILegionInfo::showFacts(const LegionShortInfo& info) {
   info_ = info;
   setText("nameTxt", info.name);
@@ -60,6 +63,7 @@ void UILegionInfo::showFacts(const LegionShortInfo& info) {
   setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));
 }
+
 // The legion may have been dissolved while its card is open, or have answered the player.
 void UILegionInfo::onLegions() {
   const auto& all = proxy<LegionProxy>().getLegionApplyList();
@@ -69,6 +73,7 @@ void UILegionInfo::onLegions() {
   showFacts(*now);
   showButton();
 }
+
 // The details may be those of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   constexpr int ways = 3110;
@@ -125,6 +130,7 @@ void UILegionInfo::onApply() {
   if (!hasApplied && !meetsTermsOrSay()) return;
   if (hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id)) hide();
 }
+
 void UILegionInfo::appointVice() {
   auto& votes = proxy<LordCityVoteProxy>();
   if (votes.appointChildLegion(votes.isSetChildLegion()->cityId, int64_t(info_.id.value))) hide();

@@ -32,6 +32,7 @@ int UICommand::priceOf(CommandKind kind) {
   const auto& role = proxy<RoleProxy>();
   return kind == CommandKind::ENERGY ? role.getEnergyNeedMoney() : role.getCrusadeEnergyNeedMoney();
 }
+
 Offer UICommand::offerOf(CommandKind kind) {
   const int price = priceOf(kind);
   auto buy = [kind] {
@@ -45,6 +46,7 @@ Offer UICommand::offerOf(CommandKind kind) {
   return {
       .of = {int(kind)}, .gold = std::max(0, price), .onYes = handler(buy), .whyNot = price < 0 ? of(kind).soldOut : 0};
 }
+
 void UICommand::confirm(CommandKind kind) {
   auto purchase = [kind]() -> std::optional<Offer> {
     Offer offer = offerOf(kind);
@@ -77,6 +79,7 @@ void UICommand::fill(CommandKind kind) {
   kind_ = kind;
   draw();
 }
+
 // The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
   priceTxt_.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
@@ -84,6 +87,7 @@ void UICommand::draw() {
   getTxt_.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
   update();
 }
+
 void UICommand::update() {
   const auto& role = proxy<RoleProxy>();
   const Kind& kind = of(kind_);
@@ -96,6 +100,7 @@ void UICommand::update() {
 void UICommand::onGet() {
   if (ScreenWays::toGifts(GameActivityOpen::FREE_SUPPLIES)) close();
 }
+
 void UICommand::onLook() {
   ModuleJumpManager::jump(Modules::PersonInfoModule, "PersonInfoDetailsPanel");
   close();
@@ -110,10 +115,12 @@ UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuyEnergy::draw));
 }
+
 void UIBuyEnergy::fill(bool asks) {
   asks_ = asks;
   draw();
 }
+
 void UIBuyEnergy::draw() {
   constexpr int atOnce = 5;
   for (CommandKind kind : {CommandKind::ENERGY, CommandKind::CRUSADE_ENERGY}) {
@@ -133,6 +140,7 @@ void UIBuyEnergy::draw() {
     }
   }
 }
+
 void UIBuyEnergy::onWays(CommandKind kind) {
   if (const int whyNot = UICommand::offerOf(kind).whyNot) return say(whyNot);
   UICommand::ask(kind);

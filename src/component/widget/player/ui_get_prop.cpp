@@ -14,6 +14,7 @@ UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {
   holdShows();
   MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &UIGetProp::holdShows));  // a new login
 }
+
 void UIGetProp::holdShows() { turn_ = EffectQueueManager::hold(); }
 
 void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
@@ -27,14 +28,17 @@ void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void(
   popup.setTapSafe(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
   popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::onSeen)));
 }
+
 void UIGetProp::onSeen() {
   coming_.end();
   setTapSafe(true);
 }
+
 void UIGetProp::setTapSafe(bool on) {
   Node& root = getPanelRoot();
   for (Node* ground : {&root, root.parent()->child("dim")}) ground->setTapSafe(on);
 }
+
 void UIGetProp::onClose() {
   for (const auto& closed : std::exchange(onClosed_, {})) closed();
 }
@@ -42,15 +46,18 @@ void UIGetProp::onClose() {
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   onSafeTap(find("sureBtn"), &UIShowReward::onButton);
 }
+
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button) {
   auto& popup = open<UIShowReward>("UIShowReward");
   popup.button_ = button;
   popup.update();
   ComponentUtils::renderAllGoods(popup.find("listView"), rewards);
 }
+
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
   show(rewards, handler([button] { return button; }));
 }
+
 void UIShowReward::update() {
   const Button button = button_();
   setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);
@@ -58,6 +65,7 @@ void UIShowReward::update() {
   sure.setText(button.caption);
   sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});
 }
+
 void UIShowReward::onButton() {
   Handler<void()> tapped = button_().onTap;
   close();

@@ -17,6 +17,7 @@
 namespace {
 
 int64_t priceOf(Row offer) { return ItemPrices::now(offer.num("itemID"), offer.num("price")); }
+
 bool cools(Row offer) {
   Row item = ConfigDataManager::find(ConfigData::ItemConfig, offer.num("itemID"));
   return proxy<ItemProxy>().getCDGroup(item.num("cdgroup")).remainTime > 0;
@@ -76,6 +77,7 @@ std::optional<Offer> UIResourceBuy::usage(int typeId) {
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &UIResourceBuy::use, typeId)};
 }
+
 void UIResourceBuy::use(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) > 1) {
     module().show<UIGoodsPanel>(GoodsOffer::toUse(typeId));
@@ -93,6 +95,7 @@ std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
                .content = cools(offer) ? "" : TextWords::get(106, price),
                .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }
+
 void UIResourceBuy::buy(const Row& offer) {
   if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();

@@ -41,6 +41,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
   line.insert(line.begin(), {chat.name + ":"});
   return line;
 }
+
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{TextWords::get(933)}};
   if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
@@ -51,15 +52,18 @@ RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
 void ChatPreview::onLines(const ChatLines& lines) {
   if (lines.chats.back().time >= shownTime_) show(lines.chats.back());
 }
+
 void ChatPreview::show(const ChatInfo& chat) {
   shownTime_ = chat.time;
   RichLabel::on(place_).setString({lineOf(chat)});
   isNotice_ = chat.isSystem();
   if (isNotice_) TimerManager::addOnce(kNoticeLife, handler(this, &ChatPreview::rest));
 }
+
 void ChatPreview::rest() {
   if (isNotice_) clear();
 }
+
 void ChatPreview::clear() {
   RichLabel::on(place_).setString({{{idle_}}});
   isNotice_ = false;

@@ -9,16 +9,19 @@ ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(913));
   listen(AppEvent::PROXY_SHIELDCHAT_INFO, &ShieldChatPanel::onBlocked);
 }
+
 void ShieldChatPanel::onShowHandler() {
   find<ListView>("blocked").awaitRows();
   setText("countTxt", "");
   proxy<ChatProxy>().onShieldPlayerListReq(inChat_);
 }
+
 void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
   if (blocked.inChat != inChat_) return;
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
   rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
+
 void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(one.name);
@@ -26,4 +29,5 @@ void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
   NodeUtils::alignNodeL2R({&row.name, &row.level}, 8);
   onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
 }
+
 void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(inChat_, playerId); }

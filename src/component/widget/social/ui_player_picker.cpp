@@ -39,6 +39,7 @@ void UIPlayerPicker::showTab() {
   load();
   refresh();
 }
+
 void UIPlayerPicker::load() {
   players_.clear();
   const auto& friends = proxy<FriendProxy>();
@@ -66,6 +67,7 @@ void UIPlayerPicker::load() {
       }
   }
 }
+
 // A list that comes late or changes leaves the player's choice as it is.
 void UIPlayerPicker::reload() {
   const auto before = players_;
@@ -88,6 +90,7 @@ void UIPlayerPicker::refresh() {
     rows(list_, players_, &UIPlayerPicker::draw);
   }
 }
+
 void UIPlayerPicker::draw(Line& line, const Player& player) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});
   line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
@@ -110,11 +113,13 @@ void UIPlayerPicker::onChoose(const std::string& name) {
   }
   refresh();
 }
+
 void UIPlayerPicker::onAll() {
   bool on = !std::ranges::all_of(players_, &Player::isChosen);
   for (Player& player : players_) player.isChosen = on;
   refresh();
 }
+
 void UIPlayerPicker::onSure() {
   std::vector<std::string> names;
   for (const Player& player : players_)

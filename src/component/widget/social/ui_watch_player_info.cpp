@@ -33,6 +33,7 @@ void UIWatchPlayerInfo::ask(Id playerId, From from) {
   askedFrom_ = from;
   proxy<ChatProxy>().watchPlayerInfoReq(playerId);
 }
+
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
   if (asking_ != this || info.playerId != asked_) return;
   asking_ = nullptr;
@@ -73,6 +74,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 void UIWatchPlayerInfo::showFriendship() {
   friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
+
 void UIWatchPlayerInfo::onFriend() {
   if (proxy<FriendProxy>().changeFriendship(info_.playerId)) hide();
 }
@@ -88,11 +90,13 @@ void UIWatchPlayerInfo::onPrivateChat() {
   proxy<ChatProxy>().enterPrivate(info_.playerId);
   hide();
 }
+
 void UIWatchPlayerInfo::onShield() {
   if (!proxy<ChatProxy>().mayAskOrSay()) return;
   proxy<ChatProxy>().onShieldPlayerReq(from_ != From::MAIL, info_.playerId);
   hide();
 }
+
 void UIWatchPlayerInfo::onReport() {
   hide();
   GameUi::current().openModule(Modules::ReportModule, {from_ == From::WORLD_CHAT, info_.playerId, info_.name});

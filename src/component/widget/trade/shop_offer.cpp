@@ -25,6 +25,7 @@ static std::string lackOf(const std::vector<int>& condition) {
   std::string_view attribute = ConfigDataManager::find(ConfigData::ResourceConfig, condition[0]).text("name");
   return TextWords::get(366004, attribute, condition[1]);
 }
+
 ShopOffer ShopOffer::of(Row goods, int bought) {
   auto first = [goods](const char* column) {
     const auto& all = goods.cells<RewardItem>(column);

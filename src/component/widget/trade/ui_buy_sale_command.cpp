@@ -56,6 +56,7 @@ std::optional<Offer> UIBuySaleCommand::purchase() {
                .onShort = handler(this, &UIBuySaleCommand::close),
                .whyNot = choice_.count == 0 ? 550008 : 0};
 }
+
 void UIBuySaleCommand::buy() {
   if (onBuy_(choice_)) close();
 }

@@ -20,6 +20,7 @@ GoodsOffer::Offering GoodsOffer::ofShop(const Row& offer, int question) {
         .question = question};
   });
 }
+
 GoodsOffer::Offering GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
   return handler([itemId, start]() -> std::optional<GoodsOffer> {
     const int held = proxy<ItemProxy>().getItemNumByType(itemId);
@@ -43,6 +44,7 @@ void UIGoodsPanel::onShow(const GoodsOffer::Offering& offering) {
   stock_.reset();
   begin();
 }
+
 std::optional<GoodsOffer> UIGoodsPanel::offered() const {
   std::optional<GoodsOffer> now = offering_();
   if (now && now->seller && stock_) now->seller->stock = *stock_;
@@ -87,6 +89,7 @@ void UIGoodsPanel::follow() {
     hide();
   }
 }
+
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isOwnAnswer() || !offer_.seller) return follow();
   if (!stock || !offered()) return hide();  // bought, or another seller has come
@@ -98,6 +101,7 @@ void UIGoodsPanel::onCount(int count) {
   count_ = count;
   drawChoice();
 }
+
 void UIGoodsPanel::drawChoice() {
   const auto& seller = offer_.seller;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
@@ -128,9 +132,11 @@ std::optional<Offer> UIGoodsPanel::choice() {
                .onShort = handler(this, &UIGoodsPanel::onShort),
                .needsGoldFirst = true};
 }
+
 void UIGoodsPanel::onShort() {
   if (offer_.question || offer_.endsWhenShort) hide();
 }
+
 void UIGoodsPanel::buy(int count) {
   if (offer_.onSure(count) && isUsed()) hide();
 }

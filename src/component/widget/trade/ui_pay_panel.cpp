@@ -29,6 +29,7 @@ void UIPayPanel::onShow(const Offering& offering) {
   shown_ = offering();
   if (shown_) draw(*shown_);
 }
+
 void UIPayPanel::follow() {
   std::optional<PayOffer> now = offering_();
   bool isAsked = now && !ItemPrices::missingOf(now->costs).empty();  // what was missing may have come
@@ -44,6 +45,7 @@ void UIPayPanel::draw(const PayOffer& offer) {
   setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));
   offerOn(find("payBtn"), this, &UIPayPanel::payment);
 }
+
 std::optional<Offer> UIPayPanel::payment() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};

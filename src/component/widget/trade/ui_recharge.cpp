@@ -11,6 +11,7 @@
 #include "game/words.h"
 
 void UIRecharge::show() { open<UIRecharge>("UIRecharge"); }
+
 bool UIRecharge::canPayOrSay(int64_t gold) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= gold) return true;
   show();
@@ -40,6 +41,7 @@ void UIRecharge::showGifts() {
   const auto& gifts = GlobalConfig::FirstRechargeReward;
   ComponentUtils::renderRewards(find("first"), {gifts.begin(), gifts.end()});
 }
+
 void UIRecharge::showVip() {
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();

@@ -26,10 +26,12 @@
 namespace {
 
 bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
+
 bool isWarOpenOrSay() {
   if (!isWarOpen()) say(370101);
   return isWarOpen();
 }
+
 std::string nameOf(int cityId) {
   return std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).text("name"));
 }
@@ -118,6 +120,7 @@ void UILordCityInfo::onVote() {
   hide();
   module().show<UILordCityVote>(cityId_);
 }
+
 void UILordCityInfo::onVice() {
   if (!isWarOpenOrSay()) return;
   auto& votes = proxy<LordCityVoteProxy>();
@@ -125,6 +128,7 @@ void UILordCityInfo::onVice() {
   votes.setChildLegion(cityId_);
   GameUi::current().openModule(Modules::LegionApplyModule);
 }
+
 void UILordCityInfo::onBattle() {
   if (!isWarOpenOrSay()) return;
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
@@ -138,10 +142,12 @@ UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("voteBtn"), &UILordCityVote::onVote);
   onSafeTap(find("rewardBtn"), &UILordCityVote::onReward);
 }
+
 void UILordCityVote::onShowHandler() {
   chosen_ = 0;
   onLordCityVoteUpdate();
 }
+
 void UILordCityVote::onLordCityVoteUpdate() {
   const LordCityVote& vote = proxy<LordCityVoteProxy>().getVote(cityId_);
   bool hasVoted = vote.legionId > 0;
@@ -152,6 +158,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   find("rewardBtn/dotBg")->setVisible(vote.hasReward());
   setText("rewardBtn/dotBg/num", "1");
 }
+
 void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   line.name.setText(info.legionName);
   line.fight.setText(StringUtils::formatNumberByK3(double(info.capacity)));
@@ -159,11 +166,13 @@ void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   line.chosen.setVisible(info.legionId == chosen_);
   onTap(line.root, &UILordCityVote::onChoose, info.legionId);
 }
+
 void UILordCityVote::onChoose(int64_t legionId) {
   if (proxy<LordCityVoteProxy>().getVote(cityId_).legionId > 0) return;
   chosen_ = chosen_ == legionId ? 0 : legionId;
   onLordCityVoteUpdate();
 }
+
 void UILordCityVote::onVote() {
   constexpr int least = 20;  // level
   const auto& cities = proxy<LordCityProxy>();
@@ -174,6 +183,7 @@ void UILordCityVote::onVote() {
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(370061);
   proxy<LordCityVoteProxy>().vote(cityId_, chosen_);
 }
+
 void UILordCityVote::onReward() {
   hide();
   module().show<UILordCityReward>(cityId_);
@@ -184,15 +194,18 @@ UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) 
   onSafeTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
+
 void UILordCityReward::onShowHandler() {
   ComponentUtils::renderRewards(
       getPanelRoot(), ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
   showButton();
 }
+
 void UILordCityReward::showButton() {
   const LordCityVote& vote = proxy<LordCityVoteProxy>().getVote(cityId_);
   showClaim(find("joinRewardBtn"), claimOf(vote.hasReward(), vote.isRewardTaken));
 }
+
 void UILordCityReward::onTake() {
   if (proxy<LordCityVoteProxy>().takeVoteReward(cityId_)) hide();
 }

@@ -20,6 +20,7 @@ struct Arm {
   double factor = 1;
   int hpRate = 0, atkRate = 0;
 };
+
 Arm armOf(int type) {
   switch (type) {
     case Power::SOLDIER_TYPE_CAVALRY:
@@ -43,6 +44,7 @@ void add(SoldierPowerList& list, const ArmyWorth::Bonus& more) {
 struct Extra {
   double hp = 0, atk = 0;
 };
+
 Extra formationExtra(const std::map<int, int>& formations, int arm, int gradation) {
   Extra extra;
   for (auto [formation, level] : formations) {
@@ -63,6 +65,7 @@ struct TalentRule {
   int attribute = 0, value = 0;
   FIELDS(way, target, attribute, value)
 };
+
 bool reaches(const TalentRule& rule, Row soldier) {
   int arm = soldier.num("type");
   int tier = soldier.num("gradation");
@@ -82,6 +85,7 @@ bool reaches(const TalentRule& rule, Row soldier) {
   }
   return false;
 }
+
 void addRules(ArmyWorth::Bonus& sums, const std::vector<TalentRule>& rules, Row soldier) {
   for (const TalentRule& rule : rules)
     if (reaches(rule, soldier)) sums[rule.attribute] += rule.value;
@@ -94,10 +98,12 @@ enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };  // of HeroProxy::Attrs
 namespace ArmyWorth {
 
 double attackFactor(int arm) { return armOf(arm).factor; }
+
 double hpRate(const RoleAttr& role, int arm) {
   int own = armOf(arm).hpRate;
   return role(Power::POWER_hpMaxRate) + (own ? role(own) : 0);
 }
+
 double atkRate(const RoleAttr& role, int arm) {
   int own = armOf(arm).atkRate;
   return role(Power::POWER_atkRate) + (own ? role(own) : 0);
@@ -120,6 +126,7 @@ Bonus chancesOf(const HeroInfo& hero) {
           {Power::POWER_critRate, of[CRI].base},
           {Power::POWER_defRate, of[DEF].base}};
 }
+
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront) {
   Bonus sums;
   for (int gift : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("talent")) {

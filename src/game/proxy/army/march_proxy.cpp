@@ -149,6 +149,7 @@ void MarchProxy::setTeam(const TaskTeamInfo& team) {
   if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
   pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + kNewsTakes : 0);
 }
+
 void MarchProxy::removeTeam(int64_t id) {
   teams_.erase(id);
   pushRemainTime(teamKey(id), 0);
@@ -168,33 +169,42 @@ std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const {
     if (team.isOwn()) own.push_back(team);
   return own;
 }
+
 std::vector<TaskTeamInfo> MarchProxy::getBeStationInfo() const {
   std::vector<TaskTeamInfo> guests;
   for (const auto& [id, team] : teams_)
     if (!team.isOwn()) guests.push_back(team);
   return guests;
 }
+
 const TaskTeamInfo* MarchProxy::find(int64_t id) const { return lookUp(teams_, id); }
+
 int MarchProxy::getMarchCount() const {
   return int(std::ranges::count_if(teams_, [](const auto& team) { return team.second.isOwn(); }));
 }
+
 int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getPrivilege("troopCount"); }
+
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
   return std::max<int64_t>(0, getRemainTime(teamKey(id)) - kNewsTakes);
 }
+
 bool MarchProxy::isTurning(int64_t id) const {
   const int64_t left = getRemainTime(teamKey(id));
   return left > 0 && left <= 2 * kNewsTakes;
 }
+
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
   return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,
                              std::max<int64_t>(0, team.load));
 }
 
 void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(tile); }
+
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
   return ask<80001>(Attack{team, tile.x, tile.y, force});
 }
+
 bool MarchProxy::station(const TeamSlots& team, WorldTile tile) { return ask<80013>(Station{team, tile.x, tile.y}); }
 // Both are the same request: the server goes by what the team is doing.
 bool MarchProxy::speedUp(int64_t id) { return ask<80004>(WhichOne{id}); }
@@ -214,12 +224,14 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // all that a spy's report tells
   return true;  // the map tells nothing of other targets
 }
+
 bool MarchProxy::comesInTime(const TeamSlots& team, const TeamOpen& target) const {
   const int64_t left = proxy<WorldProxy>().getStateTime(target.tile);  // 0: not told
   const TeamSlot* adviser = adviserOf(team);
   const int way = proxy<ConsigliereProxy>().getMarchTime(target.marchTime, adviser ? adviser->adviserId : Id{});
   return left == 0 || way <= left;
 }
+
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
   auto gathersThere = [&target](const auto& team) {
     return team.second.type == March::GATHER && WorldTile{team.second.x, team.second.y} == target.tile;
@@ -237,11 +249,13 @@ void MarchProxy::setAttack(const BeAttackInfo& attack) {
   int64_t running = getAttackRemainTime(attack.key);
   pushRemainTime(attackKey(attack.key), running > 0 ? std::min<int64_t>(running, attack.time) : attack.time);
 }
+
 std::vector<BeAttackInfo> MarchProxy::getAttactionData() const {
   std::vector<BeAttackInfo> all;
   for (const auto& [key, attack] : attacks_) all.push_back(attack);
   return all;
 }
+
 int64_t MarchProxy::getAttackRemainTime(int64_t key) const { return getRemainTime(attackKey(key)); }
 
 bool MarchProxy::hadBeingAttacked() {
@@ -256,6 +270,7 @@ void MarchProxy::clearAttackList() {
   attacks_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }
+
 // The news of the teams may come before this answer: what begins or ends at the new place is told already.
 void MarchProxy::clearAllList(const WorldTile& home) {
   std::vector<int64_t> before;

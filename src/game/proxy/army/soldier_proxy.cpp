@@ -71,6 +71,7 @@ void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
   proxy<RedPointProxy>().check(RedPointType::TEAM);
   MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);
 }
+
 bool SoldierProxy::heal(int typeId, HealFor price) { return ask<40002>(HealRequest{typeId, int(price)}); }
 
 int SoldierProxy::getModelId(int typeId) {

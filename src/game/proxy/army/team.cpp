@@ -17,6 +17,7 @@ void Team::set(const TeamSlots& slots) {
   reduce(slots);
   calledUp_ = 0;
 }
+
 void Team::reduce(const TeamSlots& slots) {
   for (int post = 1; post <= POSTS; ++post) posts_[size_t(post) - 1] = {post};
   for (const TeamSlot& slot : slots)
@@ -27,6 +28,7 @@ void Team::reduce(const TeamSlots& slots) {
   adviser_ = leads;
   if (withoutHeroes) cutToCap();
 }
+
 void Team::cutToCap() {
   for (TeamSlot slot : posts_) {
     slot.num = std::min(slot.num, cap());

@@ -83,6 +83,7 @@ void TeamProxy::initSyncData(const Message& snapshot) {
   for (const TeamInfo& team : login.info) teams_[SavedTeam(team.type)] = team.members_;
   for (const TeamInfo& preset : login.teamInfo) presets_[preset.type] = preset;
 }
+
 void TeamProxy::resetAttr() {
   teams_.clear();
   presets_.clear();
@@ -113,10 +114,13 @@ TeamSlots TeamProxy::getTeam(SavedTeam type) const {
   const TeamSlots* team = lookUp(teams_, type);
   return team ? setCheckExample(*team) : TeamSlots{};
 }
+
 bool TeamProxy::hasMen(SavedTeam type) const { return std::ranges::any_of(getTeam(type), &TeamSlot::isSoldiers); }
+
 bool TeamProxy::isSaved(SavedTeam type) const {
   return std::ranges::any_of(lookUpOrEmpty(teams_, type), &TeamSlot::isSoldiers);
 }
+
 bool TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
   return ask<70001>(SaveRequest{{int(type), {}, members}, fight});
 }
@@ -131,6 +135,7 @@ bool TeamProxy::isPve(int battleType) {
                              BattleType::emperor_city};
   return std::ranges::count(types, battleType);
 }
+
 void TeamProxy::onFightUpdatePveTeam(int battleType, const TeamSlots& members) {
   if (isPve(battleType)) teams_[SavedTeam::PVE] = members;
 }
@@ -141,6 +146,7 @@ TeamSlots TeamProxy::getPreset(int number) const {
   const TeamInfo* preset = lookUp(presets_, number);
   return preset ? setCheckExample(preset->members_, false) : TeamSlots{};
 }
+
 bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<70002>(PresetRequest{preset}); }
 void TeamProxy::renamePreset(int number, const std::string& name) { askInParallel<70003>(RenameRequest{number, name}); }
 
@@ -149,7 +155,9 @@ void TeamProxy::renamePreset(int number, const std::string& name) { askInParalle
 TeamSlots TeamProxy::getLordCityAttackTeam() const {
   return unserialize(LocalDBManager::getValueForKey(kLordCityKey).value_or("nil")).as<TeamSlots>();
 }
+
 void TeamProxy::setLordCityAttackTeam(const TeamSlots& members) const {
   LocalDBManager::setValueForKey(kLordCityKey, serialize(Value::of(members)));
 }
+
 void TeamProxy::resetLordCityAttackTeam() const { LocalDBManager::setValueForKey(kLordCityKey, "nil"); }

@@ -22,6 +22,7 @@ double roleAttr(int id) { return double(proxy<RoleProxy>().getRoleAttrValue(id))
 
 void TroopPowerProxy::initSyncData(const Message&) { soldierMaxFightChange(); }
 void TroopPowerProxy::resetAttr() { soldierMaxFightChange(); }
+
 void TroopPowerProxy::soldierMaxFightChange() {
   units_.clear();
   best_.reset();
@@ -56,7 +57,9 @@ int TroopPowerProxy::getPostCap(Id adviser) const {
   return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command) +
          proxy<ConsigliereProxy>().getAdviserCommand(adviser);
 }
+
 double TroopPowerProxy::getPosFight(int post, Id adviser) const { return getPosAllFight({post}, adviser); }
+
 double TroopPowerProxy::getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero) const {
   double hero = withHero ? proxy<HeroProxy>().getHeroFight(slot.post, adviser) : 0;
   return (hero + getOneSoldierFightById(slot.typeid_) * slot.num +
@@ -64,9 +67,11 @@ double TroopPowerProxy::getPosAllFight(const TeamSlot& slot, Id adviser, bool wi
           proxy<ConsigliereProxy>().getAdviserFight(adviser)) *
          ArmyWorth::postFactor;
 }
+
 int TroopPowerProxy::getPosFirstNum(int post) const {
   return proxy<HeroProxy>().getFirstnum(post) + proxy<HeroTreasureProxy>().getPosTreasureFirstNum(post);
 }
+
 int TroopPowerProxy::getTotalFirstnum() const {
   int sum = 0;
   for (int post : getTroopsOpenPosList()) sum += getPosFirstNum(post);
@@ -81,6 +86,7 @@ TroopPowerProxy::Opening TroopPowerProxy::isTroopsOpen(int post) const {
   Row building = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", need[0]}});
   return {false, std::string(building.text("name")) + std::to_string(need[1])};
 }
+
 std::vector<int> TroopPowerProxy::getTroopsOpenPosList() const {
   std::vector<int> open;
   for (int post = 1; post <= Team::POSTS; ++post)

@@ -89,6 +89,7 @@ int BuildingProxy::getBuildingProLineReTime(int index, int order) const {
 int BuildingProxy::getBuildingProductionQueue() const {
   return proxy<VipProxy>().getVipNum(VipDefine::VIP_WAITQUEUE) + BuildingDefine::MIN_WAITQUEUE;
 }
+
 int BuildingProxy::isBuildingCanProduction(int type, int index) const {
   Building info = getBuildingInfo(type, index);
   bool isFull = info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
@@ -101,9 +102,11 @@ bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
   if (pos.buildingType == Types::SCIENCE) say(359);
   return false;
 }
+
 bool BuildingProxy::cancelProduction(BuildingPos pos, int order) {
   return ask<280008>(OrderPos{pos.buildingType, pos.index, order});
 }
+
 bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
   return ask<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
 }
@@ -113,6 +116,7 @@ void BuildingProxy::startOrderCountdown(const BuildingInfo& building, const Prod
   pushRemainTime(orderKey(building.index, order.order), seconds, 280007,
                  {building.buildingType, building.index, order.order}, &BuildingProxy::confirmOrders);
 }
+
 void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
   for (const OrderPos& one : ended) send<280007>(one);
 }

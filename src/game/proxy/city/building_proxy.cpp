@@ -100,6 +100,7 @@ void BuildingProxy::resetAttr() {
 }
 
 BuildingProxy::Record BuildingProxy::stored(BuildingPos pos) const { return lookUpOrEmpty(infos_, pos); }
+
 BuildingProxy::Record BuildingProxy::fieldAt(int index) const {
   for (const auto& [pos, record] : infos_)
     if (pos.index == index && BuildingConfig::isField(pos.buildingType)) return record;
@@ -163,6 +164,7 @@ std::vector<Building> BuildingProxy::getOneTypeBuildingInfo(int type) const {
     all.push_back(at->second);
   return all;
 }
+
 std::vector<Building> BuildingProxy::getAllOutdoorBuilding() const {
   std::vector<Building> all;
   for (const auto& [pos, record] : infos_)
@@ -174,6 +176,7 @@ int BuildingProxy::getCommandLv() const {
   Record command = stored(kCommandBuilding);
   return command ? command->level : 0;
 }
+
 BuildingProxy::MaxLevel BuildingProxy::getBuildingMaxLvByType(int type) const {
   MaxLevel highest;
   for (const Building& info : getOneTypeBuildingInfo(type))
@@ -187,6 +190,7 @@ int BuildingProxy::getBuildingUpLevelTime(int type, int level) const {
   auto speed = double(proxy<RoleProxy>().getRoleAttrValue(Power::NOR_POWER_buildspeedrate));
   return soundTime(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
 }
+
 int BuildingProxy::getBuildingUpReTime(int type, int index) const {
   return int(getRemainTime(upgradeKey({type, index})));
 }
@@ -232,6 +236,7 @@ bool BuildingProxy::isAsked(BuildingPos pos) const {
   };
   return std::ranges::any_of(std::views::keys(asked_), isSamePlace);
 }
+
 bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   if (isAsked(pos)) return false;  // tapped twice
   int code = isBuildingCanUpgrade(pos, pay);
@@ -245,10 +250,12 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   }
   return code == 0;
 }
+
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by) {
   for (BuildingPos pos : all) asked_[pos] = by;
   askInParallel<280001>(UpgradeRequest{int(pay), all});
 }
+
 bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
   return ask<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
 }
@@ -257,6 +264,7 @@ void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds)
   BuildingPos pos{info.buildingType, info.index};
   pushRemainTime(upgradeKey(pos), soundTime(seconds), 280002, pos, &BuildingProxy::confirmUpgrades);
 }
+
 void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) { send<280002>(ConfirmRequest{ended}); }
 
 void BuildingProxy::listenToUpgrades() {

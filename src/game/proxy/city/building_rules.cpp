@@ -79,6 +79,7 @@ bool BuildingProxy::isBuildingOpen(int type, int index) const {
   int64_t level = by == kCommandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
   return place && by != kNothing && level >= place.num("condition");
 }
+
 bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   if (isBuildingOpen(type, index)) return true;
   Row place = BuildingConfig::place(type, index);

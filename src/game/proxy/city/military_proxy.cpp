@@ -57,12 +57,14 @@ void MilitaryProxy::initSyncData(const Message& snapshot) {
   forgetAll();
   for (const MilitaryInfo& info : fromSnapshot<MilitarySnapshot>(snapshot).militaryInfo) infos_[info.type] = info;
 }
+
 void MilitaryProxy::resetAttr() { infos_.clear(); }
 
 MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
   const MilitaryInfo* found = lookUp(infos_, arm);
   return found ? *found : MilitaryInfo{arm};
 }
+
 void MilitaryProxy::raiseLevel(int arm) { ask<510000>(ArmRequest{arm}); }
 void MilitaryProxy::raiseRank(int arm) { ask<510001>(ArmRequest{arm}); }
 
@@ -71,9 +73,11 @@ void MilitaryProxy::raiseRank(int arm) { ask<510001>(ArmRequest{arm}); }
 Row MilitaryProxy::getRankConfiInfo(int arm, int rank) {
   return ConfigDataManager::find(ConfigData::MilitaryInstituteConfig, {{"type", arm}, {"rank", rank}});
 }
+
 Row MilitaryProxy::getLevelConfigInfo(int arm, int level, int rank) {
   return ConfigDataManager::find(ConfigData::MilitaryLevelConfig, {{"type", arm}, {"level", level}, {"rank", rank}});
 }
+
 MilitaryProxy::Bonus MilitaryProxy::getAttriTableByConfigInfo(Row row) {
   Bonus sum;
   for (const BonusCell& cell : row.cells<BonusCell>("property")) sum[cell.id] += cell.value;
@@ -87,6 +91,7 @@ MilitaryProxy::Bonus MilitaryProxy::getCurAttriTable(int arm) const {
   // A new rank begins with what the last one has brought.
   return getAttriTableByConfigInfo(getLevelConfigInfo(arm, getMaxLevelByType(arm, rank - 1), rank - 1));
 }
+
 MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
   MilitaryInfo info = getMilitaryInfoByType(arm);
   Bonus gain = getAttriTableByConfigInfo(getLevelConfigInfo(arm, info.level + 1, info.rank));
@@ -96,11 +101,13 @@ MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
 }
 
 int MilitaryProxy::getAddingLastCtrlByType(int arm) const { return commandOf(arm, getMilitaryInfoByType(arm).rank); }
+
 int MilitaryProxy::getAllLastCtrlNum() const {
   int sum = 0;
   for (const auto& [arm, info] : infos_) sum += getAddingLastCtrlByType(arm);
   return sum;
 }
+
 int MilitaryProxy::getNextLastCtrlByType(int arm) const {
   int next = getMilitaryInfoByType(arm).rank + 1;
   return getRankConfiInfo(arm, next) ? commandOf(arm, next) - getAddingLastCtrlByType(arm) : 0;
@@ -111,14 +118,17 @@ int MilitaryProxy::getNextLastCtrlByType(int arm) const {
 int MilitaryProxy::getMaxStagePosByType(int arm) const {
   return getRankConfiInfo(arm, getMilitaryInfoByType(arm).rank).num("segment");
 }
+
 int MilitaryProxy::getMaxLevelByType(int arm, int rank) const {
   return getRankConfiInfo(arm, rank ? rank : getMilitaryInfoByType(arm).rank).num("levelMax");
 }
+
 MilitaryAction MilitaryProxy::getActionStateByType(int arm) const {
   MilitaryInfo info = getMilitaryInfoByType(arm);
   if (info.level == getMaxLevelByType(arm)) return MilitaryAction::RANK;
   return info.segment + 1 == getMaxStagePosByType(arm) ? MilitaryAction::LAST_MARK : MilitaryAction::LEVEL;
 }
+
 std::string MilitaryProxy::getStagePosImgId(int arm, int rank, bool isLit, int slot) {
   std::string stage = std::to_string(rank);
   // Ranks 4 and 6 share their marks, of two sizes.

@@ -81,7 +81,9 @@ void setType(Button& button, int type) {
                 : type == Button::TAKEN  ? TextWords::get(Words::taken)
                                          : "立刻购买";
 }
+
 Effect* rowOf(ActivityInfo& activity, int sort) { return lookUp(activity.effectInfos, sort, &Effect::sort); }
+
 bool isOver(const ActivityInfo& activity) {
   enum { ALL_TAKEN = 1, ALL_REACHED = 2 };
   auto isOpen = [&](const Effect& row) {
@@ -94,8 +96,10 @@ bool isOver(const ActivityInfo& activity) {
   return (activity.endjudge == ALL_TAKEN || activity.endjudge == ALL_REACHED) &&
          std::ranges::none_of(activity.effectInfos, isOpen) && std::ranges::none_of(activity.buttons, isButtonOpen);
 }
+
 // Which time a row counts: all of the player's, that for its activity, or none.
 constexpr int kWholeTime = 0, kNoTime = -1;
+
 int timedBy(const ActivityInfo& activity, const Effect& row) {
   return row.conditiontype == Effect::ONLINE         ? kWholeTime
          : row.conditiontype == Effect::ONLINE_TODAY ? activity.activityId
@@ -129,6 +133,7 @@ void ActivityProxy::initSyncData(const Message& snapshot) {
   onlineSince_ = {{kWholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};
   replace(told.activitys, told.actorInfo.nextOpenId, told.actorInfo.nextOpenTime);
 }
+
 void ActivityProxy::onNews(const std::vector<ActivityInfo>& news) {
   for (const ActivityInfo& activity : news) {
     for (const Effect& row : activity.effectInfos)
@@ -136,6 +141,7 @@ void ActivityProxy::onNews(const std::vector<ActivityInfo>& news) {
   }
   std::ranges::stable_sort(all_, {}, &ActivityInfo::sort);
 }
+
 void ActivityProxy::tell() {
   awaitOnlineTime();
   proxy<RedPointProxy>().check(RedPointType::ACTIVITY);
@@ -150,6 +156,7 @@ bool ActivityProxy::claim(const ActivityInfo& activity, const Effect& row, bool 
   const ClaimRequest request{activity.activityId, row.effectId, row.sort};
   return isBuy ? askAbout<230001>(claim, request) : askGiftAbout<230001>(claim, request);
 }
+
 bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   constexpr int all = -1;
   ClaimRequest request{activity.activityId};
@@ -163,6 +170,7 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   }
   return askGiftAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
 }
+
 bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
 
 void ActivityProxy::listenToClaims() {
@@ -234,6 +242,7 @@ void ActivityProxy::listenToOnlineTime() {
     onOnlineTime(answer.activityId != 0 ? answer.activityId : onlineNext_, answer.rs == 0, answer.time);
   });
 }
+
 void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
   if (!isKnown) {
     onlineSince_[which] += kAskLater;
@@ -265,6 +274,7 @@ void ActivityProxy::awaitOnlineTime() {
   int64_t wait = next == 0 ? 0 : std::max<int64_t>(1, next - Clock::now());
   pushRemainTime("onlineTime", wait, 230012, &ActivityProxy::askOnlineTime);
 }
+
 void ActivityProxy::askOnlineTime() {
   onlineNext_ == kWholeTime ? send<230012>() : send<230036>(WhichActivity{onlineNext_});
 }
@@ -284,11 +294,13 @@ void ActivityProxy::askRanks() {
 const ActivityInfo* ActivityProxy::getDataByCondition(int conditiontype) const {
   return lookUp(all_, conditiontype, &ActivityInfo::conditiontype);
 }
+
 bool ActivityProxy::isFirstCharge() const {
   const ActivityInfo* gift = getDataByCondition(ActivityDefine::FIRST_RECHARGE_CONDITION);
   return gift && gift->uitype == ActivityInfo::FIRST_RECHARGE && !gift->buttons.empty() &&
          gift->buttons[0].type == Button::GO;
 }
+
 bool ActivityProxy::isActivityHide(const ActivityInfo& activity) {
   bool isTaken = activity.uitype == ActivityInfo::FIRST_RECHARGE &&
                  activity.conditiontype == ActivityDefine::FIRST_RECHARGE_CONDITION && !activity.buttons.empty() &&
@@ -296,6 +308,7 @@ bool ActivityProxy::isActivityHide(const ActivityInfo& activity) {
   return isTaken ||
          std::ranges::all_of(activity.effectInfos, [](const Effect& row) { return row.iscanget == Effect::TAKEN; });
 }
+
 int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
   auto rows = std::ranges::count(activity.effectInfos, Effect::REWARD, &Effect::iscanget);
   auto buttons = std::ranges::count(activity.buttons, Button::REWARD, &Button::type);

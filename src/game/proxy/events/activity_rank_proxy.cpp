@@ -15,12 +15,15 @@ ActivityRankProxy::ActivityRankProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked.activityid);
   });
 }
+
 void ActivityRankProxy::resetAttr() { rankings_.clear(); }
 
 void ActivityRankProxy::askRanking(int activityId) { look<230019>(Request{activityId}); }
+
 const ActivityRanking* ActivityRankProxy::getRankInfoById(int activityId) const {
   return lookUp(rankings_, activityId);
 }
+
 ActivityRankInfo ActivityRankProxy::getOwnPlace(int activityId) const {
   const ActivityRanking* heard = getRankInfoById(activityId);
   return heard ? heard->myRankInfo : ActivityRankInfo();

@@ -87,6 +87,7 @@ ActivityShopProxy::ActivityShopProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
 }
+
 void ActivityShopProxy::count(const Purchase& purchase) {
   ShopSeller* seller = lookUp(sellers_, {purchase.kind, idOf(purchase.activityId, purchase.kind)});
   if (!seller) return;
@@ -98,15 +99,18 @@ void ActivityShopProxy::count(const Purchase& purchase) {
   if (seller->coupons) seller->coupons = int(std::max<int64_t>(0, *seller->coupons - int64_t(price) * purchase.num));
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
 }
+
 void ActivityShopProxy::tell(const ShopBuyResult& result) const {
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, result);
 }
 
 Row ActivityShopProxy::shopOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
+
 int ActivityShopProxy::idOf(int activityId, ShopSeller::Kind kind) {
   constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};
   return shopOf(activityId).num(columns[kind - 1]);
 }
+
 std::string ActivityShopProxy::timeKey(const Key& key) {
   return "seller" + std::to_string(key.first) + "_" + std::to_string(key.second);
 }
@@ -124,6 +128,7 @@ void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& s
   std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
   pushRemainTime(timeKey({kind, id}), seller.remainTime);
 }
+
 void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers) {
   told_.insert(kind);
   for (const ShopSeller& seller : sellers) store(kind, seller.typeId, seller);
@@ -133,6 +138,7 @@ void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSe
 const ShopSeller& ActivityShopProxy::getSeller(int activityId, ShopSeller::Kind kind) const {
   return lookUpOrEmpty(sellers_, {kind, idOf(activityId, kind)});
 }
+
 int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) const {
   return getRemainTime(timeKey({kind, idOf(activityId, kind)}));
 }
@@ -141,10 +147,12 @@ void ActivityShopProxy::askSellers(int activityId) const {
   look<410000>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
   look<410001>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
+
 bool ActivityShopProxy::scratch(int activityId) {
   return !getSeller(activityId, ShopSeller::BLACK_MARKET).coupons &&
          ask<410004>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
+
 bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goods, int num) {
   if (kind == ShopSeller::SPECIAL) return ask<230040>(SpecialRequest{activityId, goods, num});
   return askAbout<410003>(Purchase{activityId, goods, num, kind},

@@ -66,12 +66,15 @@ void BroadSealProxy::add(BroadSealInfo& info, int pos, int num) {
 }
 
 Row BroadSealProxy::getRules(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
+
 int BroadSealProxy::getPrice(int activityId, int times) const {
   return LimitedActivityProxy::getPrice(getRules(activityId), "lotteryPrice", times);
 }
+
 int BroadSealProxy::getBroadSealFreeTime(int activityId) const {
   return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);
 }
+
 int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
   const BroadSealInfo& info = of(activityId);
   int least = INT_MAX;

@@ -39,4 +39,5 @@ void ChangeLuckProxy::renew(FortuneInfo& info) const {
   info.freeTimes1 = rules.num("freeTimes1");
   info.freeTimes2 = rules.num("freeTimes2");
 }
+
 bool ChangeLuckProxy::draw(int activityId, int wheel) { return ask<230059>(DrawRequest{activityId, wheel}); }

@@ -44,10 +44,12 @@ ChargeCardProxy::ChargeCardProxy() {
 void ChargeCardProxy::initSyncData(const Message& snapshot) {
   cards_ = fromSnapshot<Cards>(snapshot).chargeCardOpenInfo;
 }
+
 void ChargeCardProxy::resetCountSyncData() {
   for (ChargeCardInfo& card : cards_.chargeCardInfo) card.isGet = 0;
   tell();
 }
+
 void ChargeCardProxy::resetAttr() { cards_ = {}; }
 
 void ChargeCardProxy::tell() {
@@ -59,10 +61,12 @@ int ChargeCardProxy::getWeekCardOpenInfo() const {
   auto found = std::ranges::find_if(cards_.id, isWeekCard);
   return found != cards_.id.end() ? *found : 0;
 }
+
 const ChargeCardInfo* ChargeCardProxy::getWeekCardInfo() const {
   auto found = std::ranges::find_if(cards_.chargeCardInfo, isWeekCard, &ChargeCardInfo::id);
   return found != cards_.chargeCardInfo.end() ? &*found : nullptr;
 }
+
 bool ChargeCardProxy::isRewardReady() const {
   const ChargeCardInfo* card = getWeekCardInfo();
   return card && card->isGet == 0;

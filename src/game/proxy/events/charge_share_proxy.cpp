@@ -50,7 +50,9 @@ LegionShareProxy::LegionShareProxy() {
     tell();
   });
 }
+
 void LegionShareProxy::resetAttr() { packages_.reset(); }
+
 void LegionShareProxy::forget() {
   if (!packages_) return;
   for (const LegionShareInfo& one : *packages_) pushRemainTime(keyOf(one.pos), 0);
@@ -62,16 +64,19 @@ void LegionShareProxy::onActivities() {
   forget();
   tell();
 }
+
 bool LegionShareProxy::remove(int pos) {
   pushRemainTime(keyOf(pos), 0);
   return packages_ && std::erase_if(*packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
 }
+
 // With the last package gone the activity may be over for the player.
 void LegionShareProxy::onEnd(const std::vector<int>& all) {
   for (int pos : all) remove(pos);
   tell();
   if (count() == 0 && activity()) proxy<LimitedActivityProxy>().checkEnd({activity()->activityId});
 }
+
 void LegionShareProxy::tell() const {
   if (activity()) proxy<RedPointProxy>().setRedPoint(activity()->activityId, count());
   MsgCenter::sendNotification(AppEvent::PROXY_PKG_INFO);

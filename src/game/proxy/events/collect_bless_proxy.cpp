@@ -25,6 +25,7 @@ bool BlessProxy::canCollect(const Row& blessing) {
   return std::ranges::all_of(blessing.cells<RewardItem>("collectID"),
                              [](const RewardItem& part) { return held(part) >= part.num; });
 }
+
 // How many blessings can be collected in all: what one of them takes is gone for the next.
 int BlessProxy::getCollectBlessFullNumber() {
   std::map<std::pair<int, int>, int64_t> used;
@@ -39,4 +40,5 @@ int BlessProxy::getCollectBlessFullNumber() {
   }
   return badgeNumber(sum);
 }
+
 bool BlessProxy::collect(int activityId, int blessing) { return ask<230031>(BlessRequest{activityId, blessing}); }

@@ -31,13 +31,16 @@ ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID,
 }
 
 Row ConsortProxy::getConsortCfgData(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
+
 int ConsortProxy::getFeatured(int activityId) const {
   const auto& assigned = getConsortCfgData(activityId).cells<int>("assignID");
   return assigned.empty() ? 0 : assigned[0];
 }
+
 int ConsortProxy::getFreeTimes(int activityId) const {
   return freeLeft(activityId, getConsortCfgData(activityId).num("freeTime"), of(activityId).freeTime);
 }
+
 bool ConsortProxy::court(int activityId, int times) {
   return askAbout<230041>(activityId, CourtRequest{activityId, times});
 }

@@ -55,13 +55,16 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
 }
 
 Row CookingProxy::getRules(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
+
 int CookingProxy::getPrice(int activityId, Times times) const {
   return LimitedActivityProxy::getPrice(getRules(activityId), "onePrice", times);
 }
+
 int CookingProxy::getCookFreeTime(int activityId) const {
   bool isNoble = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;
   return freeLeft(activityId, getRules(activityId).num(isNoble ? "vFreeTimes" : "freeTimes"), of(activityId).free);
 }
+
 std::vector<int> CookingProxy::getGuests(int activityId) const {
   const auto& heroes = proxy<HeroProxy>();
   std::vector<int> guests;
@@ -73,5 +76,6 @@ std::vector<int> CookingProxy::getGuests(int activityId) const {
   std::ranges::sort(guests, std::greater(), [&](int hero) { return std::pair(heroes.findHeroWithTypeId(hero), hero); });
   return guests;
 }
+
 bool CookingProxy::seat(int activityId, int pos, int hero) { return ask<230033>(SeatRequest{activityId, pos, hero}); }
 bool CookingProxy::toast(int activityId, Times times) { return ask<230034>(ToastRequest{activityId, times}); }

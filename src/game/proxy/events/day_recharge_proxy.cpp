@@ -44,16 +44,20 @@ DayRechargeProxy::DayRechargeProxy() {
     tell();
   });
 }
+
 void DayRechargeProxy::initSyncData(const Message& snapshot) {
   info_ = {};
   setInfo(fromSnapshot<Lists>(snapshot).continuousRechargeInfo);
 }
+
 void DayRechargeProxy::resetCountSyncData() {
   if (info_.nowDay == 0) return;
   info_.nowDay = std::min(info_.nowDay + 1, DAYS);
   tell();
 }
+
 void DayRechargeProxy::resetAttr() { info_ = {}; }
+
 void DayRechargeProxy::setInfo(const std::vector<DayRechargeInfo>& infos) {
   if (infos.empty()) return;
   info_ = infos[0];
@@ -63,13 +67,16 @@ void DayRechargeProxy::setInfo(const std::vector<DayRechargeInfo>& infos) {
 const LimitActivityInfo* DayRechargeProxy::activity() {
   return proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_DAYRECHARGE_ID);
 }
+
 Row DayRechargeProxy::rules() {
   return activity() ? ConfigDataManager::find(ConfigData::DayRechargeConfig, activity()->effectId) : Row();
 }
+
 std::vector<Row> DayRechargeProxy::rewards() {
   if (!activity()) return {};
   return ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", activity()->effectId}});
 }
+
 int64_t DayRechargeProxy::rechargedToday() {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
 }
@@ -77,6 +84,7 @@ int64_t DayRechargeProxy::rechargedToday() {
 void DayRechargeProxy::onRole(const RoleInfoChange& change) {
   if (change.ids.empty() || change.has(PlayerPowerDefine::POWER_today_charge)) countToday();
 }
+
 // Counts today as soon as enough was recharged: the server tells of the recharge, but not that the day counts by now.
 void DayRechargeProxy::countToday() {
   Row rule = rules();
@@ -84,6 +92,7 @@ void DayRechargeProxy::countToday() {
     info_.day.push_back(info_.nowDay);
   tell();
 }
+
 void DayRechargeProxy::tell() {
   if (const LimitActivityInfo* runs = activity()) {
     proxy<RedPointProxy>().setRedPoint(
@@ -97,11 +106,13 @@ int DayRechargeProxy::getMissedDays() const {
   for (int day = 1; day < info_.nowDay; ++day) missed += !isCharged(day);
   return missed;
 }
+
 int64_t DayRechargeProxy::getCatchUpPrice() const {
   return int64_t(std::max(1, getMissedDays())) * rules().num("retroactivePrice");
 }
 
 bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
+
 // One request at a time: a reward that is taken singly would also be among those that are taken together.
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
   return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});

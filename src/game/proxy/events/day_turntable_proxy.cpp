@@ -48,6 +48,7 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
   int all = badgeNumber(spent / std::max(1, rules.num("limit")) + free);
   return {std::max(0, all - of(activityId).times), all};
 }
+
 bool TurnTableProxy::spin(int activityId, int times) {
   return askAbout<230022>(activityId, SpinRequest{times, activityId});
 }

@@ -37,6 +37,7 @@ void EmperorAwardProxy::resetCountSyncData() {
   chosen_.clear();
   ActivityRecords::resetCountSyncData();
 }
+
 void EmperorAwardProxy::resetAttr() {
   ActivityRecords::resetAttr();
   chosen_.clear();
@@ -47,6 +48,7 @@ std::vector<Row> EmperorAwardProxy::awardsOf(int activityId) {
   if (!activity) return {};
   return ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", activity->effectId}});
 }
+
 int64_t EmperorAwardProxy::getChargeValue() {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
 }
@@ -54,6 +56,7 @@ int64_t EmperorAwardProxy::getChargeValue() {
 bool EmperorAwardProxy::isTaken(int activityId, int award) const {
   return std::ranges::count(of(activityId).hasgetId, award) > 0;
 }
+
 std::vector<int> EmperorAwardProxy::getChoice(int activityId, int award) const {
   const KindReward& record = of(activityId);
   if (isTaken(activityId, award)) {
@@ -63,10 +66,12 @@ std::vector<int> EmperorAwardProxy::getChoice(int activityId, int award) const {
   const std::vector<int>* chosen = lookUp(chosen_, {activityId, award});
   return chosen ? *chosen : std::vector<int>();
 }
+
 void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>& ids) {
   chosen_[{activityId, award}] = ids;
   changed();
 }
+
 bool EmperorAwardProxy::take(int activityId, int award) {
   return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)},
                               {award, activityId, {}});
@@ -75,10 +80,12 @@ bool EmperorAwardProxy::take(int activityId, int award) {
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
 }
+
 void EmperorAwardProxy::renew(KindReward& record) const {
   record.hasgetId.clear();
   record.choiceInfo.clear();
 }
+
 int EmperorAwardProxy::count(const KindReward& record) const {
   return int(std::ranges::count_if(awardsOf(record.activityId), [&](const Row& award) {
     return award.num("recharge") <= getChargeValue() && !isTaken(record.activityId, award.num("ID"));

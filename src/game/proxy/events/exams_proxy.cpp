@@ -22,6 +22,7 @@ void ExamActivityProxy::afterInitSyncData(const Message&) {
   state_.reset();
   onActivities();
 }
+
 void ExamActivityProxy::resetAttr() {
   info_ = {};
   mark_ = {};
@@ -38,12 +39,15 @@ void ExamActivityProxy::onActivities() {
 }
 
 Row ExamActivityProxy::config() const { return ConfigDataManager::find(rules_.exam, 1); }
+
 std::string ExamActivityProxy::getQuestionText(int question) const {
   return std::string(ConfigDataManager::find(rules_.questions, question).text("question"));
 }
+
 int ExamActivityProxy::getRightChoice(int question) const {
   return ConfigDataManager::find(rules_.questions, question).num("trueAnswerId");
 }
+
 const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
   int question = info_.question();
   if (question == choicesOf_) return choices_;
@@ -56,6 +60,7 @@ const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
   Chance::shuffle(choices_);
   return choices_;
 }
+
 ExamMark ExamActivityProxy::getMark(int sort) const { return mark_.sort == sort ? mark_ : ExamMark{}; }
 
 std::vector<Row> ExamActivityProxy::getRewardRows() const {
@@ -70,8 +75,10 @@ void ExamActivityProxy::begin(const ExamInfo& info) {
   if (info_.testIds.empty()) info_.testIds = std::move(known);
   if (isAnother) mark_ = {};
 }
+
 int64_t ExamActivityProxy::secondsTo(int64_t end) { return std::max<int64_t>(0, end - Clock::now()); }
 int64_t ExamActivityProxy::lateness() const { return std::max<int64_t>(0, Clock::now() - questionEnd_); }
+
 void ExamActivityProxy::changed() {
   proxy<BattleActivityProxy>().updateRedPoint();
   MsgCenter::sendNotification(rules_.changed);
@@ -145,6 +152,7 @@ void ProvincialExamProxy::onState(const State& answer) {
   awaitEnd(isRunning ? std::max(1, told.nextTime) : 0);
   changed();
 }
+
 void ProvincialExamProxy::closeAllRemainTime() {
   pushRemainTime(EXAM, 0);
   pushRemainTime(QUESTION, 0);
@@ -157,6 +165,7 @@ bool ProvincialExamProxy::start() { return ask<370001>(); }
 bool ProvincialExamProxy::answer(int choice) {
   return info_.question() != 0 && askAbout<370002>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
 }
+
 void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.integral) info_.integral = *answer.integral;
   if (answer.rs < 0 || given.sort != info_.sort) return;
@@ -165,11 +174,13 @@ void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) 
   awaitEnd(config().num("answerTime"));
   changed();
 }
+
 void ProvincialExamProxy::awaitEnd(int64_t seconds) {
   if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
   pushRemainTime(QUESTION, seconds, 370005, &ProvincialExamProxy::onTimeOver);
 }
+
 void ProvincialExamProxy::onTimeOver() {
   if (isOutOfStep()) {
     askState();
@@ -177,6 +188,7 @@ void ProvincialExamProxy::onTimeOver() {
     askAbout<370005>(ExamMark{info_.sort}, None{});
   }
 }
+
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
   if (skipped.sort != info_.sort) return;
@@ -260,6 +272,7 @@ PalaceExamProxy::PalaceExamProxy()
     changed();
   });
 }
+
 void PalaceExamProxy::resetAttr() {
   ExamActivityProxy::resetAttr();
   first_.reset();
@@ -287,6 +300,7 @@ void PalaceExamProxy::onState(const State& answer) {
   awaitEnd(isRunning ? std::max(1, told.countTime) : 0);
   changed();
 }
+
 void PalaceExamProxy::closeAllRemainTime() {
   pushRemainTime(START, 0);
   pushRemainTime(QUESTION, 0);
@@ -296,6 +310,7 @@ bool PalaceExamProxy::answer(int choice) {
   return info_.question() != 0 && !isAnswered() &&
          askAbout<370102>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
 }
+
 void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.rs < 0) return;
   points_ = answer.integral;
@@ -310,6 +325,7 @@ void PalaceExamProxy::awaitEnd(int64_t seconds) {
   questionEnd_ = Clock::now() + seconds;
   pushRemainTime(QUESTION, seconds, 370100, &PalaceExamProxy::onTimeOver);
 }
+
 // Everybody gets the next question at this moment.
 void PalaceExamProxy::onTimeOver() {
   if (isOutOfStep()) return askState();

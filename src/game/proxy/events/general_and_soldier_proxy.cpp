@@ -72,6 +72,7 @@ std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianIn
   }
   return all;
 }
+
 GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) const {
   Row rules = rulesOf(activityId);
   return {rules.num("price"), rules.num("tenprice")};
@@ -80,4 +81,5 @@ GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) c
 bool GeneralAndSoldierProxy::recruit(int activityId, int times) {
   return ask<230024>(RecruitRequest{activityId, times});
 }
+
 bool GeneralAndSoldierProxy::train(int activityId, int id) { return ask<230025>(TrainRequest{activityId, id}); }

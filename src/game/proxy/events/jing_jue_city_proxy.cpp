@@ -72,19 +72,24 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
 int JingJueCityProxy::getJingJueFreeTime(int activityId) const {
   return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTimes);
 }
+
 int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) const {
   const JingJueInfo::Merge* merge = lookUp(of(activityId).mergeList, typeId, &JingJueInfo::Merge::typeId);
   return merge ? merge->times : 0;
 }
 
 bool JingJueCityProxy::takeTry(int activityId) { return askGiftAbout<230046>(activityId, WhichActivity{activityId}); }
+
 bool JingJueCityProxy::open(int activityId, int pos) {
   return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
 }
+
 bool JingJueCityProxy::openAll(int activityId) {
   return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ALL});
 }
+
 bool JingJueCityProxy::reset(int activityId) { return askAbout<230048>(activityId, WhichActivity{activityId}); }
+
 bool JingJueCityProxy::exchange(int activityId, int typeId) {
   return askAbout<230049>(activityId, ExchangeRequest{activityId, typeId});
 }

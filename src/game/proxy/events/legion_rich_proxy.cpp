@@ -44,6 +44,7 @@ LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIO
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
                               handler(this, &LegionRichProxy::onLegion));
 }
+
 void LegionRichProxy::resetAttr() {
   ActivityRecords::resetAttr();
   members_.clear();
@@ -68,6 +69,7 @@ int LegionRichProxy::count(const LegionRichInfo& info) const {
 void LegionRichProxy::askOverview(int activityId) { look<230056>(WhichActivity{activityId}); }
 bool LegionRichProxy::claim(int activityId, int mission) { return askGift<230053>(WhichMission{activityId, mission}); }
 void LegionRichProxy::askMembers(int activityId, int mission) { look<230054>(WhichMission{activityId, mission}); }
+
 const LegionRichGatherInfo* LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
   return lookUp(members_, mission);
 }

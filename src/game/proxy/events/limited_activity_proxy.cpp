@@ -72,6 +72,7 @@ LimitedActivityProxy::LimitedActivityProxy() {
     tell();
   });
 }
+
 void LimitedActivityProxy::initSyncData(const Message& snapshot) {
   auto told = fromSnapshot<Snapshot>(snapshot);
   replace(told.limitActivitys, told.actorInfo.nextLimtOpenId, told.actorInfo.nextLimtOpenTime);
@@ -82,6 +83,7 @@ void LimitedActivityProxy::tell() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LIMIT);
   proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY);
 }
+
 // Between its end and its removal an activity is listed as over.
 void LimitedActivityProxy::awaitEnd() {
   int64_t now = int64_t(GameConfig::run().serverTime);
@@ -97,19 +99,23 @@ const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int 
       all_, [&](const LimitActivityInfo& one) { return one.uitype == uitype && isLimitActivityOpen(one.activityId); });
   return runs != all_.end() ? &*runs : lookUp(all_, uitype, &LimitActivityInfo::uitype);
 }
+
 bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);
   return info && GameConfig::run().serverTime < double(info->endTime);
 }
+
 Row LimitedActivityProxy::getRules(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);
   const Kind* kind = info ? lookUp(kKinds, info->uitype, &Kind::uitype) : nullptr;
   return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->column, info->effectId}}) : Row();
 }
+
 bool LimitedActivityProxy::isKnown(const LimitActivityInfo& activity) const {
   const Kind* kind = lookUp(kKinds, activity.uitype, &Kind::uitype);
   return kind && (!kind->rules || getRules(activity.activityId));
 }
+
 bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const {
   if (!isKnown(activity)) {
     say(kNeedsUpdate);
@@ -117,6 +123,7 @@ bool LimitedActivityProxy::isKnownOrSay(const LimitActivityInfo& activity) const
   }
   return true;
 }
+
 int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, int times) {
   const TriesPrice* price = lookUp(rules.cells<TriesPrice>(column), times, &TriesPrice::times);
   return price ? price->gold : 0;
@@ -131,6 +138,7 @@ std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, 
   }
   return ofKind;
 }
+
 void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
   const Kind* kind = lookUp(kKinds, activity.uitype, &Kind::uitype);
   kind ? GameUi::current().openModule(kind->module, {activity.activityId}, panelName) : say(kNeedsUpdate);

@@ -35,6 +35,7 @@ LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT
 int LionTurntableProxy::getLionTurnFreeTime(int activityId) const {
   return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);
 }
+
 bool LionTurntableProxy::spin(int activityId, int times, int lockedType) {
   return askAbout<230045>(activityId,
                           SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});

@@ -40,6 +40,7 @@ void LuckTurntableProxy::renew(LuckyCoronaInfo& info) const {
   info.times += free - info.freeTimes;
   info.freeTimes = free;
 }
+
 bool LuckTurntableProxy::spin(int activityId, int times) {
   return askAbout<230057>(activityId, SpinRequest{activityId, times});
 }

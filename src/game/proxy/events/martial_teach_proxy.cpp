@@ -31,6 +31,7 @@ MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_M
 }
 
 int MartialTeachProxy::getMartialFreeTime(int activityId) const { return freeLeft(activityId, 1, of(activityId).free); }
+
 bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
   return ask<230032>(LearnRequest{activityId, times, teacher});
 }

@@ -49,9 +49,11 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
 void OpenServerGiftProxy::initSyncData(const Message& snapshot) {
   openServerData_ = fromSnapshot<Snapshot>(snapshot).legionrewardinfo;
 }
+
 void OpenServerGiftProxy::resetAttr() { openServerData_.reset(); }
 
 bool OpenServerGiftProxy::takeDayGift(int day) { return askGift<20015>(Day{day}); }
+
 bool OpenServerGiftProxy::askReel(Reel what) {
   if (what == Reel::DRAW) return ask<20016>(ReelRequest{int(what)});
   look<20016>(ReelRequest{int(what)});
@@ -79,6 +81,7 @@ void OpenServerGiftProxy::announce() {
   MsgCenter::sendNotification(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE);
   proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
 }
+
 int OpenServerGiftProxy::openGiftRedPoint() const {
   return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == kReelWaits) : 0;
 }

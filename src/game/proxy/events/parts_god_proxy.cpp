@@ -26,6 +26,7 @@ ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDN
 int ForgingProxy::getPartsGodFreeTime(int activityId) const {
   return freeLeft(activityId, getRules(activityId).num("freetime"), of(activityId).used);
 }
+
 bool ForgingProxy::forge(int activityId, Type type) {
   return askAbout<230017>(activityId, ForgeRequest{type, activityId});
 }

@@ -31,9 +31,11 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
 void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
   look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
+
 void LabaProxy::askAnew() {
   for (const auto& [activityId, info] : all()) look<230003>(LabaRequest{activityId, LabaInfo::INFORMATION});
 }
+
 bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(LabaRequest{activityId, type}); }
 
 // Ten draws are one draw whose prizes count ten times.

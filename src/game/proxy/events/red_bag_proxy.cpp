@@ -89,21 +89,25 @@ void RedBagProxy::initSyncData(const Message& snapshot) {
   redBags_.clear();
   take(fromSnapshot<RedBags>(snapshot).newRedBagInfos);
 }
+
 void RedBagProxy::resetAttr() { redBags_.clear(); }
 
 // A red bag without an end has ended.
 void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {
   for (const NewRedBagInfo& redBag : redBags) redBag.endTime > 0 ? store(redBag) : remove(redBag.id);
 }
+
 void RedBagProxy::store(const NewRedBagInfo& redBag) {
   redBags_[redBag.id] = redBag;
   pushRemainTime(endKey(redBag.id), redBag.time, 230028, redBag.id, &RedBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
+
 void RedBagProxy::remove(int id) {
   pushRemainTime(endKey(id), 0);
   if (redBags_.erase(id)) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
+
 void RedBagProxy::onEnd(const std::vector<int>& ids) {
   for (int id : ids) remove(id);
 }

@@ -37,6 +37,7 @@ void RedPacketProxy::add(int activityId, int64_t coins) {
 }
 
 Row RedPacketProxy::offerOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
+
 // What is left to pay in gold: coins pay up to a certain part of the price.
 int64_t RedPacketProxy::goldFor(int activityId) const {
   Row offer = offerOf(activityId);

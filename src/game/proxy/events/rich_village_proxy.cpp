@@ -46,16 +46,20 @@ Row RichManorProxy::getRules(int activityId) const {
   const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
 }
+
 RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {
   return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), thrown), "itemCost");
 }
+
 RewardItem RichManorProxy::getPrice(int activityId) const {
   const RichPowerVillageInfo& turn = of(activityId);
   return getPrice(activityId, turn.isThrown() ? getRules(activityId).num("changeLimit") - turn.changeTimes + 1 : 0);
 }
+
 RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
   return firstOf(RichManor::getRichManorRewardInfo(getRules(activityId).num("rewardGroup"), sixes), "reward");
 }
+
 int RichManorProxy::getExchanged(int activityId, int exchange) const {
   const auto* made = lookUp(of(activityId).itemInfo, exchange, &RichPowerVillageInfo::Exchange::id);
   return made ? made->times : 0;
@@ -63,6 +67,7 @@ int RichManorProxy::getExchanged(int activityId, int exchange) const {
 
 bool RichManorProxy::roll(int activityId) { return ask<570000>(WhichActivity{activityId}); }
 bool RichManorProxy::take(int activityId) { return ask<570001>(WhichActivity{activityId}); }
+
 bool RichManorProxy::exchange(int activityId, int exchange) {
   return ask<570002>(ExchangeRequest{activityId, exchange});
 }

@@ -50,11 +50,13 @@ void SmashEggProxy::initSyncData(const Message& snapshot) {
   if (auto eggs = fromSnapshot<Eggs>(snapshot).smashEggInfos; !eggs.empty())
     told_ = {0, eggs[0].spendTimes, eggs[0].remainTimes};
 }
+
 void SmashEggProxy::begin(SmashEggRecord& record, const LimitActivityInfo&) const {
   record.spendTimes = told_.spendTimes;
   record.remainTimes = told_.remainTimes;
   record.spentBefore = spent();
 }
+
 void SmashEggProxy::renew(SmashEggRecord& record) const { record = {record.activityId}; }
 
 SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
@@ -68,4 +70,5 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);
   return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
 }
+
 bool SmashEggProxy::smash(int activityId, int times) { return ask<230030>(SmashRequest{activityId, times}); }

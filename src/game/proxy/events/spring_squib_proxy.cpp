@@ -34,15 +34,19 @@ SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID
 int64_t SquibProxy::getCharge() {
   return std::max<int64_t>(0, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge));
 }
+
 int SquibProxy::getEarned() {
   auto isReached = [](Row row) { return getCharge() >= row.num("recharge"); };
   return int(std::ranges::count_if(ConfigDataManager::table(ConfigData::FirecrackerConfig), isReached));
 }
+
 int SquibProxy::getSquibCanTouchTime(int activityId) const {
   return std::clamp(getEarned() - int(of(activityId).pos.size()), 0, ALL);
 }
+
 std::vector<RewardItem> SquibProxy::getRewards(int nth) {
   Row row = ConfigDataManager::find(ConfigData::FirecrackerConfig, nth);
   return RewardManager::rewardGroupToArray(row.cells<int>("reward"));
 }
+
 bool SquibProxy::kindle(int activityId, int pos) { return ask<230026>(KindleRequest{activityId, pos}); }

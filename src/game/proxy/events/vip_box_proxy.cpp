@@ -35,13 +35,16 @@ VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
 }
+
 void VIPBoxProxy::initSyncData(const Message& snapshot) {
   ActivityRecords::initSyncData(snapshot);
   add(fromSnapshot<Lists>(snapshot).vipBoxTimesInfo);
 }
+
 void VIPBoxProxy::add(const std::vector<VipBoxTimesInfo>& infos) {
   for (const VipBoxTimesInfo& info : infos) change(info.activityId).bought[info.boxType] = info.boxTimes;
 }
+
 void VIPBoxProxy::renew(VipBoxRecord& record) const {
   for (auto& [type, times] : record.bought) times = 0;
 }
@@ -51,6 +54,7 @@ Row VIPBoxProxy::boxOf(int activityId, int type) {
   if (!activity) return {};
   return ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", activity->effectId}, {"type", type}});
 }
+
 int VIPBoxProxy::getTimes(int activityId, int type) const {
   const int* today = lookUp(of(activityId).bought, type);
   if (!today || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
@@ -63,4 +67,5 @@ int VIPBoxProxy::getTimes(int activityId, int type) const {
   }
   return std::max(0, limit - *today);
 }
+
 bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<230014>(Request{activityId, type, num}); }

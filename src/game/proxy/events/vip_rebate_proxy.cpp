@@ -51,6 +51,7 @@ Row VipRebateProxy::totalTier() {
   constexpr int total = 102;
   return ConfigDataManager::find(ConfigData::VipGoConfig, {{"type", total}});
 }
+
 bool VipRebateProxy::take(int activityId, int tier) {
   return askGiftAbout<230021>(activityId, Request{tier, activityId});
 }
@@ -59,6 +60,7 @@ void VipRebateProxy::renew(VipRebateInfo& info) const {
   info.num = 0;
   for (VipRebateTier& tier : info.vipgoinfo) tier.isGet = 0;
 }
+
 int VipRebateProxy::count(const VipRebateInfo& info) const {
   Row total = totalTier();
   return int(total && info.allnumGet == 0 && info.allnum >= total.num("charge")) +

@@ -9,6 +9,7 @@ inline RewardItem prizeOf(const Row& row) {
   const auto& items = row.cells<RewardItem>("item");
   return items.empty() ? RewardItem{} : items[0];
 }
+
 inline std::vector<RewardItem> prizesOf(const std::vector<int>& rows) {
   std::vector<RewardItem> prizes;
   for (int id : rows)  // the table may lack one of a newer server

@@ -101,6 +101,7 @@ ConsigliereProxy::ConsigliereProxy() {
   onAnswer<260007>(AppEvent::PROXY_CONSIGRE_FOREIGN);
   onAnswer<260008>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
 }
+
 template <int Command, class A>
 void ConsigliereProxy::onAnswer(const Event<A>& event) {
   onNet<Command>([event](const A& answer) { MsgCenter::sendNotification(event, answer); });
@@ -113,6 +114,7 @@ void ConsigliereProxy::initSyncData(const Message& snapshot) {
   resetCountSyncData();
   setCosts(login.costInfos);
 }
+
 void ConsigliereProxy::resetAttr() {
   advisers_.clear();
   costs_.clear();
@@ -122,6 +124,7 @@ void ConsigliereProxy::resetAttr() {
 void ConsigliereProxy::setCosts(const std::vector<RecruitCostInfo>& told) {
   std::copy_n(told.begin(), std::min(told.size(), costs_.size()), costs_.begin());
 }
+
 // The first recruits of a day cost what the table says.
 void ConsigliereProxy::resetCountSyncData() {
   costs_.clear();
@@ -153,11 +156,13 @@ const AdviserInfo* ConsigliereProxy::getInfoByTypeId(int typeId) const {
     if (one.typeId == typeId) return &one;
   return nullptr;
 }
+
 const AdviserInfo* ConsigliereProxy::getPosInfoByPos(int post) const {
   for (const auto& [id, one] : getAdvisers())
     if (one.pos == post) return &one;
   return nullptr;
 }
+
 bool ConsigliereProxy::isFreeAdviser(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   return adviser && adviser->pos == 0;
@@ -174,15 +179,19 @@ std::vector<AdviserInfo> ConsigliereProxy::select(const std::function<bool(const
   for (const auto& [place, one] : order) all.push_back(*one);
   return all;
 }
+
 std::vector<AdviserInfo> ConsigliereProxy::getAllInfo() const {
   return select([](const AdviserInfo&) { return true; });
 }
+
 std::vector<AdviserInfo> ConsigliereProxy::getFreeInfos() const {
   return select([](const AdviserInfo& one) { return one.pos == 0; });
 }
+
 std::vector<AdviserInfo> ConsigliereProxy::getForeignSelectList() const {
   return select([](const AdviserInfo& one) { return one.pos == 0 && qualityOf(one) <= BEST_MERGED; });
 }
+
 std::vector<AdviserInfo> ConsigliereProxy::getFreeInfosOfQuality(int quality) const {
   auto all = select([=](const AdviserInfo& one) { return one.pos == 0 && qualityOf(one) == quality; });
   std::ranges::reverse(all);
@@ -193,14 +202,17 @@ std::vector<AdviserInfo> ConsigliereProxy::getFreeInfosOfQuality(int quality) co
 // ---- tables
 
 Row ConsigliereProxy::getDataById(int typeId) { return ConfigDataManager::find(ConfigData::CounsellorConfig, typeId); }
+
 Row ConsigliereProxy::getLvData(int typeId, int lv) {
   if (lv <= 0) return getDataById(typeId);
   return ConfigDataManager::find(ConfigData::CounsellorLvupConfig, {{"CounsellorID", typeId}, {"lv", lv}});
 }
+
 Row ConsigliereProxy::getLevelRow(int typeId, int lv) {
   Row row = getLvData(typeId, lv);
   return row ? row : getDataById(typeId);
 }
+
 std::vector<Row> ConsigliereProxy::getAllSortConsig() {
   const Table& kinds = ConfigDataManager::table(ConfigData::CounsellorConfig);
   std::vector<Row> all(kinds.begin(), kinds.end());
@@ -230,9 +242,11 @@ RecruitPrice ConsigliereProxy::getPrice(Recruit kind, int num) const {
   int64_t percent = proxy<ActivityProxy>().getEffectValue(kPayments[index].discount).value_or(whole);
   return {full, (full * percent + whole - 1) / whole};
 }
+
 int ConsigliereProxy::getFreeRecruits() const {
   return int(std::ranges::count_if(kPayments, [this](const Payment& one) { return getPrice(one.kind, 1).isFree(); }));
 }
+
 bool ConsigliereProxy::getFreeState() const {
   auto isFree = [](const RecruitCostInfo& cost) { return cost.onceprice == 0 || cost.fiveprice == 0; };
   return std::ranges::any_of(costs_, isFree) &&
@@ -242,9 +256,11 @@ bool ConsigliereProxy::getFreeState() const {
 // ---- requests
 
 bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<260005>(RecruitRequest{kind, num}); }
+
 bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
   return ask<260001>(AdvanceRequest{ids, quality});
 }
+
 // The server takes all that it knows, so perhaps also a new adviser whose quality and worth these tables don't tell.
 bool ConsigliereProxy::areAllKnownOrSay() const {
   constexpr int unknown = 0;  // quality
@@ -252,12 +268,15 @@ bool ConsigliereProxy::areAllKnownOrSay() const {
   if (!areKnown) say(270108);
   return areKnown;
 }
+
 bool ConsigliereProxy::advanceAll(int quality) { return areAllKnownOrSay() && ask<260006>(QualityRequest{quality}); }
 bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
 bool ConsigliereProxy::resolve(Id id) { return askAbout<260003>(ResolveRequest{}, AdviserRequest{id}); }
+
 bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) {
   return areAllKnownOrSay() && ask<260003>(ResolveRequest{qualities});
 }
+
 bool ConsigliereProxy::appoint(Id id, int post) { return ask<260007>(AppointRequest{id, post}); }
 bool ConsigliereProxy::relieve(int post) { return ask<260008>(RelieveRequest{post}); }
 
@@ -267,6 +286,7 @@ int ConsigliereProxy::getAdviserCommand(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   return adviser ? getAdviserCommand(adviser->typeId, adviser->lv) : 0;
 }
+
 int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
   constexpr double whole = 10000;
   int faster = 0;
@@ -277,15 +297,18 @@ int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
   }
   return toWhole(std::ceil(seconds / std::max(0.01, 1 + faster / whole)));
 }
+
 int ConsigliereProxy::getMarchTime(int seconds, Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   return adviser ? getMarchTime(seconds, adviser->typeId, adviser->lv) : seconds;
 }
+
 int ConsigliereProxy::getMaxCommandAdvicer() const {
   int most = 0;
   for (const auto& [id, one] : getAdvisers()) most = std::max(most, getAdviserCommand(one.typeId, one.lv));
   return most;
 }
+
 int ConsigliereProxy::getAdviserFirstnum(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   return adviser ? getLevelRow(adviser->typeId, adviser->lv).num("firstnum") : 0;

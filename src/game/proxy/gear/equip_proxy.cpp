@@ -109,15 +109,18 @@ void EquipProxy::initSyncData(const Message& snapshot) {
   equips_.update(known(all.equipinfos));
   generals_.update(all.generalinfo);
 }
+
 void EquipProxy::resetAttr() {
   equips_.clear();
   generals_.clear();
 }
+
 void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
   equips_.update(known(infos));
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
 }
+
 void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
   for (const GeneralInfo& info : infos)
     if (getInfoById(info.generalId)) generals_.update({info});  // new generals come at a login
@@ -132,14 +135,17 @@ std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
                     [](const EquipInfo& one) { return std::tuple(one.type, -one.quality, -one.level, one.id); });
   return home;
 }
+
 std::vector<EquipInfo> EquipProxy::getSoldiersByPos(int position) const {
   return valuesOf<EquipInfo>(equips_, [&](const EquipInfo& one) { return one.position == position; });
 }
+
 const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
   for (const auto& [id, one] : equips_.all())
     if (one.position == position && one.upproperty == attribute) return &one;
   return nullptr;
 }
+
 std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position) const {
   auto found = valuesOf<EquipInfo>(
       equips_, [&](const EquipInfo& one) { return one.upproperty == attribute && one.position != position; });
@@ -150,6 +156,7 @@ std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position)
   });
   return found;
 }
+
 std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
   constexpr int kinds = 10, firstSet = 4;  // kinds 41 to 49, 51 to 59, 61 to 69
   std::array<int, 3> sets{};
@@ -159,13 +166,16 @@ std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
   }
   return sets;
 }
+
 Row EquipProxy::getLevelRow(int quality, int level) {
   return ConfigDataManager::find(ConfigData::WarriorProConfig, {{"quality", quality}, {"lv", level}});
 }
+
 double EquipProxy::getBonus(int quality, int level, int attribute) {
   std::string_view raised = column(attribute);
   return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / kWhole;
 }
+
 int EquipProxy::getEatenExp(const EquipInfo& equip) {
   return equip.type == 1 ? getLevelRow(equip.quality, equip.level).num("exp")
                          : ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).num("eatedExp");
@@ -178,15 +188,18 @@ const GeneralInfo* EquipProxy::getGeneralinfoByPos(int position) const {
     if (general.position == position) return &general;
   return nullptr;
 }
+
 std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
   auto idle = valuesOf<GeneralInfo>(generals_, [](const GeneralInfo& one) { return one.position == 0; });
   std::ranges::sort(idle, std::greater(),
                     [](const GeneralInfo& one) { return std::pair(one.generalLevel, one.generalId); });
   return idle;
 }
+
 EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {
   return sumOf(getSoldiersByPos(position), getGeneralinfoByPos(position));
 }
+
 EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general) {
   Bonuses all;
   for (int attribute : ATTRIBUTES) {
@@ -206,12 +219,14 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
   addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
   return all;
 }
+
 EquipProxy::Bonuses EquipProxy::getBonusOfGeneral(int generalId) const {
   const GeneralInfo* owned = getInfoById(generalId);
   Bonuses all = owned ? getPlus(*owned) : Bonuses{};
   addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, generalId));
   return all;
 }
+
 EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
   Bonuses plus;
   double potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
@@ -219,15 +234,18 @@ EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
     if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / kWhole;
   return plus;
 }
+
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {
   int64_t points =
       ConfigDataManager::find(ConfigData::GeneralsExpConfig, general.generalLevel - 1).num("potentialpoint");
   for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
   return badgeNumber(points);
 }
+
 int EquipProxy::getOpenLevel(int position) {
   return ConfigDataManager::find(ConfigData::TroopsStartConfig, position).num("captainLv");
 }
+
 bool EquipProxy::isOpen(int position) {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= getOpenLevel(position);
 }
@@ -237,15 +255,19 @@ bool EquipProxy::isOpen(int position) {
 bool EquipProxy::wear(const EquipInfo& equip, int position) {
   return ask<130002>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
 }
+
 bool EquipProxy::wearBest(int position) { return ask<130002>(WearRequest{WearRequest::BEST, 0, position, 0}); }
 bool EquipProxy::takeOff(int64_t id) { return ask<130003>(WhichOne{id}); }
+
 bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
   return askAbout<130001>(id, StrengthenRequest{id, useids});
 }
+
 bool EquipProxy::exchange(int position, int other) { return ask<130006>(ExchangeRequest{position, other}); }
 bool EquipProxy::enlargeHouse() { return ask<130007>(); }
 bool EquipProxy::placeGeneral(int generalId, int position) { return ask<290001>(PlaceRequest{generalId, position}); }
 bool EquipProxy::feedGeneral(int generalId, int item) { return ask<290003>(FeedRequest{generalId, item}); }
+
 bool EquipProxy::raiseSoul(int generalId, int soul) {
   const GeneralInfo* general = getInfoById(generalId);
   if (!general) return false;
@@ -253,15 +275,18 @@ bool EquipProxy::raiseSoul(int generalId, int soul) {
   return askAbout<290004>(Soul{generalId, soul, entry ? entry->generallevel : 0},
                           SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
 }
+
 bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }
 
 void EquipProxy::onStrengthened(const ResultAnswer&, const int64_t& id) {
   say(754);
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_STRENGTHENED, id);
 }
+
 void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_HOUSE, answer.count);
 }
+
 // The general may have been delivered before this answer, with his soul risen already: it mustn't rise twice.
 void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
   if (const GeneralInfo* held = getInfoById(raised.general)) {
@@ -277,6 +302,7 @@ void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised.soul);
 }
+
 void EquipProxy::onSoulsReset(const ResultAnswer&, const int& generalId) {
   GameUi::current().showSysMessage("重置成功");
   if (const GeneralInfo* held = getInfoById(generalId)) {

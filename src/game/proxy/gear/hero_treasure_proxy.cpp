@@ -82,11 +82,13 @@ void HeroTreasureProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.treasurePieceInfos);
   for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
 }
+
 void HeroTreasureProxy::resetAttr() {
   treasures_.clear();
   pieces_.clear();
   posts_.clear();
 }
+
 void HeroTreasureProxy::resetCountSyncData() {
   for (auto& [position, post] : posts_)
     for (TreasurePostWish& slot : post.treasurePostWishInfo) slot.wish = 0;
@@ -101,21 +103,25 @@ std::vector<TreasureInfo> HeroTreasureProxy::getAllTreasureInfosList() const {
   std::ranges::stable_sort(list, {}, rank);
   return list;
 }
+
 std::vector<TreasureInfo> HeroTreasureProxy::getTreasureInfosList(int part) const {
   auto list = getAllTreasureInfosList();
   std::erase_if(list, [&](const TreasureInfo& one) { return getPartByTypeid(one.typeid_) != part; });
   return list;
 }
+
 std::vector<TreasureInfo> HeroTreasureProxy::getUnEquipInfosList() const {
   auto list = getAllTreasureInfosList();
   std::erase_if(list, [](const TreasureInfo& one) { return one.postId != 0; });
   return list;
 }
+
 bool HeroTreasureProxy::isCanPutOn(int part) const {
   return std::ranges::any_of(treasures_.all(), [&](const auto& held) {
     return held.second.postId == 0 && getPartByTypeid(held.second.typeid_) == part;
   });
 }
+
 const TreasureInfo* HeroTreasureProxy::getWornTreasure(int position, int part) const {
   for (const auto& [id, treasure] : treasures_.all())
     if (treasure.postId == position && getPartByTypeid(treasure.typeid_) == part) return &treasure;
@@ -141,6 +147,7 @@ HeroTreasureProxy::Slot HeroTreasureProxy::getSlot(int position, int part) const
 Row HeroTreasureProxy::getDataFromTreasureBaseConfig(int typeId) {
   return ConfigDataManager::find(ConfigData::TreasureBaseConfig, typeId);
 }
+
 Row HeroTreasureProxy::getDataFromTreasurePieceConfig(int typeId) {
   return ConfigDataManager::find(ConfigData::TreasurePieceConfig, typeId);
 }
@@ -157,16 +164,19 @@ std::vector<AttrCell> HeroTreasureProxy::getBasalAttInfo(const TreasureInfo& tre
     properties[i].value += perLevel[i].value * level;
   return properties;
 }
+
 AttrCell HeroTreasureProxy::getHighAttInfoByBaseInfo(const TreasureAttribute& attribute) {
   Row row = ConfigDataManager::find(ConfigData::TreasureEnchantConfig, attribute.typeid_);
   const auto& perLevel = row.cells<int>("propertyrate");
   return perLevel.size() < 2 ? AttrCell{} : AttrCell{perLevel[0], int64_t(perLevel[1]) * attribute.level};
 }
+
 std::string HeroTreasureProxy::handleBasalAttNum(const AttrCell& property, int percent) {
   auto [attribute, value] = property;
   if (isPlainNumber(attribute)) return numberText(double(value) * percent * 0.01);
   return numberText(std::floor(double(value) / 100) * percent * 0.01) + "%";
 }
+
 int HeroTreasureProxy::getBasalAttIcon(int attribute) {
   static const std::map<int, int> icons{
       {Power::POWER_hpMax, 6},       {Power::POWER_atk, 5},       {Power::POWER_hitRate, 8},
@@ -183,10 +193,12 @@ int HeroTreasureProxy::getBasalAttIcon(int attribute) {
 Row HeroTreasureProxy::getClass(int part, int level) {
   return ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level}});
 }
+
 int HeroTreasureProxy::getSlotBonus(const TreasureInfo& treasure) const {
   int part = getPartByTypeid(treasure.typeid_);
   return getClass(part, getSlot(treasure.postId, part).level).num("lvrate");
 }
+
 std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo& treasure) {
   constexpr int levels = 4 * TOP_LEVEL;  // a kept result has the same attribute on every line
   std::vector<TreasureChoice> choices;
@@ -202,6 +214,7 @@ std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo&
   std::ranges::stable_sort(choices, std::ranges::greater(), &TreasureChoice::number);
   return choices;
 }
+
 RewardItem HeroTreasureProxy::getFreePrice(const TreasureInfo& treasure) {
   int top = 0;
   for (const TreasureAttribute& one : treasure.baseInfo) top = std::max(top, one.level);
@@ -209,6 +222,7 @@ RewardItem HeroTreasureProxy::getFreePrice(const TreasureInfo& treasure) {
                           .cells<RewardItem>("freePrice");
   return price.empty() ? RewardItem{} : price[0];
 }
+
 int HeroTreasureProxy::getPayPrice() {
   return ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, 1).num("payprice");
 }
@@ -228,11 +242,13 @@ std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int posi
   }
   return sums;
 }
+
 double HeroTreasureProxy::getPosTreasureFight(int position, Id adviser) const {
   return ArmyWorth::fightPerMan(getOnePostAddTreasureAttTable(position)) *
          (double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
           proxy<ConsigliereProxy>().getAdviserCommand(adviser));
 }
+
 int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
   return int(getOnePostAddTreasureAttTable(position)[Power::POWER_initiative]);
 }
@@ -243,12 +259,15 @@ bool HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
   return treasure && ask<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
+
 bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<350001>(PurifyRequest{id, forGold}); }
 bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(RestoreRequest{id, number}); }
 bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) { return ask<350003>(ResolveRequest{ids}); }
+
 bool HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) {
   return ask<350004>(PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
+
 bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<350005>(CompoundRequest{pieceTypeId}); }
 
 void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& infos) {
@@ -256,11 +275,13 @@ void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& inf
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE);
 }
+
 void HeroTreasureProxy::updateTreasureInfo(const std::vector<TreasureInfo>& infos) {
   treasures_.update(infos);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_UPDATE_INFO);
 }
+
 void HeroTreasureProxy::updateTreasurePieceInfo(const std::vector<PieceInfo>& infos) {
   pieces_.update(infos);
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO);

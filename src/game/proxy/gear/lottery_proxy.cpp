@@ -32,16 +32,19 @@ LotteryProxy::LotteryProxy() {
     showWon(AppEvent::PROXY_BUY_LOTTERY, answer, answer.won());
   });
 }
+
 // The countdowns to free draws went with the old link.
 void LotteryProxy::afterInitSyncData(const Message&) {
   if (getInfo(KINDS)) askInfos();
 }
+
 void LotteryProxy::resetAttr() { infos_ = {}; }
 
 const EquipLotterInfo* LotteryProxy::getInfo(int kind) const {
   const EquipLotterInfo& info = infos_.at(size_t(kind) - 1);
   return info.type == kind ? &info : nullptr;
 }
+
 void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
   for (const EquipLotterInfo& info : infos) {
     if (info.type < 1 || info.type > KINDS) continue;

@@ -91,11 +91,13 @@ void warnOfTooMany(size_t count, size_t most, const char* text) {
 }  // namespace
 
 std::string PartsBonus::name() const { return TextWords::get(8211 + kind); }
+
 std::string PartsBonus::shortName() const {
   std::string name = this->name();
   std::string ending = TextWords::get(8242);
   return name.substr(0, name.ends_with(ending) ? name.size() - ending.size() : name.size());
 }
+
 std::string PartsBonus::text(int64_t hundredths) const {
   return numberText(double(hundredths) / 100) + (isRate() ? "%" : "");
 }
@@ -121,11 +123,13 @@ void PartsProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.odpInfos);
   for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
 }
+
 void PartsProxy::resetAttr() {
   parts_.clear();
   pieces_.clear();
   exchanges_.clear();
 }
+
 void PartsProxy::resetCountSyncData() {
   exchanges_.clear();
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
@@ -146,16 +150,19 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
   }
   onPartsChange();
 }
+
 void PartsProxy::updatePieceInfos(const std::vector<PieceInfo>& infos) {
   warnOfTooMany(infos.size(), GlobalConfig::pieceWarehouseMaxCount, "碎片");
   pieces_.update(infos);
   if (granted_ && std::ranges::find(infos, granted_->subject.piece, &PieceInfo::typeid_) != infos.end()) finish();
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
 }
+
 void PartsProxy::finish() {
   say(granted_->text);
   granted_.reset();
 }
+
 void PartsProxy::onPartsChange() {
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   proxy<RedPointProxy>().check(RedPointType::ORDNANCE);
@@ -169,6 +176,7 @@ const OrdnanceInfo* PartsProxy::getWorn(int type, int part) const {
     if (one.position != 0 && one.type == type && one.part == part) return &one;
   return nullptr;
 }
+
 std::vector<OrdnanceInfo> PartsProxy::getOrdnanceUnEquipInfos() const {
   std::vector<OrdnanceInfo> list;
   for (const auto& [id, part] : parts_.all())
@@ -176,6 +184,7 @@ std::vector<OrdnanceInfo> PartsProxy::getOrdnanceUnEquipInfos() const {
   std::ranges::sort(list, {}, [](const OrdnanceInfo& part) { return rank(part); });
   return list;
 }
+
 const OrdnanceInfo* PartsProxy::getRecommendedParts(int type, int part) const {
   const OrdnanceInfo* best = nullptr;
   for (const auto& [id, one] : parts_.all())
@@ -186,12 +195,14 @@ const OrdnanceInfo* PartsProxy::getRecommendedParts(int type, int part) const {
 Row PartsProxy::getKind(const OrdnanceInfo& part) {
   return ConfigDataManager::find(ConfigData::OrdnanceConfig, part.typeid_);
 }
+
 std::vector<PartsBonus> PartsProxy::getBonuses(const OrdnanceInfo& part) {
   std::vector<PartsBonus> given;
   std::ranges::copy_if(allBonuses(part), std::back_inserter(given),
                        [](const PartsBonus& one) { return one.amount > 0; });
   return given;
 }
+
 bool PartsProxy::isEvolving(const OrdnanceInfo& part) {
   return getKind(part).num("isadvance") == 1 && part.remoulv >= EVOLVING_REMOULD && part.quality == EVOLVING_QUALITY;
 }
@@ -205,12 +216,14 @@ std::array<PartsBonus, 4> PartsProxy::getSums(int type) const {
   }
   return sums;
 }
+
 int64_t PartsProxy::getStrength(int type) const {
   int64_t sum = 0;
   for (const auto& [id, part] : parts_.all())
     if (part.position != 0 && part.type == type) sum += part.strength;
   return sum;
 }
+
 std::map<int, double> PartsProxy::getSoldierTypePowerMap(int type) const {
   auto sums = getSums(type);
   return {{SoldierDefine::POWER_hpMaxRate, double(sums[PartsBonus::LIFE].amount)},
@@ -226,15 +239,19 @@ std::vector<Row> PartsProxy::getSoldierBaseInfo() {
   std::ranges::sort(pages, {}, [](const Row& row) { return row.num("page"); });
   return pages;
 }
+
 int PartsProxy::getOpenLevel(int part) {
   return ConfigDataManager::find(ConfigData::OrdnancePartConfig, {{"part", part}}).num("openlv");
 }
+
 bool PartsProxy::isOpen(int part) {
   return getOpenLevel(part) <= proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
 }
+
 bool PartsProxy::isFillable(int type, int part) const {
   return isOpen(part) && getRecommendedParts(type, part) && !getWorn(type, part);
 }
+
 bool PartsProxy::checkPartsBuildTip() const {
   if (!proxy<BuildingProxy>().getBuildOpenByModuleName(Modules::PartsModule)) return false;
   return std::ranges::any_of(parts_.all(), [this](const auto& held) {
@@ -255,47 +272,59 @@ bool PartsProxy::pieceCompoundReq(int typeId) {
   int part = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
   return askAbout<130102>(Subject{.part = part}, PieceRequest{typeId});
 }
+
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
   return !typeIds.empty() && askAbout<130103>(Subject{.piece = typeIds[0]}, PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
+
 bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>(Subject{id}, WhichOne{id}); }
 bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>(Subject{id}, WhichOne{id}); }
+
 bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
   return !ids.empty() && askAbout<130106>(Subject{ids[0]}, PartsRequest{ids});
 }
+
 bool PartsProxy::ordnanceStrengthenReq(int64_t id, int metals) {
   return askAbout<130107>(Subject{.id = id, .metals = metals}, StrengthenRequest{id, metals});
 }
+
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
   return askAbout<130108>(Subject{id}, RemouldRequest{id, isAdvanced});
 }
+
 bool PartsProxy::ordnanceEvolveReq(int64_t id) {
   const OrdnanceInfo* part = getInfoById(id);
   return part && askAbout<130109>(Subject{id, getKind(*part).num("advancetarget")}, WhichOne{id});
 }
+
 bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}); }
 
 void PartsProxy::awaitDeed(bool isGranted, const Subject& about, int text) {
   if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   granted_ = Deed{about, text};
 }
+
 template <int Command>
 void PartsProxy::onAnswer(int text) {
   onNet<Command>(
       [this, text](const ResultAnswer& answer, const Subject& about) { awaitDeed(answer.rs == 0, about, text); });
 }
+
 void PartsProxy::onResolveResp(const ResultAnswer& answer, const Subject& about) {
   constexpr int someOnly = -1;
   awaitDeed(answer.rs == 0 || answer.rs == someOnly, about, 8225);
 }
+
 void PartsProxy::onStrengthenResp(const ResultAnswer& answer, const Subject& about) {
   awaitDeed(answer.rs == 0, about, 8226);
   MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, PartsTried{about.id, answer.rs, about.metals});
 }
+
 void PartsProxy::onRemouldResp(const ResultAnswer& answer, const Subject& about) {
   awaitDeed(answer.rs == 0, about, 8227);
   if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE, about.id);
 }
+
 void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   const OrdnanceInfo* part = getInfoById(about.id);
@@ -306,6 +335,7 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about)
   say(8224);
   onPartsChange();
 }
+
 void PartsProxy::onExchangeResp(const SparAnswer& answer) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   int64_t times = int64_t(exchanges_.of(answer.typeId)) + 1;

@@ -99,6 +99,7 @@ void HeroProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.heroPieceInfos);
   for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
 }
+
 void HeroProxy::resetAttr() {
   wereTold_ = false;
   heroes_.clear();
@@ -116,6 +117,7 @@ bool HeroProxy::noteNewcomers(const std::vector<HeroInfo>& delivered) {
   keepNewcomers();
   return true;
 }
+
 void HeroProxy::welcome(int heroId) {
   int64_t last = 0;
   for (const auto& [id, hero] : heroes_.all())
@@ -124,9 +126,11 @@ void HeroProxy::welcome(int heroId) {
   newcomers_.push_back(last);
   keepNewcomers();
 }
+
 void HeroProxy::keepNewcomers() const {
   LocalDBManager::setValueForKey(kNewcomersKey, fmt::format("{}", fmt::join(newcomers_, " ")));
 }
+
 void HeroProxy::showNewcomers() {
   if (newcomers_.empty()) return;
   auto show = [this](const EffectTurn& turn) {
@@ -134,11 +138,13 @@ void HeroProxy::showNewcomers() {
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, show), true);
 }
+
 const HeroInfo* HeroProxy::getNewcomer() const {
   for (int64_t id : newcomers_)
     if (const HeroInfo* hero = getInfoById(id)) return hero;
   return nullptr;
 }
+
 // If he is to leave, that is asked beside other requests, so that the player needn't wait for it. A hero who was trained
 // or placed on another device, before the player has confirmed him on this one, stays.
 void HeroProxy::confirm(int64_t who) {
@@ -158,43 +164,51 @@ const HeroInfo* HeroProxy::getHeroInfoWithPos(int position) const {
     if (hero.heroPosition == position) return &hero;
   return nullptr;
 }
+
 std::vector<HeroInfo> HeroProxy::getHeroByType(int type) const {
   std::vector<HeroInfo> found;
   for (const auto& [id, hero] : heroes_.all())
     if (getHeroConfigInfo(hero.heroId).num("type") == type) found.push_back(hero);
   return found;
 }
+
 std::vector<HeroInfo> HeroProxy::getUnAddHero() const {
   std::vector<HeroInfo> free = getHeroByType(0);
   std::erase_if(free, [](const HeroInfo& hero) { return hero.heroPosition != 0; });
   return free;
 }
+
 int HeroProxy::getAllHeroNum() const {
   return int(std::ranges::count_if(heroes_.all(), [](const auto& held) { return held.second.heroPosition == 0; }));
 }
+
 int HeroProxy::getHeroNumById(int heroId) const {
   int64_t num = 0;
   for (const auto& [id, hero] : heroes_.all()) num += hero.heroId == heroId ? hero.num : 0;
   return badgeNumber(num);
 }
+
 int HeroProxy::getHeroNumByType(int heroId, int star, int64_t exceptDbId) const {
   return int(std::ranges::count_if(heroes_.all(), [&](const auto& held) {
     const HeroInfo& hero = held.second;
     return hero.heroId == heroId && hero.heroStar == star && hero.heroDbId != exceptDbId;
   }));
 }
+
 const HeroInfo* HeroProxy::getHeroDataWithTypeId(int heroId) const {
   const HeroInfo* best = nullptr;
   for (const auto& [id, hero] : heroes_.all())
     if (hero.heroId == heroId && (!best || hero.heroStar > best->heroStar)) best = &hero;
   return best;
 }
+
 bool HeroProxy::isCanWorkOut(const HeroInfo& hero) const {
   if (isExpCar(hero) || given_.contains(hero.heroDbId)) return false;
   return std::ranges::count_if(heroes_.all(), [&](const auto& held) {
            return held.second.heroId == hero.heroId && !given_.contains(held.first);
          }) >= 2;
 }
+
 int HeroProxy::getFreeNum(const HeroInfo& hero) const {
   const int* given = lookUp(given_, hero.heroDbId);
   return given ? std::max(hero.num - *given, 0) : hero.num;
@@ -202,15 +216,18 @@ int HeroProxy::getFreeNum(const HeroInfo& hero) const {
 
 bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
 Row HeroProxy::getHeroConfigInfo(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId); }
+
 Row HeroProxy::getStarConfig(const HeroInfo& hero, int star) {
   return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
 }
+
 HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
   if (heroId <= 0) return {TextWords::get(Words::noHeroes), ColorUtils::wordWhiteColor};
   Row hero = getHeroConfigInfo(heroId);
   std::string name = hero ? std::string(hero.text("name")) : std::to_string(heroId);
   return {name, ColorUtils::getColorByQuality(hero.num("color"))};
 }
+
 HeroProxy::HeroName HeroProxy::getHeroNameByPos(int position) const {
   const HeroInfo* hero = getHeroInfoWithPos(position);
   return getHeroName(hero ? hero->heroId : 0);
@@ -221,6 +238,7 @@ std::array<bool, HeroProxy::ITEM_COUNT> HeroProxy::getUnlockPos() const {
   for (int i = 0; i < ITEM_COUNT; ++i) open[size_t(i)] = proxy<TroopPowerProxy>().isTroopsOpen(i + 1).isOpen;
   return open;
 }
+
 int HeroProxy::getCanAddCount() const {
   int free = 0;
   auto open = getUnlockPos();
@@ -252,23 +270,28 @@ bool HeroProxy::give(const HeroUse& given, const T& body) {
   given_[given.heroId] += given.num;
   return true;
 }
+
 void HeroProxy::takeBack(const HeroUse& refused) {
   if ((given_[refused.heroId] -= refused.num) <= 0) given_.erase(refused.heroId);
 }
 
 bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<300000>(place); }
+
 void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
   say(place.position == 0 ? 290056 : 290057);
   MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
 }
+
 bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<300005>(MoveRequest{places}); }
 
 bool HeroProxy::feedHero(int64_t heroDbId, const HeroUse& food) {
   return give<300001>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
 }
+
 bool HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
   return askAbout<300001>(HeroUse{}, TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
 }
+
 void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
   if (answer.rs == 0) return GameUi::current().showSysMessage("操作成功！");
   takeBack(food);
@@ -276,12 +299,14 @@ void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
 }
 
 bool HeroProxy::raiseFormation(int formationId) { return ask<300002>(FormationRequest{formationId}); }
+
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
   say(290058);
   if (int* level = lookUp(formations_, answer.Id)) ++*level;
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
 }
+
 void HeroProxy::onFormationsPush(const Formations& push) {
   for (const FormationInfo& one : push.formationInfo) formations_[one.formationId] = one.formationLv;
   proxy<TroopPowerProxy>().soldierMaxFightChange();
@@ -291,11 +316,14 @@ void HeroProxy::onFormationsPush(const Formations& push) {
 bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
   return ask<300003>(StrategicsRequest{heroDbId, strategicsId});
 }
+
 bool HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
   return ask<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
 }
+
 void HeroProxy::readPokedex() const { look<300007>(); }
 bool HeroProxy::compoundHero(int pieceId) { return ask<300100>(PieceRequest{pieceId}); }
+
 bool HeroProxy::sellExpCard(int64_t heroDbId) {
   return getInfoById(heroDbId) && give<300103>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
@@ -303,12 +331,15 @@ bool HeroProxy::sellExpCard(int64_t heroDbId) {
 bool HeroProxy::resolveHero(int64_t heroDbId) {
   return !given_.contains(heroDbId) && give<300101>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
+
 void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolved) {
   if (answer.rs != 0) return takeBack(resolved);
   say(290026);
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved.heroId);
 }
+
 void HeroProxy::previewResolve(int64_t heroDbId) { look<300102>(WhichOne{heroDbId}); }
+
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked.id, answer.cr});
 }
@@ -325,6 +356,7 @@ void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_UPDATE_INFO);
   updateRedPoint();
 }
+
 void HeroProxy::updateHeroPieceInfos(const std::vector<PieceInfo>& infos) {
   pieces_.update(infos);
   MsgCenter::sendNotification(AppEvent::PROXY_HEROPIECE_UPDATE_INFO);

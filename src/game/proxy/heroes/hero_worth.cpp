@@ -24,7 +24,9 @@ int experience(int level, int color, const char* kind) {
   return ConfigDataManager::find(ConfigData::HeroLevelConfig, level)
       .num(letters[size_t(color) - 1] + std::string(kind));
 }
+
 double command() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
+
 int highestNow(int heroId) {
   return HeroProxy::highestLevel(heroId, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));
 }
@@ -77,11 +79,13 @@ HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
 int HeroProxy::getNextLvExp(const HeroInfo& hero) {
   return heroIsMaxLv(hero) ? 0 : experience(hero.heroLv, getHeroConfigInfo(hero.heroId).num("color"), "expneed");
 }
+
 int HeroProxy::getEachEatenExp(const HeroInfo& hero) {
   Row kind = getHeroConfigInfo(hero.heroId);
   if (kind.num("type") == 1) return kind.num("eatedExp");
   return kind.num("type") == 0 ? experience(hero.heroLv, kind.num("color"), "expoffer") : 0;
 }
+
 std::string HeroProxy::getIconPath(int slot) {
   return "images/littleIcon/" + std::to_string(attributes[size_t(slot)].icon) + ".png";
 }
@@ -89,6 +93,7 @@ std::string HeroProxy::getIconPath(int slot) {
 double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {
   return ArmyWorth::fightPerMan(hero) * (command() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
 }
+
 double HeroProxy::getHeroFight(int position, Id adviser) const {
   const HeroInfo* hero = getHeroInfoWithPos(position);
   return hero ? calculateHeroFight(*hero, adviser) : 0;
@@ -100,6 +105,7 @@ int HeroProxy::getFirstnumFromData(const HeroInfo& hero) {
     sum += ConfigDataManager::find(ConfigData::HeroGiftConfig, talent).num("firstnum");
   return sum;
 }
+
 int HeroProxy::getFirstnum(int position) const {
   const HeroInfo* hero = getHeroInfoWithPos(position);
   return hero ? getFirstnumFromData(*hero) : 0;
@@ -114,6 +120,7 @@ int HeroProxy::getHeroCommandNumWithData(const HeroInfo& hero) {
   }
   return sum;
 }
+
 int HeroProxy::getHerosCommand() const {
   int sum = 0;
   for (int position = 1; position <= ITEM_COUNT; ++position)
@@ -122,6 +129,7 @@ int HeroProxy::getHerosCommand() const {
 }
 
 bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) { return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax"); }
+
 int HeroProxy::highestLevel(int heroId, int64_t lordLevel) {
   int own = getHeroConfigInfo(heroId).num("lvmax");
   for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig)) {
@@ -130,4 +138,5 @@ int HeroProxy::highestLevel(int heroId, int64_t lordLevel) {
   }
   return own;
 }
+
 bool HeroProxy::isCanGrow(const HeroInfo& hero) { return hero.heroLv < highestNow(hero.heroId); }

@@ -120,6 +120,7 @@ PubProxy::PubProxy() {
   proxy<RedPointProxy>().count(RedPointType::PUB, handler(this, &PubProxy::redPoint));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRole));
 }
+
 // A higher VIP level has more draws for gold, and the server doesn't say so by itself.
 void PubProxy::onRole(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
@@ -133,15 +134,18 @@ void PubProxy::initSyncData(const Message& snapshot) {
   free.resize(states_.size());
   for (size_t i = 0; i < free.size(); ++i) states_[i].free = free[i];
 }
+
 void PubProxy::afterInitSyncData(const Message&) {
   recount();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
 }
+
 void PubProxy::resetAttr() {
   states_ = {};
   doubleTime_ = 0;
   exchanges_.reset();
 }
+
 void PubProxy::resetCountSyncData() {
   exchanges_.reset();
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) {
@@ -156,7 +160,9 @@ int PubProxy::tokenOf(Pub pub) {
   const auto& costs = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).cells<RewardItem>("consume");
   return costs.empty() ? 0 : costs[0].typeid_;
 }
+
 int PubProxy::getItemCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
+
 bool PubProxy::isFeastOpenOrSay() {
   if (proxy<RoleProxy>().isOpen(FunctionId::FEAST)) return true;
   Row feast = rowOf(FunctionId::FEAST);
@@ -171,6 +177,7 @@ void PubProxy::askInfo(Pub pub) const {
     look<450001>();
   }
 }
+
 void PubProxy::askHistory(Pub pub) const {
   if (pub == Pub::BANQUET) {
     look<450009>();
@@ -178,16 +185,21 @@ void PubProxy::askHistory(Pub pub) const {
     look<450010>();
   }
 }
+
 void PubProxy::askShop() const { look<450011>(); }
+
 void PubProxy::askAnew() {
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) askInfo(pub);
   askShop();
 }
+
 bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<450002>() : ask<450003>(); }
+
 bool PubProxy::open(Pub pub, bool isNine) {
   if (pub == Pub::BANQUET) return isNine ? ask<450005>() : ask<450004>();
   return isNine ? ask<450007>() : ask<450006>();
 }
+
 bool PubProxy::exchange(int typeId) { return ask<450008>(ExchangeRequest{typeId}); }
 
 void PubProxy::take(const Banquet& now) {
@@ -197,6 +209,7 @@ void PubProxy::take(const Banquet& now) {
   recount();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_INFO_UPDATE, Pub::BANQUET);
 }
+
 void PubProxy::take(const Feast& now) {
   State& feast = of(Pub::FEAST);
   feast.free = now.feastFreeTime;
@@ -207,6 +220,7 @@ void PubProxy::take(const Feast& now) {
 }
 
 void PubProxy::recount() const { proxy<RedPointProxy>().check(RedPointType::PUB); }
+
 int PubProxy::redPoint() const {
   const auto& role = proxy<RoleProxy>();
   if (!role.isOpen(FunctionId::TAVERN)) return 0;

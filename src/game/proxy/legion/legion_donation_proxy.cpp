@@ -70,17 +70,21 @@ LegionDonationProxy::LegionDonationProxy() {
     onTech(answer);
   });
 }
+
 // Since the last login an answer may have been lost with the link, or a day have begun.
 void LegionDonationProxy::initSyncData(const Message&) {
   for (auto& counts : counts_) counts.reset();
 }
+
 void LegionDonationProxy::resetAttr() { forget(); }
+
 void LegionDonationProxy::forget() {
   army_.reset();
   tech_.reset();
   for (auto& counts : counts_) counts.reset();
   for (Tally& tally : tallies_) tally = {};
 }
+
 void LegionDonationProxy::resetCountSyncData() {
   for (auto& counts : counts_)
     if (counts) counts->clear();
@@ -101,14 +105,17 @@ void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts)
   if (!known) known.emplace();
   for (const Count& count : counts) (*known)[count.resType] = count.curCount;
 }
+
 void LegionDonationProxy::onHall(const HallAnswer& answer) {
   count(DonationTo::HALL, answer.resInfo);
   onArmy(answer.armyInfo);
 }
+
 void LegionDonationProxy::onArmy(const std::optional<LegionArmyInfo>& army) {
   if (army) army_ = army;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
 }
+
 void LegionDonationProxy::onTech(const TechAnswer& answer) {
   count(DonationTo::SCIENCE, answer.resInfo);
   if (answer.techInfo) {
@@ -122,10 +129,12 @@ LegionSubTechInfo LegionDonationProxy::getSubTech(int id) const {
   const LegionSubTechInfo* known = tech_ ? lookUp(tech_->subTech, id, &LegionSubTechInfo::subTechId) : nullptr;
   return known ? *known : LegionSubTechInfo{id};
 }
+
 int LegionDonationProxy::expOf(int tech, int level) {
   int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
   return ConfigDataManager::find(ConfigData::LegionLevelConfig, {{"type", type}, {"level", level}}).num("reqexp");
 }
+
 int LegionDonationProxy::topOf(int tech) {
   int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
   auto levels = ConfigDataManager::filter(ConfigData::LegionLevelConfig, {{"type", type}});
@@ -151,6 +160,7 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
           .exp = row.num("LegSciexp") * getSciencePercent() / 100,
           .isLeft = number <= most};
 }
+
 std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo to) const {
   if (!counts_[size_t(to)]) return {};
   std::vector<Donation> all;
@@ -161,9 +171,11 @@ std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo 
 bool LegionDonationProxy::donateToHall(int kind) {
   return askAbout<220008>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
 }
+
 bool LegionDonationProxy::donateToTech(int tech, int kind) {
   return askAbout<220009>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
 }
+
 // An active legion's members do more for a science with their first donation of the day.
 int LegionDonationProxy::getSciencePercent() const {
   const auto& counts = counts_[size_t(DonationTo::SCIENCE)];

@@ -50,6 +50,7 @@ LegionHelpProxy::LegionHelpProxy() {
     store(push.infos);
   });
 }
+
 void LegionHelpProxy::initSyncData(const Message& snapshot) {
   struct Own {
     int index = 0, buildingType = 0;
@@ -69,11 +70,13 @@ void LegionHelpProxy::initSyncData(const Message& snapshot) {
   calls_.emplace();
   store(slice.allhelpinfos);
 }
+
 void LegionHelpProxy::resetAttr() {
   asked_.clear();
   calls_.reset();
   helped_.clear();
 }
+
 void LegionHelpProxy::forgetCalls() {
   calls_.reset();
   helped_.clear();
@@ -93,6 +96,7 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   }
   forgetEnded();
 }
+
 // A call ends with the upgrade that it is for. The server doesn't tell of it.
 void LegionHelpProxy::forgetEnded() {
   if (!calls_) return;
@@ -103,6 +107,7 @@ void LegionHelpProxy::forgetEnded() {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
+
 // Thanks only the first helper: messages for the others would run across whatever the player does.
 void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
@@ -121,16 +126,20 @@ std::optional<std::vector<LegionHelpInfo>> LegionHelpProxy::getCalls() const {
   std::ranges::stable_partition(open, &LegionHelpInfo::isOwn);
   return open;
 }
+
 std::vector<Id> LegionHelpProxy::getOthers() const {
   std::vector<Id> others;
   for (const LegionHelpInfo& call : getCalls().value_or(std::vector<LegionHelpInfo>()))
     if (!call.isOwn()) others.push_back(call.id);
   return others;
 }
+
 int LegionHelpProxy::isCanHelp() const { return int(getOthers().size()); }
+
 int LegionHelpProxy::getMaxHelp() {
   return ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getLegionLevel()).num("helpNum");
 }
+
 std::string LegionHelpProxy::nameOf(int buildingType) {
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", buildingType}});
   if (place && !place.text("name").empty()) return std::string(place.text("name"));
@@ -138,12 +147,14 @@ std::string LegionHelpProxy::nameOf(int buildingType) {
 }
 
 bool LegionHelpProxy::help(Id call) { return helpThese(Who::ONE, {call}); }
+
 bool LegionHelpProxy::helpOthersBuildings() {
   std::vector<Id> others = getOthers();
   if (others.empty()) return false;
   helpThese(Who::ALL, others);
   return true;
 }
+
 bool LegionHelpProxy::helpThese(Who who, const std::vector<Id>& calls) {
   if (!askGiftAbout<220501>(Given{who, calls}, HelpRequest{calls})) return false;
   helped_.insert(calls.begin(), calls.end());

@@ -161,12 +161,14 @@ void LegionProxy::afterInitSyncData(const Message&) {
   if (in_) return follow();
   in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
 }
+
 void LegionProxy::resetAttr() {
   forget();
   legions_.reset();
   recommended_.reset();
   in_.reset();
 }
+
 void LegionProxy::forget() {
   isNew_ = false;
   mineInfo_.reset();
@@ -207,6 +209,7 @@ void LegionProxy::join(Id legion) {
   proxy<RoleProxy>().setLegionId(legion);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
 }
+
 void LegionProxy::exit(LegionMembership::Change how) {
   auto& role = proxy<RoleProxy>();
   role.setLegionId({});
@@ -227,6 +230,7 @@ void LegionProxy::onMine(const MineAnswer& answer) {
 }
 
 int64_t LegionProxy::getMineContribute() { return proxy<RoleProxy>().getRoleAttrValue(Power::POWER_contribute); }
+
 bool LegionProxy::getShowStateByJob(int job, const char* right) {
   Row row = ConfigDataManager::find(ConfigData::LegionPowerConfig, {{"positionType", job}});
   return row && row.num(right) == 1;
@@ -294,7 +298,9 @@ std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) co
   std::ranges::stable_sort(all, {}, &LegionMemberInfo::capityrank);
   return all;
 }
+
 const LegionMemberInfo* LegionProxy::getMemberInfo(Id id) const { return lookUp(members_, id); }
+
 void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
   for (const LegionMemberInfo& info : infos) members_[info.id] = info;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -304,6 +310,7 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
 bool LegionProxy::act(Id member, int type) {
   return proxy<RoleProxy>().hasLegion() && ask<220201>(TypedRequest{member, type});
 }
+
 bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
 bool LegionProxy::handOver(Id member) { return act(member, HAND_OVER); }
 bool LegionProxy::leave() { return act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
@@ -313,6 +320,7 @@ void LegionProxy::askAnew() {
   ask();
   if (applyInfos_) askApplications();
 }
+
 void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
@@ -346,20 +354,25 @@ std::string LegionProxy::getJobName(int job) const {
   const CustomJobInfo* custom = getCustomJob(job);
   return custom ? custom->name : "";
 }
+
 const CustomJobInfo* LegionProxy::getCustomJob(int job) const {
   return mineInfo_ ? lookUp(mineInfo_->customJobInfos, job, &CustomJobInfo::index) : nullptr;
 }
+
 bool LegionProxy::isJobOpen(int customJob) const {
   int level = ConfigDataManager::find(ConfigData::LegionJobConfig, customJob).num("openlv");
   return customJob == 1 || (mineInfo_ && mineInfo_->level >= level);
 }
+
 bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
   JobNamesRequest request;
   for (const CustomJobInfo& job : changed) request.infos.push_back({job.index, job.name});
   return ask<220220>(request);
 }
+
 bool LegionProxy::setJob(Id member, int job) { return ask<220221>(JobRequest{APPOINT, member, job}); }
 bool LegionProxy::resign() { return ask<220221>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
+
 void LegionProxy::onJob(const JobAnswer& answer) {
   if (!mineInfo_) return;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
@@ -416,6 +429,7 @@ bool LegionProxy::decide(Id applicant, bool isWelcome) {
   const TypedRequest request{applicant, isWelcome ? APPROVE : REFUSE};
   return askGiftAbout<220203>(request, request, {applicant});
 }
+
 // Decisions also tell the player that another legion has welcomed him.
 void LegionProxy::onDecision(const Decision& answer) {
   if (answer.type == APPROVE && answer.id == proxy<RoleProxy>().getPlayerId()) {
@@ -507,12 +521,15 @@ void LegionProxy::listenToLegions() {
 const LegionShortInfo* LegionProxy::getOwnLegion() const {
   return legions_ ? lookUp(*legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id) : nullptr;
 }
+
 void LegionProxy::search(std::string_view typed) {
   const std::string name(StringUtils::trim(typed));
   name.empty() ? say(Words::enterNameToFind) : look<220104>(NameRequest{name});
 }
+
 bool LegionProxy::apply(Id legion) { return askGift<220102>(TypedRequest{legion, APPLY}); }
 bool LegionProxy::withdraw(Id legion) { return askGift<220102>(TypedRequest{legion, WITHDRAW}); }
+
 void LegionProxy::onApplied(const Applied& answer) {
   if (answer.type == JOINED) {
     say(3149);
@@ -521,6 +538,7 @@ void LegionProxy::onApplied(const Applied& answer) {
   say(answer.type == APPLY ? 3148 : 3150);
   markApplied(answer.id, answer.type == APPLY);
 }
+
 void LegionProxy::markApplied(Id legion, bool isApplied) {
   for (auto* list : {&legions_, &recommended_}) {
     if (LegionShortInfo* info = *list ? lookUp(**list, legion, &LegionShortInfo::id) : nullptr)
@@ -529,6 +547,7 @@ void LegionProxy::markApplied(Id legion, bool isApplied) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
 }
+
 bool LegionProxy::found(const std::string& name, int joinType, Price way) {
   return ask<220103>(FoundRequest{joinType, int(way), name});
 }

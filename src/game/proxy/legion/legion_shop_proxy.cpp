@@ -34,17 +34,21 @@ LegionShopProxy::LegionShopProxy() {
                               }));
   onNet<220002>(&LegionShopProxy::onShop);
 }
+
 void LegionShopProxy::resetAttr() { forget(); }
+
 void LegionShopProxy::forget() {
   offered_.reset();
   level_ = 0;
 }
+
 void LegionShopProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askShop();
 }
 
 void LegionShopProxy::askShop() const { look<220002>(ShopRequest{}); }
 bool LegionShopProxy::exchange(const Row& goods) { return ask<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
+
 void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.rs == Answer::CHANGED) say(3305);
   const bool isWhole = answer.rs == 0 || answer.rs == Answer::CHANGED;  // a refusal may say nothing else
@@ -64,6 +68,7 @@ void LegionShopProxy::onShop(const Answer& answer) {
 int64_t LegionShopProxy::getHeld(Currency currency) {
   return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salary) : LegionProxy::getMineContribute();
 }
+
 std::optional<int> LegionShopProxy::getTodayNum(const Row& goods) const {
   const int* times = offered_ ? lookUp(*offered_, goods.num("ID")) : nullptr;
   return times && goods.num("legionlv") <= level_ ? std::optional(*times) : std::nullopt;

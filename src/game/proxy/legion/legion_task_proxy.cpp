@@ -32,12 +32,15 @@ void LegionTaskProxy::initSyncData(const Message& snapshot) {
   tasks_ = fromSnapshot<Slice>(snapshot).legionTask;
   heardAt_.reset();
 }
+
 void LegionTaskProxy::resetAttr() { forget(); }
+
 void LegionTaskProxy::forget() {
   tasks_.reset();
   heardAt_.reset();
   news_.reset();
 }
+
 void LegionTaskProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askTasks();
 }
@@ -49,6 +52,7 @@ int LegionTaskProxy::getOpenLevel() {
 void LegionTaskProxy::refresh() const {
   if (!heardAt_ || Clock::seconds() - *heardAt_ > refreshTime) askTasks();
 }
+
 // The server leaves the tasks out when only the figures have changed.
 void LegionTaskProxy::onTasks(const LegionTaskInfo& info) {
   heardAt_ = Clock::seconds();

@@ -98,7 +98,9 @@ void LegionWelfareProxy::initSyncData(const Message& snapshot) {
   if (slice.isCanGetWelf) dailyState_ = slice.isCanGetWelf->isCanGetWelfInfo;
   panel_ = proxy<RoleProxy>().hasLegion() ? slice.panelInfo : std::nullopt;
 }
+
 void LegionWelfareProxy::resetAttr() { forget(); }
+
 void LegionWelfareProxy::forget() {
   panel_.reset();
   dailyState_.reset();
@@ -106,6 +108,7 @@ void LegionWelfareProxy::forget() {
   spoils_.reset();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
+
 void LegionWelfareProxy::resetCountSyncData() {
   if (!proxy<RoleProxy>().hasLegion()) return;
   askWelfare();
@@ -121,6 +124,7 @@ void LegionWelfareProxy::onWelfare(const Answer& answer) {
   if (answer.panelInfo || answer.iscangetWelf) dailyState_ = answer.iscangetWelf.value_or(0);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
+
 void LegionWelfareProxy::onResources() {
   say(Words::received);
   if (!panel_) return;
@@ -136,10 +140,12 @@ bool LegionWelfareProxy::canGetDailyReward() const {
   int price = panel_ ? ConfigDataManager::find(ConfigData::WelfareRewardConfig, panel_->canGetId).num("contrineed") : 0;
   return isDailyRewardLeft() && LegionProxy::getMineContribute() >= price;
 }
+
 int64_t LegionWelfareProxy::canGetResourceNum() const {
   auto waiting = panel_.value_or(WelfarePanelInfo()).waiting();
   return std::accumulate(waiting.begin(), waiting.end(), int64_t{0});
 }
+
 bool LegionWelfareProxy::checkLegionBuildTip() const {
   return proxy<RoleProxy>().hasLegion() && dailyState_ &&
          (getWaiting() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
@@ -151,6 +157,7 @@ bool LegionWelfareProxy::takeDaily() { return panel_ && askGift<220013>(ActionRe
 int LegionWelfareProxy::getLimitTimes() const {
   return panel_ ? ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_->welfarelv).num("limitTimes") : 0;
 }
+
 bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
   return askAbout<220017>(members, AllotRequest{members, each});
 }

@@ -9,6 +9,7 @@ struct FrameInfo {
   int frameId = 0, time = 0, use = 0;
   FIELDS(frameId, time, use)
 };
+
 std::vector<Honour> honoursOf(const std::vector<FrameInfo>& frames) {
   std::vector<Honour> all;
   for (const FrameInfo& frame : frames) all.push_back({frame.frameId, frame.time, frame.use});
@@ -71,6 +72,7 @@ void HonourProxy::timeEndCall(const std::vector<int>& ids) {
 void HonourProxy::setUse(int id, int use) {
   if (Honour* known = lookUp(honours_, id)) known->use = use;
 }
+
 std::vector<int> HonourProxy::getWorn() const {
   std::vector<int> worn;
   for (const auto& [id, honour] : honours_)
@@ -88,6 +90,7 @@ TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent:
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_CHANGE);
   });
 }
+
 void TitleProxy::initSyncData(const Message& snapshot) { setOwned(fromSnapshot<Titles>(snapshot).titleInfos); }
 bool TitleProxy::wear(int id) { return ask<20802>(WhichOne{id}); }
 
@@ -103,11 +106,14 @@ FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEv
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_CHANGE);
   });
 }
+
 void FrameProxy::initSyncData(const Message& snapshot) {
   setOwned(honoursOf(fromSnapshot<OwnedFrames>(snapshot).frameInfos));
 }
+
 int FrameProxy::getMyUsingFrameId() const {
   auto worn = getWorn();
   return worn.empty() ? 0 : worn[0];
 }
+
 bool FrameProxy::wear(int frameId) { return ask<20805>(FrameRequest{frameId}); }

@@ -58,6 +58,7 @@ void ItemBuffProxy::initSyncData(const Message& snapshot) {
   for (const ItemBuffInfo& info : login.itemBuffInfo)
     if (info.remainTime != 0) set(info);
 }
+
 void ItemBuffProxy::resetAttr() { buffs_.clear(); }
 
 int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemainTime(key(slot))); }
@@ -69,10 +70,12 @@ void ItemBuffProxy::set(const ItemBuffInfo& info) {
   pushRemainTime(key(info.slot()), info.remainTime, 90002, {info.type, info.powerId, info.buffType},
                  &ItemBuffProxy::confirmEnds);
 }
+
 void ItemBuffProxy::remove(BuffSlot slot) {
   buffs_.erase(slot);
   pushRemainTime(key(slot), 0);
 }
+
 template <class F>
 void ItemBuffProxy::removeIf(F&& isGone) {
   std::vector<BuffSlot> gone;
@@ -104,6 +107,7 @@ bool ItemBuffProxy::isHaveCitySkillBuff() const {
   return std::ranges::any_of(
       buffs_, [this](const auto& held) { return getBuffRemainTime(held.first) > 0 && isOfCitySkill(held.second); });
 }
+
 void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 
 // ---- ends
@@ -132,15 +136,18 @@ void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
 int ItemBuffProxy::getNewRoleTime() {
   return ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectTime");
 }
+
 int64_t ItemBuffProxy::newRoleTimeLeft() const {
   const RunState& run = GameConfig::run();
   return getNewRoleTime() - (int64_t(run.serverTime) - run.roleCreateTime);
 }
+
 bool ItemBuffProxy::isHaveNewRoleBuff() const {
   int lastLevel = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
   return newRoleTimeLeft() >= 0 && proxy<BuildingProxy>().getCommandLv() < lastLevel &&
          proxy<MarchProxy>().getAttackPlayerTimes() == 0;
 }
+
 int ItemBuffProxy::getNewRoleRemainTime() const {
   return isHaveNewRoleBuff() ? int(std::clamp<int64_t>(newRoleTimeLeft(), 0, INT_MAX)) : 0;
 }

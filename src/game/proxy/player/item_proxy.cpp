@@ -118,6 +118,7 @@ void ItemProxy::initSyncData(const Message& snapshot) {
   updateItemInfos(bag.itemList);
   updateCooldowns(bag.itemCDInfoList);
 }
+
 void ItemProxy::resetAttr() {
   items_.clear();
   cooldownLengths_.clear();
@@ -150,11 +151,13 @@ std::vector<ItemProxy::Entry> ItemProxy::select(F&& fits) const {
   std::ranges::stable_sort(entries, std::greater(), [](const Entry& e) { return e.excelInfo.num("sequence", 0); });
   return entries;
 }
+
 std::vector<ItemProxy::Entry> ItemProxy::getAllItemList() const {
   return select([](Row row) {
     return !row || (row.num("ShowType") != kNotInBag && row.num("bagType") == ItemBagTypeConfig::COMMON_BAG);
   });
 }
+
 std::vector<ItemProxy::Entry> ItemProxy::getItemByClassify(int showType, int bagType) const {
   return select([=](Row row) { return row && row.num("ShowType") == showType && row.num("bagType") == bagType; });
 }
@@ -173,6 +176,7 @@ void ItemProxy::updateCooldowns(const std::vector<ItemCDInfo>& infos) {
     cooldownLengths_[info.cdgroup] = info.allTime;
   }
 }
+
 ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
   const int* length = lookUp(cooldownLengths_, group);
   return {getRemainTime(std::to_string(group)), length ? std::optional(*length) : std::nullopt};
@@ -181,11 +185,13 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 // ---- requests
 
 bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
+
 bool ItemProxy::useItem(const UseItemRequest& request) {
   if (!ask<90001>(request)) return false;
   inUse_ = request.typeId;
   return true;
 }
+
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
 bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }
 bool ItemProxy::buyGoods(int shopId, int num) { return ask<100008>(GoodsRequest{shopId, num}); }
@@ -204,6 +210,7 @@ bool ItemProxy::contributeToLegion(int typeId, int num) {
 Row ItemProxy::recipeOf(int pieces) {
   return ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(pieces));
 }
+
 std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   Row recipe = recipeOf(typeId);
   const auto& costs = recipe.cells<RewardItem>("costID");
@@ -211,4 +218,5 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   if (costs.empty() || targets.empty() || held < costs[0].num) return {};
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
+
 bool ItemProxy::compose(int typeId) { return ask<90008>(TypeRequest{itemEffect(typeId)}); }

@@ -45,6 +45,7 @@ bool PromotionProxy::raiseCommand(bool withGold) {
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_commandLevel);
   return askAbout<20004>(level, Kind{withGold});
 }
+
 bool PromotionProxy::takePrestige(int grant) { return askGift<20005>(Kind{grant}); }
 void PromotionProxy::askPrestigeState() const { look<20010>(State{0}); }
 

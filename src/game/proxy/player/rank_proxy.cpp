@@ -34,6 +34,7 @@ void RankProxy::initSyncData(const Message& snapshot) {
   if (!known.rankinfos.empty()) setRanks(std::move(known.rankinfos));
   if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
 }
+
 void RankProxy::resetAttr() {
   ranks_.reset();
   resRanks_.reset();

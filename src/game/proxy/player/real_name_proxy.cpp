@@ -34,9 +34,11 @@ RealNameProxy::RealNameProxy() {
 }
 
 void RealNameProxy::initSyncData(const Message&) { info_.reset(); }
+
 void RealNameProxy::resetAttr() {
   info_.reset();  // another account may log in
 }
+
 void RealNameProxy::resetCountSyncData() {
   if (!info_ || info_->state == RealNameInfo::NOT_ASKED_FOR) return;
   info_->onlineTime = info_->recharge = info_->debuff = 0;
@@ -53,6 +55,7 @@ void RealNameProxy::setInfo(const RealNameInfo& info) {
 bool RealNameProxy::registerName(const std::string& name, const std::string& idNum) {
   return ask<460000>(Registration{name, idNum});
 }
+
 void RealNameProxy::askForState() const {
   send<460001>(Switch{GameConfig::run().isOpenRealNameVerify.value_or(false)});
 }
@@ -60,6 +63,7 @@ void RealNameProxy::askForState() const {
 int RealNameProxy::getMaxDailyCharge() const {
   return ConfigDataManager::find(ConfigData::RealNameConfig, 1).num("nonageRechargeLimit");
 }
+
 bool RealNameProxy::isShowDebuff() const {
   return GameConfig::run().isOpenRealNameVerify.value_or(false) && getIsPunish();
 }

@@ -25,6 +25,7 @@ void RedPointProxy::check(RedPointType type) {
   if (std::exchange(slots_[size_t(type) - 1].num, num) != num)
     MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
+
 void RedPointProxy::setToolbarRedPonintInfo() {
   for (const RedPointInfo& slot : slots_) check(slot.type);
 }
@@ -48,6 +49,7 @@ int RedPointProxy::getRedPointById(int activityId) const {
       running.isLimitActivityOpen(activityId) && running.isKnown(*running.getLimitActivityInfoById(activityId));
   return num && canOpen ? *num : 0;
 }
+
 int RedPointProxy::getAllLimitRedNum() const {
   int64_t all = 0;
   for (const auto& [id, num] : activities_) all += getRedPointById(id);

@@ -47,6 +47,7 @@ struct PendantRequest {
 
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
+
 // Keeps the player's city inside the world, where the map looks for it.
 void place(ActorInfo& actor, int x, int y) {
   constexpr int last = WorldLayout::size - 1;
@@ -283,10 +284,12 @@ int RoleProxy::getSexByHeadId() const {
 void RoleProxy::setPrestigeState(int state) {
   if (std::exchange(actor_.fameState, state) != state) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
 }
+
 void RoleProxy::setLegionId(Id id) {
   actor_.legionId = id;
   attrs_[Power::POWER_LegionId] = id.low();
 }
+
 void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
   actor_.legionLeaderX = tile.x;
   actor_.legionLeaderY = tile.y;
@@ -302,6 +305,7 @@ void RoleProxy::getNewGift() {
 int RoleProxy::getlimitExp() const {
   return LimitExpProxy::isOpen() && (actor_.fightCount != 0 || actor_.backCount != 0);
 }
+
 int RoleProxy::dungeonRedPoint() const {
   return badgeNumber(int64_t(getlimitExp()) + (isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0));
 }
@@ -318,10 +322,12 @@ bool RoleProxy::isOpen(FunctionId id) const {
                                                           : getRolePowerValue(GamePowerConfig::Command, 0);
   return id == FunctionId::NONE || level >= function.num("need");
 }
+
 bool RoleProxy::isOpenOrSay(FunctionId id) const {
   if (!isOpen(id)) GameUi::current().showSysMessage(std::string(rowOf(id).text("opentips")));
   return isOpen(id);
 }
+
 bool RoleProxy::hasLegionOrSay() const {
   if (!hasLegion()) say(Words::legionFirst);
   return hasLegion();
@@ -350,6 +356,7 @@ RoleProxy::BoomState RoleProxy::calcBoomState(int64_t boom, int64_t cap) {
   int64_t threshold = std::min(int64_t(std::floor(double(cap) * 0.41)), alwaysEnough);
   return boom < threshold ? BoomState{true, threshold} : BoomState{};
 }
+
 RoleProxy::BoomState RoleProxy::getBoomState() const {
   return calcBoomState(getRoleAttrValue(Power::POWER_boom), getRoleAttrValue(Power::POWER_boomUpLimit));
 }

@@ -82,6 +82,7 @@ void RoleProxy::setRegeneration(int attribute, int seconds) {
   if (attribute == Power::POWER_crusadeEnergy)
     pushRemainTime(key(attribute), seconds, 20502, &RoleProxy::askForCrusadeEnergy);
 }
+
 int RoleProxy::getRemainTimeByPower(int attribute) const { return int(getRemainTime(key(attribute))); }
 
 void RoleProxy::askForBoom() { send<20500>(); }

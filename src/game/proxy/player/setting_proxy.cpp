@@ -31,6 +31,7 @@ void tellServer(bool) {
   constexpr int attackOnResources = 1;
   NetChannel::send<20300>(Reminders{{attackOnResources}});
 }
+
 void nothingMore(bool) {}
 
 constexpr SettingConf kSettings[] = {
@@ -58,9 +59,11 @@ void SettingProxy::initSyncData(const Message& snapshot) {
 }
 
 std::span<const SettingConf> SettingProxy::getSettingData() { return kSettings; }
+
 bool SettingProxy::getLocalStatusByKey(std::string_view key) {
   return LocalDBManager::getValueForKey(key, LocalDBManager::GLOBAL) != "0";
 }
+
 void SettingProxy::onSwitchSetting(const SettingConf& setting) {
   bool isOn = !getLocalStatusByKey(setting.key);
   LocalDBManager::setValueForKey(setting.key, int(isOn), LocalDBManager::GLOBAL);

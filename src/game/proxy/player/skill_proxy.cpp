@@ -46,14 +46,17 @@ SkillProxy::SkillProxy() {
     tell(0);
   });
 }
+
 void SkillProxy::initSyncData(const Message& snapshot) { set(fromSnapshot<Skills>(snapshot).skillInfos); }
 void SkillProxy::resetAttr() { levels_.clear(); }
 
 int SkillProxy::getLevel(int skillId) const { return lookUpOrEmpty(levels_, skillId); }
+
 void SkillProxy::set(const std::vector<SkillInfo>& skills) {
   levels_.clear();
   for (const auto& [skill, level] : skills) levels_[skill] = level;
 }
+
 void SkillProxy::tell(int raised) {
   isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, raised);

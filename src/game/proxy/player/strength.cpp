@@ -24,10 +24,12 @@ double averageSkill() {
 }
 
 constexpr int kForFights[] = {2, 3, 5, 6, 8, 9, 11, 12};  // sciences: attack and life of the arms
+
 Building academy() {
   constexpr int index = 12;
   return proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::SCIENCE, index);
 }
+
 double averageScience() {
   double sum = 0;
   for (int science : kForFights) sum += proxy<TechnologyProxy>().getTechnologyLevel(science);

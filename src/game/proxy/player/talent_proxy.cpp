@@ -21,7 +21,9 @@ TalentProxy::TalentProxy() {
   onGranted<390002>([this] { onTalentsResp({}); });
   onGranted<390003>(&TalentProxy::onUseResp);
 }
+
 void TalentProxy::initSyncData(const Message& snapshot) { onTalentsResp(fromSnapshot<Talents>(snapshot)); }
+
 void TalentProxy::resetAttr() {
   talents_.clear();
   powers_.clear();
@@ -30,9 +32,11 @@ void TalentProxy::resetAttr() {
 const TalentInfo* TalentProxy::getTalentInfoById(int talentId) const {
   return lookUp(talents_, talentId, &TalentInfo::talentId);
 }
+
 const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) const {
   return lookUpOrEmpty(powers_, soldierTypeId);
 }
+
 int TalentProxy::getCurSequenceIcon() const {
   for (const TalentInfo& one : talents_) {
     if (one.talentState != TalentInfo::IN_USE || getWarBookConfById(one.talentId).num("talentActivate") != 1) continue;
@@ -46,12 +50,15 @@ int TalentProxy::getCurSequenceIcon() const {
 Row TalentProxy::getWarBookConfById(int talentId) {
   return ConfigDataManager::find(ConfigData::WarBookTalent, talentId);
 }
+
 Row TalentProxy::getWarBookUpgradeByIdLv(int talentId, int level) {
   return ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", talentId}, {"level", level}});
 }
+
 int TalentProxy::getUnlockNumByClass(int talentClass) {
   return ConfigDataManager::find(ConfigData::WarBookClass, {{"talentClass", talentClass}}).num("unlockNum");
 }
+
 int TalentProxy::getWarBookParameter() {
   return ConfigDataManager::find(ConfigData::WarBookParameter, 1).num("resetPrice");
 }
@@ -65,6 +72,7 @@ void TalentProxy::onTalentsResp(const Talents& all) {
   countPowers();
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE);
 }
+
 void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
   if (TalentInfo* learnt = lookUp(talents_, answer.talentId, &TalentInfo::talentId)) {
     ++learnt->talentLv;
@@ -74,6 +82,7 @@ void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
   countPowers();
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE_SINGLE, answer.talentId);
 }
+
 void TalentProxy::onUseResp(const TalentAnswer& answer) {
   int talentClass = getWarBookConfById(answer.talentId).num("talentClass");
   for (TalentInfo& one : talents_) {

@@ -25,6 +25,7 @@ std::optional<std::string> screenOf(const Row& task) {
   auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
   return to ? std::optional(to->moduleName) : std::nullopt;
 }
+
 bool isStillAt(const Row& task) {
   const GameUi& ui = GameUi::current();
   auto screen = screenOf(task);

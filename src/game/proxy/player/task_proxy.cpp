@@ -108,10 +108,12 @@ int TaskInfo::banditLevel() const {
   constexpr int beatBandits = 41;
   return conf.num("stype") == beatBandits ? conf.num("finishcond1") : 0;
 }
+
 int TaskInfo::science() const {
   constexpr int research = 20;
   return conf.num("stype") == research ? conf.num("finishcond1") : 0;
 }
+
 bool TaskInfo::isWhole() const {
   constexpr int stage = 10;  // its target is a number of stars
   constexpr int wholeGoals[] = {5, stage, 38, 41, 46, 47, 68};
@@ -127,6 +129,7 @@ TaskProxy::TaskProxy() {
 
 void TaskProxy::initSyncData(const Message&) { clearLists(); }
 void TaskProxy::onReconnect() { clearLists(); }
+
 void TaskProxy::resetAttr() {
   clearLists();
   dailyNum_ = 0;
@@ -135,6 +138,7 @@ void TaskProxy::resetAttr() {
   recruit_.reset();
   isGuiding_ = false;
 }
+
 void TaskProxy::clearLists() {
   main_.clear();
   daily_.clear();
@@ -253,16 +257,19 @@ const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
   }
   return current;
 }
+
 Row TaskProxy::getOpenMainTask() const {
   const TaskInfo* current = getMainTaskListByType(TaskInfo::MAIN_LINE);
   return !current || current->state == TaskInfo::FINISHED || current->isReached() ? Row() : current->conf;
 }
+
 bool TaskProxy::getHeroMissionFlag() const {
   constexpr int joinsLegion = 47;
   return std::ranges::none_of(main_, [](const TaskInfo& task) {
     return task.state == TaskInfo::RUNNING && task.conf.num("stype") == joinsLegion;
   });
 }
+
 int TaskProxy::getCont1() const { return int(std::ranges::count(main_, TaskInfo::FINISHED, &TaskInfo::state)); }
 
 // The accepted task comes first, then those of the most stars.
@@ -272,6 +279,7 @@ void TaskProxy::rankDaily(std::vector<TaskInfo> all) {
       all, {}, [](const TaskInfo& task) { return std::tuple(task.accept != 1, -task.conf.num("star"), task.typeId); });
   daily_ = std::move(all);
 }
+
 TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
   if (daily_.empty() || daily_[0].accept != 1) return DailyStatus::NONE;
   return daily_[0].state == TaskInfo::FINISHED ? DailyStatus::FINISHED : DailyStatus::RUNNING;
@@ -290,8 +298,10 @@ void TaskProxy::rankActive(std::vector<TaskInfo> all) {
   });
   active_ = std::move(all);
 }
+
 // With no further box to name, the server may name the last one again.
 void TaskProxy::raiseActiveID(int next, int taken) { activeId_ = std::max({activeId_, next, taken + 1}); }
+
 bool TaskProxy::getActiveState() const {
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, activeId_);
   return box && proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active) >= box.num("activeneed");
@@ -318,19 +328,23 @@ std::vector<ExploitTask> TaskProxy::getItemsData() const {
   });
   return all;
 }
+
 std::vector<Row> TaskProxy::getConfigByPlayerLevel() const {
   std::vector<Row> boxes;
   for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))
     if (isInRange(box, "level", playerLevel())) boxes.push_back(box);
   return boxes;
 }
+
 int64_t TaskProxy::getExploitValue() const {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_exploits);
 }
+
 bool TaskProxy::isExploitBoxTaken(int box) const {
   auto place = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
   return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();
 }
+
 int TaskProxy::getCont2() const {
   if (!proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS)) return 0;
   return int(std::ranges::count_if(getConfigByPlayerLevel(), [this](Row box) {

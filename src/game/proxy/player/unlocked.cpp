@@ -26,6 +26,7 @@ struct Noted {
   std::optional<int> upTo;
   std::set<int> untold;
 };
+
 Noted noted(OpensBy kind) {
   Noted all;
   for (const std::string& kept :
@@ -38,6 +39,7 @@ Noted noted(OpensBy kind) {
   }
   return all;
 }
+
 void keep(OpensBy kind, const Noted& all) {
   LocalDBManager::setValueForKey(keyOf(kind), fmt::format("{} {}", all.upTo.value_or(0), fmt::join(all.untold, " ")));
 }

@@ -55,6 +55,7 @@ struct WhichPlayer {
   Id playerId;
   FIELDS(playerId)
 };
+
 // Answers to a command come in the order of its requests.
 template <class T>
 std::optional<T> takeFirst(std::deque<T>& waiting) {
@@ -198,11 +199,13 @@ void ChatProxy::initSyncData(const Message&) {
     if (!channel->chats.empty()) channel->before = std::exchange(channel->chats, {});
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
+
 void ChatProxy::afterInitSyncData(const Message&) {
   if (!unsure_.empty()) askMyType();  // its answer comes after all chat lines that follow a login
   forgetLegion();
   tellUnread();
 }
+
 void ChatProxy::resetAttr() {
   unsure_.clear();  // the lines are not for the next account
   world_ = {};
@@ -213,12 +216,14 @@ void ChatProxy::resetAttr() {
   myType_ = 0;
   toldUnread_ = 0;
 }
+
 void ChatProxy::forgetRequests() {
   for (auto* lost : {&saying_, &whispering_}) {
     std::ranges::move(*lost, std::back_inserter(unsure_));
     lost->clear();
   }
 }
+
 // After a login the server tells when the player last spoke in a channel, and when he or his partner last did in
 // private. If that is later than all that the client knew of, the lost line was heard. Two lines are at least maxSend
 // apart, which leaves room for a clock that is a little off.
@@ -229,6 +234,7 @@ void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
            time >= chat.time - maxSend / 2;
   });
 }
+
 // The newest line first: taking one back restores what had been said before it.
 void ChatProxy::takeBackUnheard() {
   const std::deque<Said> unheard = std::exchange(unsure_, {});
@@ -318,6 +324,7 @@ void ChatProxy::playVoice(const ChatInfo& chat) {
   if (!startVoice(chat.voiceId(), {}, chat.audioSec))
     lookAbout<140100>(chat.voiceId(), VoiceRequest{chat.chatClientId, chat.type});
 }
+
 bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int seconds) {
   auto ended = handler([] { MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, {}); });
   if (!AudioManager::playRecorderSound(id, sound, seconds, ended)) return false;
@@ -333,17 +340,21 @@ int ChatProxy::getNotReadChatNum(ChatChannel type) const {
   for (const auto& [partner, chat] : private_) all += chat.unread;
   return all;
 }
+
 int ChatProxy::getAllReadChatNum() const {
   return world_.unread + legion_.unread + getNotReadChatNum(ChatChannel::PRIVATE);
 }
+
 void ChatProxy::resetNotReadChatNum(ChatChannel type) {
   channel(type).unread = 0;
   tellUnread();
 }
+
 void ChatProxy::resetPrivateChatNotReadChatNum(Id partner) {
   if (PrivateChat* chat = lookUp(private_, partner)) chat->unread = 0;
   tellUnread();
 }
+
 void ChatProxy::tellUnread() {
   int unread = getAllReadChatNum();
   if (std::exchange(toldUnread_, unread) != unread) MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, unread);
@@ -357,6 +368,7 @@ bool ChatProxy::canSpeakOrSay(ChatChannel type) const {
   ::say(914);
   return false;
 }
+
 bool ChatProxy::canSendOrSay(ChatChannel type, const std::string& text, Id partner) const {
   if (!canSpeakOrSay(type)) return false;
   const Speech* last = lookUp(speeches_, type);
@@ -394,6 +406,7 @@ bool ChatProxy::say(ChatChannel type, const std::string& text) {
   sayAloud(ownLine(type, text), text);
   return true;
 }
+
 bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds) {
   if (!canSpeakOrSay(type)) return false;
   ChatInfo chat = ownLine(type, {});
@@ -404,6 +417,7 @@ bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds
   sayAloud(chat, sound);
   return true;
 }
+
 void ChatProxy::sayAloud(ChatInfo chat, const std::string& context) {
   chat.number = ++lastNumber_;
   saying_.push_back(note(chat));
@@ -434,6 +448,7 @@ void ChatProxy::takeBack(const Said& said) {
 // ---- in private
 
 const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const { return lookUp(private_, partner); }
+
 std::vector<PrivateChat> ChatProxy::getPrivateChats() const {
   std::vector<PrivateChat> all;
   for (const auto& [partner, chat] : private_) all.push_back(chat);
@@ -478,12 +493,14 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   askInParallelAbout<140004>(Lookup{said}, WhichPlayerOfType{0, partner.playerId});
   return true;
 }
+
 void ChatProxy::onWhispered(const Said& said, bool isGranted) {
   std::erase_if(whispering_, [&](const Said& one) { return one.chat.number == said.chat.number; });
   if (!isGranted) takeBack(said);
 }
 
 void ChatProxy::enterPrivate(Id playerId) { lookAbout<140004>(Lookup{}, WhichPlayerOfType{0, playerId}); }
+
 void ChatProxy::enterPrivate(const std::string& name) {
   lookAbout<140004>(Lookup{.isInChat = true}, WhichName{.name = name});
 }

@@ -71,6 +71,7 @@ CommentProxy::CommentProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
   });
 }
+
 void CommentProxy::resetAttr() {
   boards_.clear();
   written_.clear();
@@ -90,21 +91,25 @@ void CommentProxy::setBoard(const Board& answer) {
 void CommentProxy::askBoard(const CommentOpen& subject) const {
   look<420000>(BoardRequest{subject.typeId, subject.childId});
 }
+
 bool CommentProxy::write(const CommentOpen& subject, const std::string& content) {
   if (!ask<420001>(WriteRequest{subject.typeId, subject.childId, content})) return false;
   written_ = content;
   return true;
 }
+
 bool CommentProxy::like(const CommentOpen& subject, int commentId) {
   return askAbout<420002>(std::pair(subject, commentId), LikeRequest{subject.typeId, subject.childId, commentId});
 }
 
 int CommentProxy::bestNum() { return setting("bestNum"); }
 int CommentProxy::wordLimited() { return setting("wordLimited"); }
+
 std::string CommentProxy::getTypeName(CommentSubject subject) {
   Row kind = ConfigDataManager::find(ConfigData::CommentMoldConfig, int(subject));
   return kind && kind.num("commentType2") == 0 ? std::string(kind.text("commentName")) : "";
 }
+
 const std::vector<CommentInfo>* CommentProxy::getCommentData(const CommentOpen& subject) const {
   return lookUp(boards_, subject.board());
 }

@@ -129,6 +129,7 @@ void FriendProxy::initSyncData(const Message& snapshot) {
   blessings_.clear();
   addFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
 }
+
 void FriendProxy::resetAttr() {
   friends_.clear();
   blessings_.clear();
@@ -162,24 +163,29 @@ bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return askGif
 bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<170006>(WhichPlayers{from}); }
 
 std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const { return idsWhere(friends_, &FriendInfo::blessState, 0); }
+
 std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
   return idsWhere(blessings_, &BlessInfo::getState, 0);
 }
+
 std::vector<FriendInfo> FriendProxy::getFriends() const {
   std::vector<FriendInfo> all;
   for (const auto& [id, one] : friends_) all.push_back(one);
   std::ranges::stable_sort(all, std::greater(), &FriendInfo::level);
   return all;
 }
+
 std::vector<BlessInfo> FriendProxy::getBlessInfos() const {
   std::vector<BlessInfo> all;
   for (const auto& [id, one] : blessings_) all.push_back(one);
   std::ranges::stable_sort(all, {}, &BlessInfo::getState);
   return all;
 }
+
 int FriendProxy::getGetBlessNum() const {
   return int(idsWhere(blessings_, &BlessInfo::getState, BlessInfo::COLLECTED).size());
 }
+
 int FriendProxy::getBlessRedPointCount() const {
   int waiting = int(getCanGetBlessPlayerIdList().size());
   return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
@@ -193,6 +199,7 @@ void FriendProxy::forgetRequests() {
   unsaved_.merge(saving_);
   saving_.clear();
 }
+
 // What was changed while the link was broken is changed in the note as it is now: the player may have marked places on
 // another device since.
 void FriendProxy::afterInitSyncData(const Message&) {
@@ -209,14 +216,17 @@ void FriendProxy::afterInitSyncData(const Message&) {
   }
   synWorldCollectionInfo();
 }
+
 void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {
   collections_[keyOf(info)] = info;
   unsaved_[keyOf(info)] = info;
   if (isSaved) synWorldCollectionInfo(true);
 }
+
 void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
   if (collections_.erase(keyOf(info)) > 0) unsaved_[keyOf(info)].reset();
 }
+
 void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
   if (!GameConfig::run().isConnected || unsaved_.empty()) return;
   unsaved_.merge(saving_);
@@ -226,11 +236,13 @@ void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,
                                      WorldCollectionInfos{getWorldCollectBySelect({})});
 }
+
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const {
   auto found = getWorldCollectBySelect({});
   std::erase_if(found, [kind](const WorldCollectionInfo& info) { return info.isPerson != kind; });
   return found;
 }
+
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
   std::vector<WorldCollectionInfo> found;
   for (const auto& [key, info] : collections_) {

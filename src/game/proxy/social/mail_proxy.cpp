@@ -69,17 +69,21 @@ M asLetter(M mail) {
   if (mail.type < MailShortInfo::SYSTEM || mail.type > MailShortInfo::REPORT) mail.type = MailShortInfo::SYSTEM;
   return mail;
 }
+
 bool isListed(const MailShortInfo& mail) {
   constexpr int ofNoList = 4;  // a mailType
   return mail.mailType != ofNoList && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
 }
+
 bool isOf(const MailShortInfo& mail, int type, int mailType) {
   return mail.type == type && (mailType == 0 || mail.mailType == mailType);
 }
+
 void markTaken(MailShortInfo& mail) {
   mail.extracted = MailShortInfo::TAKEN;
   mail.state = MailShortInfo::READ;
 }
+
 void markRead(MailShortInfo& mail) { mail.state = MailShortInfo::READ; }
 
 // A message covers the one before, so all whom a letter didn't reach stand in one, which has room for three names.
@@ -166,6 +170,7 @@ void MailProxy::initSyncData(const Message& snapshot) {
   tell();
   settleWritten();
 }
+
 void MailProxy::resetAttr() {
   mails_.clear();
   details_.clear();
@@ -177,10 +182,12 @@ void MailProxy::merge(const std::vector<MailShortInfo>& mails) {
   for (const MailShortInfo& mail : mails)
     if (isListed(mail)) mails_[mail.id] = asLetter(mail);
 }
+
 void MailProxy::tell() const {
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_INFO);
   proxy<RedPointProxy>().check(RedPointType::MAIL);
 }
+
 int MailProxy::redPoint() const {
   return int(std::ranges::count_if(mails_, [](const auto& mail) { return mail.second.waits(); }));
 }
@@ -194,21 +201,26 @@ std::vector<MailShortInfo> MailProxy::getMails(int type, int mailType) const {
   std::ranges::stable_sort(found, std::greater(), &MailShortInfo::createTime);
   return found;
 }
+
 int MailProxy::countWaiting(int type, int mailType) const {
   return int(std::ranges::count_if(
       mails_, [=](const auto& mail) { return isOf(mail.second, type, mailType) && mail.second.waits(); }));
 }
+
 const MailShortInfo* MailProxy::find(Id id) const {
   const MailShortInfo* mail = lookUp(mails_, id);
   return mail ? mail : lookUp(collected_, id, &MailShortInfo::id);
 }
+
 const MailDetailInfo* MailProxy::getDetail(Id id) const { return lookUp(details_, id); }
+
 bool MailProxy::isCollected(Id id) const {
   const MailShortInfo* mail = find(id);
   return mail && (!mails_.contains(id) || !mail->collectId.isZero());
 }
 
 MailShortInfo* MailProxy::change(Id id) { return const_cast<MailShortInfo*>(find(id)); }
+
 void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark) {
   MailShortInfo* mail = change(id);
   if (!mail) return;
@@ -219,6 +231,7 @@ void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark)
 // ---- reading and writing
 
 void MailProxy::askMail(Id id) const { look<160001>(WhichMail{id}); }
+
 void MailProxy::onMail(const MailDetailInfo& mail) {
   details_[mail.id] = asLetter(mail);
   markBoth(mail.id, [&mail](MailShortInfo& summary) {
@@ -228,6 +241,7 @@ void MailProxy::onMail(const MailDetailInfo& mail) {
   tell();
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, details_[mail.id]);
 }
+
 void MailProxy::readAll(const std::vector<Id>& ids) { look<160012>(WhichMails{ids}); }
 
 bool MailProxy::mayWriteOrSay() {
@@ -236,11 +250,13 @@ bool MailProxy::mayWriteOrSay() {
   if (!may) say(1238, least);
   return may;
 }
+
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
   if (!askAbout<160003>(to.size(), Letter{to, title, text})) return false;
   written_ = {title, int64_t(GameConfig::run().serverTime)};
   return true;
 }
+
 // The answer was lost with the link, but the letter may lie among those that the player has sent.
 void MailProxy::settleWritten() {
   constexpr int clocksDiffer = 5;  // s
@@ -253,6 +269,7 @@ void MailProxy::settleWritten() {
   say(1260);
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
+
 // The player is told here, since the screen may have closed.
 void MailProxy::onSent(const SendAnswer& answer, size_t all) {
   written_.reset();
@@ -268,6 +285,7 @@ bool MailProxy::remove(const std::vector<Id>& ids) {
   bool areCopies = std::ranges::none_of(ids, [this](Id id) { return mails_.contains(id); });
   return areCopies ? ask<160009>(WhichCopies{ids}) : ask<160004>(MailsToDelete{ids});
 }
+
 void MailProxy::onRemoved(const std::vector<Id>& ids) {
   for (Id id : ids) {
     mails_.erase(id);
@@ -291,6 +309,7 @@ bool MailProxy::changeCollected(Id id) {
   say(1248);
   return false;
 }
+
 void MailProxy::onCollected(const MailShortInfo& copy) {
   std::erase_if(collected_, [&copy](const MailShortInfo& one) { return one.id == copy.id; });
   collected_.push_back(copy);
@@ -298,6 +317,7 @@ void MailProxy::onCollected(const MailShortInfo& copy) {
   say(1239);
   tell();
 }
+
 void MailProxy::onUncollected(const Uncollected& answer) {
   for (Id id : answer.normalId)
     if (MailShortInfo* mail = lookUp(mails_, id)) mail->collectId = {};

@@ -114,6 +114,7 @@ void SystemProxy::updateGateQueueNum(int64_t queueNum) {
   curQueueTime_ = seconds;
   TimerManager::addOnce(*curQueueTime_ * 1000.0, handler(this, &SystemProxy::timeToReqLoginGate));
 }
+
 void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
 
 std::string SystemProxy::getQueueContent() const {
@@ -128,6 +129,7 @@ void SystemProxy::leaveQueue() {
   send<9988>();
   NetChannel::onHandCloseNet();
 }
+
 void SystemProxy::closeQueueBox() {
   if (queueBox_) GameUi::current().closeMessageBox(*queueBox_);
   queueBox_.reset();
@@ -135,6 +137,7 @@ void SystemProxy::closeQueueBox() {
   unanswered_.reset();
   TimerManager::remove(handler(this, &SystemProxy::timeToReqLoginGate));
 }
+
 void SystemProxy::onLinkLost() {
   if (queueBox_) say(18);
   closeQueueBox();
@@ -169,9 +172,11 @@ void SystemProxy::onTriggerNet9998Resp(const OtherLogin& push) {
   closeQueueBox();  // the player waits for nothing any more
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_OTHERLOGIN, push);
 }
+
 void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGIN, answer);
 }
+
 void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
@@ -183,6 +188,7 @@ void SystemProxy::leaveScene(int scene) { NetChannel::look<30105>(SceneRequest{1
 void SystemProxy::gameEventLog(int eventId) { send<10002>(EventRequest{eventId}); }
 
 void SystemProxy::askServerVersion(const std::string& fileName) { send<30200>(VersionRequest{fileName}); }
+
 void SystemProxy::onTriggerNet30200Resp(const VersionName& answer) {
   GameUi::current().showMessageBox({.content = answer.versionName});
 }

@@ -9,6 +9,7 @@ namespace {
 bool isOfBuilding(int kind) { return kind == TimerDefine::BUILDING_LEVEL_UP || kind == TimerDefine::BUILD_CREATE; }
 
 bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysServer; }
+
 // Whether all timers of the kind are in the list: what it lacks has then ended.
 bool tellsOf(const TimeList& list, int kind) {
   if (isWhole(list)) return true;
@@ -23,6 +24,7 @@ void TimerMirror::initSyncData(const Message& snapshot) {
   ends_.clear();
   if (LocalServer::current()) snapshot_ = snapshot;
 }
+
 void TimerMirror::resetAttr() {
   ends_.clear();
   snapshot_ = {};

@@ -45,6 +45,7 @@ GiftBagProxy::GiftBagProxy() {
 void GiftBagProxy::initSyncData(const Message& snapshot) {
   setGiftBagInfos(fromSnapshot<GiftBags>(snapshot).giftBagDataInfo);
 }
+
 void GiftBagProxy::resetAttr() { bags_.clear(); }
 
 // The list of packs is asked for again when one of them ends or the next one comes.
@@ -59,16 +60,19 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   pushRemainTime(keyOf(kNextOne), std::max(0, data.nextOpenTime), 430001, kNextOne, &GiftBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
+
 // A server that rounds the seconds down knows nothing of the next pack at once, nor any more when it comes.
 void GiftBagProxy::onEnd(const std::vector<int>& ended) {
   constexpr int afterwards = 2000;  // ms
   for (int id : ended) pushRemainTime(keyOf(id), 0);
   TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askAnew));
 }
+
 void GiftBagProxy::askAnew() { look<430001>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
   return {bags_.begin(), bags_.begin() + std::ptrdiff_t(std::min(most, bags_.size()))};
 }
+
 bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<430002>(GiftBagOrder{bag.type, bag.priceLimit}); }

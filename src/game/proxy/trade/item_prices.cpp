@@ -24,11 +24,13 @@ int64_t ItemPrices::of(const RewardItem& items) {
   int64_t each = std::max(1, offer.num("num"));
   return (items.num + each - 1) / each * now(items.typeid_, offer.num("goldprice"));
 }
+
 int64_t ItemPrices::of(const std::vector<RewardItem>& items) {
   int64_t gold = 0;
   for (const RewardItem& one : items) gold += of(one);
   return gold;
 }
+
 bool ItemPrices::areSold(const std::vector<RewardItem>& items) {
   return std::ranges::all_of(
       items, [](const RewardItem& one) { return one.power == GamePowerConfig::Item && offerOf(one.typeid_); });
@@ -42,6 +44,7 @@ std::vector<RewardItem> ItemPrices::missingOf(const std::vector<RewardItem>& cos
   }
   return missing;
 }
+
 std::vector<RewardItem> ItemPrices::heldOf(std::vector<RewardItem> costs) {
   for (RewardItem& cost : costs) cost.num = std::min(cost.num, proxy<RoleProxy>().getRolePowerValue(cost));
   return costs;

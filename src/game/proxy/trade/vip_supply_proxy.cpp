@@ -37,6 +37,7 @@ VipSupplyProxy::VipSupplyProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
   });
 }
+
 void VipSupplyProxy::initSyncData(const Message& snapshot) { setInfo(fromSnapshot<Snapshot>(snapshot).vipSupplyInfo); }
 void VipSupplyProxy::afterInitSyncData(const Message&) { wasVip_ = isVip(); }
 void VipSupplyProxy::resetAttr() { info_ = {}; }
@@ -46,11 +47,13 @@ void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   pushRemainTime(kOffer, std::max(0, info.remainingTime), 380000, &VipSupplyProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
+
 void VipSupplyProxy::onEnd() {
   pushRemainTime(kOffer, 0);
   if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
+
 // The first VIP level opens the days, and the server doesn't say so by itself.
 void VipSupplyProxy::onRole(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
@@ -64,8 +67,11 @@ bool VipSupplyProxy::isOnOffer() const {
   bool isDone = std::ranges::all_of(days, [](int day) { return day == VipSupplyInfo::TAKEN; });  // also without days
   return !isDone && (isBegun || getRemainTime(kOffer) > 0);
 }
+
 int64_t VipSupplyProxy::getTime() const { return getRemainTime(kOffer); }
+
 int VipSupplyProxy::getState(int day) const {
   return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
 }
+
 bool VipSupplyProxy::take(int day) { return askGift<380001>(TakeRequest{day}); }

@@ -48,9 +48,11 @@ struct NewReports {
 void cut(std::vector<ArenaReportInfo>& reports) {
   if (reports.size() > kMostReports) reports.resize(kMostReports);
 }
+
 void sortByTime(std::vector<ArenaReportInfo>& reports) {
   std::ranges::stable_sort(reports, std::greater(), &ArenaReportInfo::time);
 }
+
 void putInFront(std::vector<ArenaReportInfo>& known, std::vector<ArenaReportInfo> reports) {
   sortByTime(reports);
   std::erase_if(known, [&reports](const ArenaReportInfo& one) {
@@ -113,12 +115,14 @@ void ArenaProxy::initSyncData(const Message& snapshot) {
   info_ = fromSnapshot<ArenaSnapshot>(snapshot).areaInfo;
   if (info_ && info_->money == 0) info_.reset();  // the server has nothing to tell yet
 }
+
 void ArenaProxy::afterInitSyncData(const Message&) {
   hasTeam_ = proxy<TeamProxy>().isSaved(SavedTeam::ARENA);
   if (!hasTeam_) return;
   askInfo();
   TimerManager::addOnce(500, handler(this, &ArenaProxy::askReports));
 }
+
 void ArenaProxy::resetAttr() {
   info_.reset();
   hasTeam_ = false;
@@ -126,6 +130,7 @@ void ArenaProxy::resetAttr() {
   details_.clear();
   rivals_.clear();
 }
+
 void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
   info_->challengetimes = kDailyChallenges;
@@ -145,6 +150,7 @@ void ArenaProxy::onInfo(const ArenaInfo& info) {
   tellInfo();
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_REFRESHTIME);
 }
+
 void ArenaProxy::tellInfo() const {
   ArenaInfo told = *info_;  // whoever hears of it may ask for more
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, told);
@@ -160,6 +166,7 @@ bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting()
 bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
 
 const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const { return lookUp(rivals_, playerId); }
+
 void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
   if (info_ && std::ranges::count(info_->fightInfos, player.playerId, &ArenaRivalInfo::playerId) > 0)
     rivals_[player.playerId] = player;
@@ -184,6 +191,7 @@ void ArenaProxy::askReport(Reports of, int64_t id) const {
   ArenaReportDetail report = *known;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
+
 // A report counts as read once the server has told it, even if the player has gone on meanwhile: so the server counts.
 void ArenaProxy::markRead(const ArenaReportDetail& report) {
   if (!reports_) return;

@@ -26,6 +26,7 @@ void BattleActivityProxy::initSyncData(const Message& snapshot) {
   activities_.clear();
   updateInfos(fromSnapshot<ActivitySnapshot>(snapshot).serverActivityInfo);
 }
+
 void BattleActivityProxy::resetAttr() { activities_.clear(); }
 
 // An activity that a list leaves out stays as it was.
@@ -34,6 +35,7 @@ void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& inf
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
   updateRedPoint();
 }
+
 void BattleActivityProxy::updateActivityState(int activityId) {
   ServerActivityInfo* info = lookUp(activities_, activityId);
   if (!info) return;
@@ -47,20 +49,24 @@ const ServerActivityInfo* BattleActivityProxy::getBattleActivityByType(ServerAct
     if (info.type == kind) return &info;
   return nullptr;
 }
+
 std::vector<ServerActivityInfo> BattleActivityProxy::getLegionFightActivity() const {
   std::vector<ServerActivityInfo> all;
   for (const auto& [id, info] : activities_)
     if (info.isLegion != 0) all.push_back(info);
   return all;
 }
+
 bool BattleActivityProxy::isUnlocked(ServerAction kind) const {
   const ServerActivityInfo* info = getBattleActivityByType(kind);
   return info && info->state != ServerActivityInfo::DISABLED;
 }
+
 int BattleActivityProxy::onGetWarlordsWorldState() const {
   const ServerActivityInfo* war = getBattleActivityByType(ServerAction::LEGION_WAR);
   return war ? war->realState : 0;
 }
+
 void BattleActivityProxy::setWarlordsWorldState(int state) {
   for (auto& [id, info] : activities_)
     if (info.type == ServerAction::LEGION_WAR) info.realState = state;
@@ -80,6 +86,7 @@ int BattleActivityProxy::getRedPointNum(int activityId) const {
   if (info->type == ServerAction::EMPEROR_CITY) return info->state == ServerActivityInfo::DISABLED ? 0 : rewards;
   return rewards > 0 ? rewards : info->state == ServerActivityInfo::OPEN;
 }
+
 int BattleActivityProxy::sumRedPoints() const {
   int sum = 0;
   for (const auto& [id, info] : activities_) sum += getRedPointNum(id);

@@ -33,6 +33,7 @@ std::string switchKey(int type, int adventureType) {
   std::string key = std::string(GameConfig::isAutoBattle) + std::to_string(type);
   return type == BattleType::explore ? key + std::to_string(adventureType) : key;
 }
+
 std::string switchAgainst(int type, int64_t enemy) {
   int adventure = type == BattleType::explore ? DungeonTarget::of(type, enemy).id : 0;
   return switchKey(type, ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("type"));
@@ -68,6 +69,7 @@ void BattleProxy::resetAttr() {
 bool BattleProxy::isAutoBattle(int type, int64_t enemy) {
   return LocalDBManager::getValueForKey(switchAgainst(type, enemy)) == "yes";
 }
+
 void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
   LocalDBManager::setValueForKey(switchAgainst(type, enemy), on ? "yes" : "no");
 }
@@ -114,6 +116,7 @@ void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
   Answering ordered({});  // the player waits for it, whatever he has tapped meanwhile
   GameUi::current().openModule(Modules::BattleModule, {report});
 }
+
 void BattleProxy::showWaiting() {
   if (waiting_.empty()) return;
   auto next = waiting_.front();
@@ -141,6 +144,7 @@ void BattleProxy::replay(int64_t battleId) {
 }
 
 void BattleProxy::awaitStored(int battleId) { stored_.insert(battleId); }
+
 void BattleProxy::watchStored(int battleId) {
   awaitStored(battleId);
   look<160005>(StoredBattle{battleId});

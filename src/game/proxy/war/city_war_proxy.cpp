@@ -126,6 +126,7 @@ CityWarProxy::CityWarProxy() {
 
 // After a login the server tells of wars, but not that there are none any more.
 void CityWarProxy::initSyncData(const Message&) { redPoint_ = 0; }
+
 void CityWarProxy::resetAttr() {
   watched_.reset();
   town_.reset();
@@ -144,6 +145,7 @@ void CityWarProxy::resetCountSyncData() {
   if (times_.maxTimes > 0) askOwnTowns();
   askTrades();
 }
+
 void CityWarProxy::askTrades() {
   if (GameUi::current().isModuleShow(Modules::TownTradeModule))
     for (const auto& [town, made] : trades_) askTrade(town);
@@ -154,10 +156,12 @@ void CityWarProxy::watchTown(WorldTile tile) {
   onMap_ = onMap();
   askTown();
 }
+
 void CityWarProxy::leaveTown() {
   watched_.reset();
   pushRemainTime(watchKey, 0);
 }
+
 void CityWarProxy::askTown() {
   if (watched_) look<470000>(*watched_);
 }
@@ -169,6 +173,7 @@ void CityWarProxy::follow() {
   if (onMap_ == before) return;
   askTown();
 }
+
 std::optional<WorldTileInfo::Town> CityWarProxy::onMap() const {
   auto town = proxy<WorldProxy>().tile(watched_->x, watched_->y).townInfo;
   if (town) town->nextStateTime = 0;  // running down is no change
@@ -181,9 +186,11 @@ void CityWarProxy::setTown(const TownState& town) {
   startCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
+
 void CityWarProxy::startCountdown() {
   pushRemainTime(watchKey, std::max(0, town_->nextStateTime), 470000, &CityWarProxy::refresh);
 }
+
 void CityWarProxy::refresh() {
   constexpr int afterwards = 500;  // ms, until the server has changed the town
   pushRemainTime(watchKey, 0);
@@ -191,6 +198,7 @@ void CityWarProxy::refresh() {
 }
 
 bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }
+
 void CityWarProxy::onDeclared(const Declared& answer) {
   say(471028);
   if (!town_ || town_->townInfo.townId != answer.townId) return;
@@ -205,13 +213,16 @@ void CityWarProxy::onDeclared(const Declared& answer) {
 }
 
 void CityWarProxy::askBattleReport(int townId) const { look<470002>(WhichTown{townId}); }
+
 void CityWarProxy::askOwnTowns() const {
   if (proxy<RoleProxy>().hasLegion()) look<470006>();
 }
+
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
 void CityWarProxy::askTrade(int townId) { look<470007>(WhichTown{townId}); }
 bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, tradeToken); }
+
 Row CityWarProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});
 }

@@ -64,6 +64,7 @@ void DungeonProxy::initSyncData(const Message& snapshot) {
   timesPrices_.clear();
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
 }
+
 void DungeonProxy::resetAttr() {
   details_.clear();
   timesPrices_.clear();
@@ -80,9 +81,11 @@ void DungeonProxy::store(DungeonListInfo list) {
 bool DungeonProxy::isDungeonOpen(int chapter) const {
   return lookUp(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
 }
+
 bool DungeonProxy::hasRankFor(Row chapter) {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) >= chapter.num("rankneed");
 }
+
 int DungeonProxy::getNewestChapter() const {
   auto isLetIn = [](const DungeonChapterInfo& chapter) {
     Row row = ConfigDataManager::find(ConfigData::ChapterConfig, chapter.id);
@@ -91,21 +94,26 @@ int DungeonProxy::getNewestChapter() const {
   auto newest = std::ranges::find_if(list_.dungeoInfos, isLetIn);
   return newest == list_.dungeoInfos.end() ? 0 : newest->id;
 }
+
 int DungeonProxy::getDungeonOpenNum(int chapter) const {
   const DungeonChapterInfo* found = lookUp(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
   return found ? found->len : 1;
 }
+
 int DungeonProxy::getTimesById(int adventure) const {
   Row row = ConfigDataManager::find(ConfigData::AdventureConfig, adventure);
   if (!row || proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < row.num("level")) return 0;
   const DungeonExploreInfo* found = lookUp(list_.dungeoExplore, adventure, &DungeonExploreInfo::id);
   return found ? found->count : 0;
 }
+
 const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
   bool isThere = place >= 1 && place <= int(list_.dungeoExplore.size());
   return isThere ? &list_.dungeoExplore[size_t(place) - 1] : nullptr;
 }
+
 const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const { return lookUp(details_, dungeon); }
+
 std::optional<int> DungeonProxy::getTimesPrice(int dungeon) const {
   const int* price = lookUp(timesPrices_, dungeon);
   return price ? std::optional(*price) : std::nullopt;
@@ -122,12 +130,14 @@ int DungeonProxy::getTimes(const DungeonTarget& dungeon) const {
   const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
   return detail ? detail->times : std::max(0, getTimesById(dungeon.id));
 }
+
 int DungeonProxy::getMostTimes(const DungeonTarget& dungeon) const {
   if (dungeon.isChapter()) return RoleProxy::energyMax;
   const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
   const DungeonExploreInfo* listed = lookUp(list_.dungeoExplore, dungeon.id, &DungeonExploreInfo::id);
   return detail ? detail->timesTotal : listed ? listed->totalCount : 0;
 }
+
 int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
   constexpr int elite = 3;
   return !dungeon.isChapter() && ConfigDataManager::find(ConfigData::AdventureConfig, dungeon.id).num("type") == elite;
@@ -188,6 +198,7 @@ void DungeonProxy::resetCountSyncData() {
   timesPrices_.clear();
   send<60106>();
 }
+
 void DungeonProxy::onNewDay(const NewDay& day) {
   for (const auto& [id, times] : day.info) {
     if (DungeonDetailInfo* known = lookUp(details_, id)) {
@@ -206,6 +217,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 void DungeonProxy::askAnew() {
   for (const auto& [id, known] : details_) askDungeon(id);
 }
+
 void DungeonProxy::askDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
 bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<60003>(BoxRequest{box, dungeon}); }
 

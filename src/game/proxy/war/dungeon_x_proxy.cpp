@@ -18,6 +18,7 @@ struct LegionDungeonSnapshot {
 int placeOnMap(int stronghold) {  // from 1 on; 0 for one that doesn't exist
   return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold).num("sort");
 }
+
 bool isChapter(int id) { return id >= 1 && id <= kChapters; }
 
 }  // namespace
@@ -66,6 +67,7 @@ void DungeonXProxy::reset() {
   open(1);
   maxPassId_ = 0;
 }
+
 void DungeonXProxy::resetAttr() { reset(); }
 
 void DungeonXProxy::resetCountSyncData() {
@@ -155,6 +157,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
 }
 
 bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::askGift<270003>(WhichOne{stronghold}); }
+
 const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
   for (const Strongholds& chapter : strongholds_) {
     for (const LegionDungeonEventInfo& one : chapter)
@@ -162,6 +165,7 @@ const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
   }
   return nullptr;
 }
+
 // The player may look at another chapter by now.
 void DungeonXProxy::onBox(const BoxOpened& answer) {
   const LegionDungeonEventInfo* known = find(answer.id);

@@ -116,6 +116,7 @@ void EmperorCityProxy::afterInitSyncData(const Message&) {
   askCities();
   askRanks();
 }
+
 void EmperorCityProxy::resetAttr() {
   city_.reset();
   cities_.clear();
@@ -134,14 +135,17 @@ void EmperorCityProxy::onActivities() {
 }
 
 void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityId}); }
+
 int EmperorCityProxy::getOccupyNum() const {
   return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
 }
+
 // Between two answers of the server the client counts by itself how far a city is occupied.
 int EmperorCityProxy::countOccupied(int cityId, int told, int speed, int64_t toldAt) {
   int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId).num("occupyNum");
   return int(std::clamp<int64_t>(told + speed * (Clock::now() - toldAt), 0, whole));
 }
+
 int64_t EmperorCityProxy::getStateRemainTime() const {
   return city_ ? city_->nextStateTime - (Clock::now() - toldAt_) : 0;
 }
@@ -191,6 +195,7 @@ int EmperorCityProxy::getNextRewardHour() {
   auto next = hours.upper_bound(std::localtime(&now)->tm_hour);
   return next != hours.end() ? *next : hours.empty() ? 0 : *hours.begin();
 }
+
 // The server doesn't tell by itself that the cities have yielded something, or what waits for their holders after a
 // war. What is left when the next war begins comes by mail. The cities yield by the server's time of day, which a phone
 // in another time zone doesn't know: they are asked about every hour.
@@ -203,10 +208,13 @@ void EmperorCityProxy::update() {
   askCities();
   if (hasTurned) askRanks();
 }
+
 bool EmperorCityProxy::takeCityReward(int cityId) { return askGift<551001>(WhichEmperorCity{cityId}); }
+
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
 }
+
 int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS); }
 
 // Asks once for the next state: a refusal would otherwise be asked for until the link closes.
@@ -215,6 +223,7 @@ void EmperorCityProxy::onWarStateDue() {
   pushRemainTime(warKey, 0);
   TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
+
 bool EmperorCityProxy::buyCommand(int count) { return ask<550005>(BuyRequest{count}); }
 
 Row EmperorCityProxy::getConfigByTile(WorldTile tile) {

@@ -120,6 +120,7 @@ LegionWarProxy::LegionWarProxy() {
 }
 
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
+
 void LegionWarProxy::resetAttr() {
   onRemoveFun();
   status_ = {};
@@ -139,7 +140,9 @@ void LegionWarProxy::open() {
   opens_ = true;
   look<330000>(WhichActivity{});
 }
+
 void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
+
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
@@ -165,6 +168,7 @@ void LegionWarProxy::openSignUp() {
   opensSignUp_ = true;
   askMembers();
 }
+
 void LegionWarProxy::askMembers() const { look<330001>(WhichActivity{}); }
 void LegionWarProxy::askLegions() const { look<330002>(WhichActivity{}); }
 void LegionWarProxy::askTeam() const { look<330004>(WhichActivity{}); }
@@ -175,9 +179,11 @@ bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
   return askAbout<330003>(Request{team, summary},
                           SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
 }
+
 bool LegionWarProxy::cancelSignUp() {
   return askAbout<330003>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
+
 void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
   if (asked.team) {
     team_ = *asked.team;
@@ -195,6 +201,7 @@ void LegionWarProxy::enterField() {
   opensField_ = true;
   look<330005>(WhichActivity{});
 }
+
 void LegionWarProxy::watch(int battleId) {
   proxy<BattleProxy>().awaitStored(battleId);
   look<330009>(WhichBattle{battleId});
@@ -207,6 +214,7 @@ void LegionWarProxy::onField(const FieldAnswer& answer) {
   setProgress(answer.combatProgress);
   if (std::exchange(opensField_, false)) GameUi::current().openModule(Modules::WarlordsFieldModule);
 }
+
 void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
   progress_ = progress;
   pushRemainTime(roundKey, progress.roundTime);
@@ -219,6 +227,7 @@ LegionWarActor LegionWarProxy::actorOf(const LegionWarFightInfo& fight) {
   bool isSelf = fight.attackTeam.playerId == self || fight.defendTeam.playerId == self;
   return isSelf ? LegionWarActor::SELF : LegionWarActor::OWN_LEGION;
 }
+
 LegionWarProxy::Entry LegionWarProxy::linesOf(const ServerReport& report, LegionWarActor actor) {
   Entry lines;
   if (report.type >= ServerReport::DECISION) lines.push_back({report.winnerLegionInfo, actor});

@@ -41,6 +41,7 @@ void LimitExpProxy::initSyncData(const Message& snapshot) {
   sweeps_ = false;
   if (auto seconds = fromSnapshot<SweepSnapshot>(snapshot).mopptime) setSweep(*seconds);
 }
+
 void LimitExpProxy::resetAttr() { info_.reset(); }
 
 // A new day brings fights and returns.
@@ -75,6 +76,7 @@ void LimitExpProxy::onInfo(const LimitExpInfo& info) {
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
   MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_INFO_UPDATE);
 }
+
 // Counts one return less until the new state has come.
 void LimitExpProxy::onBack(const ResultAnswer& answer) {
   if (answer.rs == 0 && info_ && info_->backCount > 0) {
@@ -83,9 +85,11 @@ void LimitExpProxy::onBack(const ResultAnswer& answer) {
   }
   onChanged(answer);
 }
+
 void LimitExpProxy::onChanged(const ResultAnswer& answer) {
   if (answer.rs == 0) ask();
 }
+
 void LimitExpProxy::onStopped(const SweepAnswer& answer) {
   sweeps_ = false;
   setSweep(0);

@@ -159,6 +159,7 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
   teams_.clear();  // their wars may have ended since; of a team that stands the server tells
 }
+
 void LordCityBattleProxy::resetAttr() {
   infos_.clear();
   defenders_.clear();
@@ -182,29 +183,36 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
 }
 
 const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const { return lookUp(infos_, cityId); }
+
 bool LordCityBattleProxy::takesPart(int cityId) const {
   const LordCityPlayerInfo* own = getPlayerInfo(cityId);
   return own && own->participate.value_or(0) != 0;
 }
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
+
 void LordCityBattleProxy::askDefenders(int cityId) {
   askedFor_ = cityId;
   look<360020>(WhichCity{cityId});
 }
+
 void LordCityBattleProxy::askAnew() {
   for (const auto& [city, info] : infos_) askPlayerInfo(city);
   if (askedFor_ != 0) askDefenders(askedFor_);
 }
+
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
   return ask<360014>(DefenceTeam{cityId, members});
 }
+
 bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return ask<360019>(WhichCity{cityId}); }
+
 bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
   return whom.type == LordCityDefender::BOSS   ? askAbout<360021>(cityId, Attack{cityId, team})
          : whom.type == LordCityDefender::WALL ? askAbout<360022>(cityId, Attack{cityId, team})
                                                : askAbout<360023>(cityId, AttackOnPlayer{cityId, whom.id, team});
 }
+
 bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) { return ask<360024>(WhichRest{int(rest), cityId}); }
 
 LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
@@ -218,6 +226,7 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   int percent = own.size() <= std::size(cuts) ? 100 - city.num(cuts[own.size() - 1]) : 100;
   return {int(own.size()), percent};
 }
+
 TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
   int percent = std::clamp(getTroopCut(cityId).percent, 0, 100);
   for (TeamSlot& slot : members)

@@ -56,20 +56,24 @@ void LordCityProxy::askAnew() {
   if (!cities_.empty()) askCities();
   for (const auto& [city, host] : hosts_) askCity(city);
 }
+
 void LordCityProxy::askCity(int cityId) { look<360011>(WhichCity{cityId}); }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }
 const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }
+
 std::vector<int> LordCityProxy::getOwnCities() const {
   std::vector<int> own;
   for (const auto& [id, city] : cities_)
     if (isOwnLegion(city.legionName)) own.push_back(id);
   return own;
 }
+
 bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
   const LordCityHost* host = getCityHostById(cityId);
   return host && isOwnLegion(host->hostLegion);
 }
+
 bool LordCityProxy::isAtWar(int cityId) const {
   const LordCityHost* host = getCityHostById(cityId);
   return host && host->cityState != 0 && (host->timeLeft <= 0 || getBattleRemainTime(cityId) > 0);
@@ -141,6 +145,7 @@ void LordCityProxy::markRewardTaken(int cityId) {
 void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {
   pushRemainTime(key(kind, cityId), seconds, 360011, Due{kind, cityId}, &LordCityProxy::onDue);
 }
+
 // Asks once about each city: a refused question would be repeated until the link closes.
 void LordCityProxy::onDue(const std::vector<Due>& all) {
   for (const Due& due : all) {

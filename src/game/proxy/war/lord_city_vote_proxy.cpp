@@ -161,6 +161,7 @@ void LordCityVoteProxy::onRank(Rank of) {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRANK_UPDATE);
   });
 }
+
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
   onGranted<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
@@ -174,19 +175,23 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
   buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
+
 // A reply that was on its way when the link broke may be lost: the player is asked once more.
 void LordCityVoteProxy::forgetRequests() {
   invitations_.merge(answered_);
   answered_.clear();
 }
+
 // Questions that were open when the link broke are asked again.
 void LordCityVoteProxy::afterInitSyncData(const Message&) {
   constexpr int afterwards = 500;  // ms, until the login has closed all popups
   TimerManager::addOnce(afterwards, handler(this, &LordCityVoteProxy::tellInvitations));
 }
+
 void LordCityVoteProxy::tellInvitations() const {
   for (const auto& [city, invitation] : invitations_) tellInvited(city);
 }
+
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
   votes_.clear();
@@ -205,6 +210,7 @@ void LordCityVoteProxy::askAnew() {
   for (const auto& [city, vote] : votes_) askVotes(city);
   for (const auto& [city, buffs] : buffs_) askBuffs(city);
 }
+
 void LordCityVoteProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
 bool LordCityVoteProxy::takeVoteReward(int cityId) { return askGift<360018>(WhichCity{cityId}); }
@@ -216,15 +222,18 @@ bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   return host && !host->hostCommander.empty() && host->hostCommander == proxy<RoleProxy>().getRoleName();
 }
+
 void LordCityVoteProxy::setChildLegion(int cityId) {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   choice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
 }
+
 bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
   if (!ask<360012>(WhichLegion{cityId, legionId})) return false;
   viceOf_ = cityId;
   return true;
 }
+
 void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
   if (!getInvitation(cityId) || !askGift<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
   answered_.insert(invitations_.extract(cityId));
@@ -232,12 +241,14 @@ void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
 }
 
 bool LordCityVoteProxy::takeCityReward(int cityId) { return askGift<360031>(WhichCity{cityId}); }
+
 void LordCityVoteProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
 void LordCityVoteProxy::askQualify() { look<360046>(); }
+
 void LordCityVoteProxy::askRank(Rank of, int cityId) {
   switch (of) {
     case Rank::PLAYERS:
@@ -248,6 +259,7 @@ void LordCityVoteProxy::askRank(Rank of, int cityId) {
       return look<360034>(WhichCity{cityId});
   }
 }
+
 void LordCityVoteProxy::askReports(Report of, int cityId) {
   of == Report::OWN ? look<360025>(WhichCity{cityId}) : look<360026>(WhichCity{cityId});
 }

@@ -48,14 +48,17 @@ void PopularSupportProxy::initSyncData(const Message& snapshot) {
   setOffers(std::move(login.supportReward));
   refreshed_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
 }
+
 void PopularSupportProxy::setOffers(std::vector<SupportReward> offers) {
   offers_ = std::move(offers);
   if (offers_.size() > OFFERS) offers_.resize(OFFERS);
 }
+
 void PopularSupportProxy::resetAttr() {
   offers_.clear();
   refreshed_ = 0;
 }
+
 void PopularSupportProxy::resetCountSyncData() {
   refreshed_ = 0;
   auto& role = proxy<RoleProxy>();
@@ -67,6 +70,7 @@ void PopularSupportProxy::resetCountSyncData() {
 int PopularSupportProxy::RefreshTimes::cost() const {
   return free > 0 ? 0 : std::min((1 - free) * price, GlobalConfig::maxRefreshPrice);
 }
+
 PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   // On a newer server the player's rank may be higher than all that the table has: new offers aren't free then.
   const Table& ranks = ConfigDataManager::table(ConfigData::PopularsupportConfig);
@@ -80,6 +84,7 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   }
   return times;
 }
+
 bool PopularSupportProxy::take(int id) {
   return std::ranges::count(offers_, id, &SupportReward::id) > 0 && ask<20601>(WhichOne{id});
 }

@@ -109,6 +109,7 @@ WorldBossProxy::WorldBossProxy() {
 void WorldBossProxy::initSyncData(const Message&) {
   for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server tells again
 }
+
 void WorldBossProxy::resetAttr() {
   bosses_.clear();
   inspires_.clear();
@@ -130,8 +131,10 @@ void WorldBossProxy::askBoss(int activityId) {
   asked_ = activityId;
   look<320000>(WhichActivity{activityId});
 }
+
 const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { return lookUp(bosses_, activityId); }
 WorldBossInfo* WorldBossProxy::current() { return lookUp(bosses_, asked_); }
+
 int WorldBossProxy::getStateById(int activityId) const {
   const WorldBossInfo* boss = getBossInfoById(activityId);
   return boss ? boss->state : WorldBossInfo::OVER;
@@ -162,6 +165,7 @@ void WorldBossProxy::onStartDue(const std::vector<int>& activities) {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW);
 }
+
 void WorldBossProxy::onEndDue(const std::vector<int>& activities) {
   for (int id : activities) {
     pushRemainTime(endKey(id), 0);
@@ -169,6 +173,7 @@ void WorldBossProxy::onEndDue(const std::vector<int>& activities) {
     endActivity(id);
   }
 }
+
 void WorldBossProxy::endActivity(int activityId) const {
   proxy<BattleActivityProxy>().updateActivityState(activityId);
   proxy<TeamProxy>().resetWorldBossTeam();
@@ -216,7 +221,9 @@ void WorldBossProxy::onHits(const HitsPush& push) {
 bool WorldBossProxy::saveTeam(const TeamSlots& members) {
   return askAbout<320003>(TeamOfBoss{asked_, members}, Members{members});
 }
+
 bool WorldBossProxy::cancelColdDown() { return askAbout<320009>(asked_, None{}); }
+
 void WorldBossProxy::askRanks() const {
   if (const WorldBossInfo* boss = getBossInfoById(asked_)) look<320006>(WhichMonster{boss->monsterId});
 }
@@ -226,7 +233,9 @@ void WorldBossProxy::askRanks() const {
 const std::map<int, int>& WorldBossProxy::getInspireDataById(int activityId) const {
   return lookUpOrEmpty(inspires_, activityId);
 }
+
 int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
   return lookUpOrEmpty(getInspireDataById(activityId), type);
 }
+
 bool WorldBossProxy::buyInspire(int type) { return askAbout<320002>(Inspire{asked_, type}, WhichInspire{type}); }

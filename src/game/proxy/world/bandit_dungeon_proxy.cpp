@@ -69,12 +69,15 @@ void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
   }
   if (info.remainRestTime >= 0) rest(info.id, info.remainRestTime);
 }
+
 void BanditDungeonProxy::rest(int id, int seconds) {
   pushRemainTime(key(id), seconds, 340000, id, &BanditDungeonProxy::askForThem);
 }
+
 void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
   for (int id : ids) look<340000>(WhichOne{id});
 }
+
 void BanditDungeonProxy::askAnew() {
   for (const auto& [tile, camp] : dungeons_) look<340000>(WhichOne{camp.id});
 }
@@ -115,6 +118,7 @@ const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) cons
   const BanditDungeonInfo* found = lookUp(dungeons_, {x, y});
   return found && found->eventId > 0 ? found : nullptr;
 }
+
 std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition(int level) const {
   std::optional<WorldTile> weaker;
   for (const auto& [tile, camp] : dungeons_) {
@@ -124,6 +128,7 @@ std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition(int level) con
   }
   return weaker;
 }
+
 bool BanditDungeonProxy::isAnyThere() const {
   return std::ranges::any_of(dungeons_, [](const auto& camp) { return camp.second.eventId > 0; });
 }

@@ -67,6 +67,7 @@ void MapMilitaryProxy::initSyncData(const Message& snapshot) {
   chapter_ = login.plainsInfo;
   proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
 }
+
 void MapMilitaryProxy::resetAttr() {
   exploits_ = {};
   chapter_ = {};
@@ -90,11 +91,13 @@ void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
 int MapMilitaryProxy::getRewardNum() const {
   return proxy<RoleProxy>().isOpen(FunctionId::EXPLOITS) ? exploits_.rewardNum : 0;
 }
+
 std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
   auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});
   std::ranges::sort(steps, {}, [](const Row& step) { return step.num("sort"); });
   return steps;
 }
+
 bool MapMilitaryProxy::openBoxes(int times) {
   int num = std::min(times, exploits_.rewardNum);
   return num > 0 && ask<530000>(Times{num});
@@ -130,6 +133,7 @@ void MapMilitaryProxy::setChapter(const PlainsChapterInfo& chapter) {
   proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
   MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE);
 }
+
 int MapMilitaryProxy::getPlainsChapterRewardNum() const {
   return int(chapter_.state == PlainsChapterInfo::READY) +
          int(std::ranges::count(chapter_.taskInfo, PlainsChapterInfo::READY, &PlainsChapterInfo::Task::state));

@@ -56,7 +56,9 @@ void RebelsProxy::initSyncData(const Message& snapshot) {
   reset();
   setRewardReady(fromSnapshot<Snapshot>(snapshot).rebelArmyReward == 1);
 }
+
 void RebelsProxy::resetAttr() { reset(); }
+
 void RebelsProxy::reset() {
   kills_ = canKill_ = 0;
   armies_.reset();
@@ -86,6 +88,7 @@ void RebelsProxy::onRaid(const Raid& raid) {
 void RebelsProxy::awaitGrade(int type, int seconds) {
   pushRemainTime(appears(type), std::max(0, seconds), 400000, type, &RebelsProxy::onAppeared);
 }
+
 void RebelsProxy::onAppeared(const std::vector<int>& types) {
   constexpr int afterwards = 500;  // ms, until the server has put them on the map
   for (int type : types) pushRemainTime(appears(type), 0);
@@ -101,11 +104,13 @@ RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() cons
 const std::vector<RebelArmyInfo>* RebelsProxy::getRebelsList(int type) const {
   return armies_ ? &armies_->at(size_t(std::clamp(type, REBELS_TYPE_1, REBELS_TYPE_3)) - 1) : nullptr;
 }
+
 int RebelsProxy::getAllKillNumByType(int type) const {
   const auto* all = getRebelsList(type);
   auto isLeft = [](const RebelArmyInfo& army) { return army.state != RebelArmyInfo::DEAD; };
   return all ? int(std::ranges::count_if(*all, isLeft)) : 0;
 }
+
 Row RebelsProxy::kindOf(int type) {
   return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", type}});
 }
@@ -119,15 +124,18 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
 }
 
 bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<400003>(Which{int(rank)}); }
+
 void RebelsProxy::onTaken(const Taken& taken) {
   if (!last_) return;
   (taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState) = RebelsPreWeekInfo::TAKEN;
   checkRewards();
 }
+
 void RebelsProxy::checkRewards() {
   setRewardReady(last_->playerRewardState == RebelsPreWeekInfo::READY ||
                  last_->legionRewardState == RebelsPreWeekInfo::READY);
 }
+
 void RebelsProxy::setRewardReady(bool isReady) {
   isRewardReady_ = isReady;
   proxy<BattleActivityProxy>().updateRedPoint();
@@ -146,6 +154,7 @@ int64_t RebelsProxy::getKillScoreByKillInfo(const RebelsKills& kills) {
   for (const RebelsKillInfo& kill : kills) score += int64_t(kill.num) * kindOf(kill.type).num("monsterIntegral");
   return score;
 }
+
 RichLine RebelsProxy::getRichTextInfoByKillInfo(const RebelsKills& kills) {
   RichLine line;
   for (int type = REBELS_TYPE_1; type <= REBELS_TYPE_3; ++type) {

@@ -43,9 +43,11 @@ ScoutProxy::ScoutProxy() {
 void ScoutProxy::search(WorldTile around, bool others) const {
   look<80015>(SearchRequest{around.x, around.y, others ? 1 : 0});
 }
+
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {
   look<80002>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
 }
+
 bool ScoutProxy::spy(const SpyOffer& offer) {
   return ask<80002>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
 }

@@ -81,6 +81,7 @@ Row SeasonsProxy::getSeasonConfigData() const {
   if (!isSeasonOpen_ || !proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return {};
   return ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season_.season}});
 }
+
 Row SeasonsProxy::getWorldLevelConfigData() const {
   return ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world_.worldLevel);
 }

@@ -162,19 +162,24 @@ bool WorldProxy::moveCity(WorldTile to) { return ask<80005>(to); }
 Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
   return ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);
 }
+
 int WorldProxy::getColorByLoyalty(int loyalty) {
   Row row = loyalty == 0 ? Row() : getLoyaltyConfigInfo(loyalty);
   return row ? row.num("type") : 1;
 }
+
 Color WorldProxy::getColorValueByLoyalty(int loyalty) {
   return ColorUtils::getColorByQuality(getColorByLoyalty(loyalty));
 }
+
 double WorldProxy::getPlusValueByLoyalty(int loyalty) {
   return loyalty == 0 ? 1 : (getLoyaltyConfigInfo(loyalty).num("collectAdd") + 100) / 100.0;
 }
+
 double WorldProxy::getVipSpeedUpCollectRes() {
   return VipProxy::getGatheringBonus(proxy<VipProxy>().getKnownLevel()) / 100.0;
 }
+
 int WorldProxy::getSubBattleType(int resLevel) {
   return ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", resLevel).num("subType");
 }

@@ -22,6 +22,7 @@ std::tm local(int64_t time) {
   localtime_r(&t, &date);
   return date;
 }
+
 // Calendar days: noon is in the same day whatever daylight saving does.
 int daysBetween(std::tm from, std::tm to) {
   for (std::tm* date : {&from, &to}) {
@@ -68,6 +69,7 @@ std::string nextOf(const std::vector<Row>& events) {
 std::string WorldSchedule::getWorldTimeConfigAll() {
   return nextOf(ConfigDataManager::filter(ConfigData::WorldTimeConfig, {}));
 }
+
 std::string WorldSchedule::getWorldTimeConfig(int group) {
   return nextOf(ConfigDataManager::filter(ConfigData::WorldTimeConfig, {{"group", group}}));
 }

@@ -34,6 +34,7 @@ CheckTeamModule::CheckTeamModule() {
   panels<CheckTeamPanel>();
   needs(Modules::CheckTeamModule);
 }
+
 void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<CheckTeamPanel>().showTeam(*extraMsg.get(Modules::CheckTeamModule));
 }
@@ -51,6 +52,7 @@ void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   board_.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
   showWay();
 }
+
 // A team turns home by itself, and this screen closes once it is there.
 void CheckTeamPanel::follow() {
   const TaskTeamInfo* now = proxy<MarchProxy>().find(team_.id);
@@ -90,8 +92,10 @@ std::optional<WorldTile> CheckTeamPanel::place() const {
   if (team_.type == March::HELP_ME || team_.type == March::IMPERIAL_FIGHT) return {};
   return team_.place();
 }
+
 void CheckTeamPanel::onJump() {
   MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);
   ModuleJumpManager::showTile(*place());
 }
+
 void CheckTeamPanel::onReturn() { MarchRow::callHome(team_, handler(&module(), &BasicModule::hideSelf)); }

@@ -14,9 +14,11 @@ StationModule::StationModule() {
   needs(Modules::StationModule);
   listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);
 }
+
 void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<StationPanel>().prepare(*extraMsg.get(Modules::StationModule));
 }
+
 // The player may be preparing another team by now.
 void StationModule::onStationed() {
   say(4023);
@@ -38,11 +40,13 @@ void StationPanel::prepare(WorldTile tile) {
               .onSave = handler(this, &StationPanel::onSend)});
   proxy<MarchProxy>().askMarchTime(tile);
 }
+
 void StationPanel::onTiles() {
   if (owner_.isZero() || proxy<WorldProxy>().ownerOf(tile_) == owner_) return;
   say(Words::cityMoved);
   module().hideSelf();
 }
+
 // Other screens ask for the way to other tiles.
 void StationPanel::onMarchTime(const MarchTime& answer) {
   if (answer.target == tile_) form_.setSolidertime(answer.time);
@@ -52,6 +56,7 @@ void StationPanel::onSend(const TeamSlots& team) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) return say(4022);
   Question::ask(this, &StationPanel::garrison, team);
 }
+
 std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
   if (!form_.hasTeam(team)) return {};
   return Offer{.of = {tile_.x, tile_.y},

@@ -27,6 +27,7 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target_.tile);
 }
+
 // The team's panel hears of these events while another tab is shown, too.
 void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
@@ -47,12 +48,14 @@ void TeamModule::attack(const TeamSlots& team) {
   if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
   marches.attack(team, target_.tile, target_.force);
 }
+
 // The server has let the team go. One that it refuses stays as it was prepared.
 void TeamModule::onAttacking() {
   if (!getMainPanel()->isOwnAnswer()) return;
   getPanel<TeamSetPanel>().onLeft();
   getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
+
 void TeamModule::onSaved(SavedTeam team) {
   if (team == SavedTeam::DEFENCE && !target_.isWorld() && !GameUi::current().hasPlayerGoneOn()) hideSelf();
 }
@@ -66,10 +69,12 @@ TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
 }
+
 bool TeamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == TeamSetPanel::NAME ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
   return true;
 }
+
 void TeamPanel::refreshBadges() {
   tabs_.setBadge<TeamWorkPanel>(proxy<MarchProxy>().getMarchCount());
   tabs_.setBadge<TeamReparePanel>(int(proxy<SoldierProxy>().getBadSoldiersList().size()));

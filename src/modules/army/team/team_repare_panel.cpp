@@ -63,6 +63,7 @@ std::optional<Offer> TeamReparePanel::forSilver(int typeId) const {
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, cost.silver}},
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); })};
 }
+
 std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
   Cost cost = costOf(typeId);
   if (cost.men == 0) return {};

@@ -56,15 +56,18 @@ void TeamSetPanel::onSoldiers() {
   isStale_ = true;
   if (isVisible()) prepareAgain();
 }
+
 void TeamSetPanel::onShowHandler() {
   if (isStale_) prepareAgain();
 }
+
 void TeamSetPanel::prepareAgain() {
   int time = marchTime_;
   prepare(TeamOpen(target_));
   marchTime_ = time;
   form_.setSolidertime(time);
 }
+
 void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
 
 void TeamSetPanel::onSave(const TeamSlots& team) {

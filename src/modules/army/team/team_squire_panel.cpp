@@ -17,12 +17,14 @@ void TeamSquirePanel::onShowHandler() {
   const auto& saved = teams.getTeamDataMap();
   prepare(saved.empty() ? TeamSlots{} : teams.getPreset(saved.begin()->first));
 }
+
 void TeamSquirePanel::prepare(const TeamSlots& team) {
   form_.show({.team = team,
               .target = TextWords::get(Words::guardCity),
               .saveText = TextWords::get(Words::save),
               .onSave = handler(this, &TeamSquirePanel::onSave)});
 }
+
 void TeamSquirePanel::onSave(const TeamSlots& team) {
   module().show<UISetTeamPanel>(PresetAsk{team, handler(this, &TeamSquirePanel::prepare)});
 }

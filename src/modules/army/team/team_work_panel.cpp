@@ -14,10 +14,12 @@ void TeamWorkPanel::refresh() {
     rows(list_, std::move(own), &TeamWorkPanel::drawMarch);
   }
 }
+
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
   onSafeTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
 }
+
 void TeamWorkPanel::update() {
   if (isAwaited_) refresh();
   eachShown<MarchRow>(list_, [](MarchRow& row) { row.refresh(); });

@@ -44,6 +44,7 @@ void BarrackProductPanel::onShowHandler() {
   slider_.setEnterCount(mostToOrder(price_), UIMoveBtn::Start::Least);
   showHoldings();
 }
+
 // The number that the player has chosen stays, as far as it can be paid.
 void BarrackProductPanel::showHoldings() {
   int most = mostToOrder(price_);
@@ -73,6 +74,7 @@ std::optional<Offer> BarrackProductPanel::products() {
                .costs = multiplied(price_, count_),
                .onYes = handler(this, &BarrackProductPanel::make, count_)};
 }
+
 void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();

@@ -95,6 +95,7 @@ BuildingProxy::Condition BarrackRecruitPanel::condition(int soldier) const {
 void BarrackRecruitPanel::onArm(int arm) {
   if (arm != choice_.arm) choose({arm, shown_[size_t(arm) - 1]});
 }
+
 void BarrackRecruitPanel::onGrade(int grade) { choose({choice_.arm, grade}); }
 
 void BarrackRecruitPanel::choose(Choice choice) {
@@ -184,6 +185,7 @@ void BarrackRecruitPanel::showCosts() {
 
 void BarrackRecruitPanel::onInfo() { module().show<BarrackSoldierTipPanel>(choice_.soldier()); }
 void BarrackRecruitPanel::onDetail() { UISoldierInfo::show(choice_.soldier()); }
+
 void BarrackRecruitPanel::onComment() {
   int soldier = choice_.soldier();
   CommentProxy::toCommentModule(CommentSubject::SOLDIER, soldier,
@@ -199,6 +201,7 @@ std::optional<Offer> BarrackRecruitPanel::recruits(const Order& order) {
                .costs = multiplied(productPrice(type, soldier), order.count),
                .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
 }
+
 void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
@@ -236,6 +239,7 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   onSafeTap(item.make, &BarrackRecruitPanel::onItem, product);
   onSafeTap(item.root, &BarrackRecruitPanel::onItem, product);
 }
+
 void BarrackRecruitPanel::onItem(const Row& product) {
   if (condition(product.num("ID")).isMet) module().show<BarrackProductPanel>(product);
 }

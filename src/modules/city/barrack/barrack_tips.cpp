@@ -11,6 +11,7 @@
 BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(8006));
 }
+
 void BarrackSoldierTipPanel::onShow(int soldier) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   for (const char* column : {"skillinfo", "restrain1", "restrain2", "auar1", "auar2"})
@@ -24,21 +25,25 @@ BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);
 }
+
 // While he reads, an order has ended: there is room again.
 void BarrackTipPanel::onBuilding() {
   BuildingPos pos = module<ProductionModule>().pos();
   if (proxy<BuildingProxy>().isBuildingCanProduction(pos.buildingType, pos.index) == 0) hide();
 }
+
 void BarrackTipPanel::onShowHandler() {
   bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
   vipBtn_.setVisible(canRise);
   vipTxt_.setVisible(canRise);
   quickBtn_.setX(canRise ? getPanelRoot().width() - vipBtn_.x() : getPanelRoot().width() / 2);
 }
+
 void BarrackTipPanel::onVip() {
   ModuleJumpManager::toRecharge();
   hide();
 }
+
 void BarrackTipPanel::onSpeedUp() {
   module().getMainPanel()->selectTab(RecruitingPanel::NAME);
   module().call(&RecruitingPanel::playEffect);

@@ -64,6 +64,7 @@ void RecruitingPanel::drawTime(Order& row) {
   row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
   row.bar.setPart(whole - left, whole);
 }
+
 void RecruitingPanel::update() {
   eachShown<Order>(list_, [this](Order& row) { drawTime(row); });
 }
@@ -91,6 +92,7 @@ void RecruitingPanel::playEffect() {
   Effects::play("rgb-xszy", *pointer_);
   Effects::play("rgb-xszy-shou", *pointer_).setRotation(90);
 }
+
 void RecruitingPanel::stopPointing() {
   if (pointer_) pointer_->removeFromParent();
   pointer_.reset();

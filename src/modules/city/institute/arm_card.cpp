@@ -77,6 +77,7 @@ void ArmCard::showMarks() {
     if (i < lit) lightUp(i + 1);
   }
 }
+
 void ArmCard::lightUp(int mark) {
   if (mark < 1 || mark > most) return;
   Node& light = marks_[size_t(mark) - 1].light;
@@ -113,6 +114,7 @@ void ArmCard::onLevelDone() {
   showRank();
   Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front_, {.once = true});
 }
+
 void ArmCard::onRankDone() {
   showMarks();
   showLevel();

@@ -15,6 +15,7 @@ MilitaryLastCtrlPanel::MilitaryLastCtrlPanel(const PanelPlace& place) : BasicPan
   setTitle(TextWords::get(510012));
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryLastCtrlPanel::onShowHandler);
 }
+
 void MilitaryLastCtrlPanel::onShowHandler() {
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
   constexpr int size = ColorUtils::tipSize20;

@@ -63,10 +63,12 @@ void MilitaryProjectPanel::onShowHandler() {
   onPage();
   main_.setVisible(!module().isModuleRunAction());
 }
+
 void MilitaryProjectPanel::onAfterActionHandler() { main_.setVisible(true); }
 void MilitaryProjectPanel::onHideHandler() { endStep(); }
 
 void MilitaryProjectPanel::turn(int by) { pages_.turnTo(pages_.current() + by); }
+
 void MilitaryProjectPanel::onPage() {
   int current = pages_.current();
   for (int page = 0; page < pages_.count(); ++page) card(page).setResting(page != current);
@@ -83,6 +85,7 @@ Row MilitaryProjectPanel::nextLevel() const {
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
   return MilitaryProxy::getLevelConfigInfo(info.type, info.level + 1, info.rank);
 }
+
 Row MilitaryProjectPanel::nextRank() const {
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
   return MilitaryProxy::getRankConfiInfo(info.type, info.rank + 1);
@@ -118,6 +121,7 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {
     return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};
   return {};
 }
+
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
   Refusal refusal;
   for (const auto& [kind, count] : rank.cells<SoldierCell>("condition")) {
@@ -141,6 +145,7 @@ std::optional<Offer> MilitaryProjectPanel::nextStep() const {
                .onYes = handler(&institute, level ? &MilitaryProxy::raiseLevel : &MilitaryProxy::raiseRank, arm()),
                .whyNot = (level ? whyNoLevel(level) : whyNoRank(rank)).tip};
 }
+
 void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }
 
 // ---- materials
@@ -168,6 +173,7 @@ void MilitaryProjectPanel::showAttributes() {
     NodeUtils::alignNodeL2R({&shown.total, &shown.arrow, &shown.gain}, 10);
   }
 }
+
 void MilitaryProjectPanel::flashAttributes() {
   for (Attribute& shown : attributes_) Effects::play("rgb-jgs-shuaxin", shown.light, {.once = true});
 }
@@ -189,6 +195,7 @@ void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
                           act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
                           std::move(end)));
 }
+
 void MilitaryProjectPanel::endStep() {
   veil_.stopActions();
   veil_.setVisible(false);

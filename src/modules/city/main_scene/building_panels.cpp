@@ -59,6 +59,7 @@ void BuildingCreatePanel::onShowHandler() {
   setCityVisible(module(), false);
   refresh();
 }
+
 void BuildingCreatePanel::refresh() {
   const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
   if (types.size() > 1) {
@@ -73,6 +74,7 @@ void BuildingCreatePanel::refresh() {
     counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i]).size()));
   }
 }
+
 void BuildingCreatePanel::onHideHandler() { setCityVisible(module(), true); }
 
 void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
@@ -93,12 +95,14 @@ std::optional<Offer> BuildingCreatePanel::newBuilding(int type) {
                .costs = Requirement::priceOf(BuildingConfig::level(type, 0)),
                .onYes = handler(this, &BuildingCreatePanel::create, type)};
 }
+
 void BuildingCreatePanel::create(int type) {
   if (!proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE)) return;
   onClosePanelHandler();
   auto& scene = module().getPanel<MainScenePanel>();
   if (Node* field = scene.published("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field, {});
 }
+
 void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, slot_}); }
 
 // ---- a building
@@ -108,13 +112,16 @@ BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
   listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
 }
+
 void BuildingUpPanel::onOpened(const std::any& pos) {
   const auto* given = std::any_cast<BuildingPos>(&pos);
   onShow(given ? *given : BuildingPos{BuildingTypeConfig::COMMAND, 1});
 }
+
 void BuildingUpPanel::onGone(BuildingPos gone) {
   if (gone == pos_) hide();
 }
+
 void BuildingUpPanel::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 void BuildingUpPanel::showTitle() {
@@ -128,4 +135,5 @@ void BuildingUpPanel::onShowHandler() {
   showTitle();
   building_.show(pos_);
 }
+
 void BuildingUpPanel::onHideHandler() { setCityVisible(module(), true); }

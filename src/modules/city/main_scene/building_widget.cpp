@@ -130,6 +130,7 @@ void BuildingWidget::Ring::place(Vec2 at) {
   home = at;
   root.setPosition(at);
 }
+
 void BuildingWidget::Ring::show(int whole, int left) {
   bar.setPercent(whole > 0 ? 100 * float(whole - left) / float(whole) : 100);
   if (root.isVisible()) return;
@@ -137,6 +138,7 @@ void BuildingWidget::Ring::show(int whole, int left) {
   root.setPosition(home);
   root.run(act::forever(act::sequence(act::moveTo(0.5f, home + Vec2{0, 5}), act::moveTo(0.5f, home))));
 }
+
 void BuildingWidget::Ring::hide() {
   root.setVisible(false);
   root.stopActions();
@@ -195,6 +197,7 @@ void BuildingWidget::setNameVisible(bool touched) {
   touched_ = touched;
   showName();
 }
+
 void BuildingWidget::showName() {
   bool covered = isUpgrading_ || production_.root.isVisible() || tip_.isVisible();
   namePanel_.setVisible(hasName_ && !covered && (touched_ || !isNumbered(pos_.buildingType)));

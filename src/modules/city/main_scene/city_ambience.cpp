@@ -56,10 +56,12 @@ void CityAmbience::play() {
   for (Node* node : moving_) node->resume();
   if (!waiting_.empty()) TimerManager::add(effectStart, handler(this, &CityAmbience::startNext), int(waiting_.size()));
 }
+
 void CityAmbience::rest() {
   TimerManager::remove(handler(this, &CityAmbience::startNext));
   for (Node* node : moving_) node->pause();
 }
+
 void CityAmbience::startNext() {
   auto start = std::move(waiting_.back());
   waiting_.pop_back();

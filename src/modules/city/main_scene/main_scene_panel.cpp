@@ -74,10 +74,12 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
 void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
   if (BuildingWidget* shown = building(info)) shown->show(info);
 }
+
 void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
   if (BuildingWidget* shown = building(info)) shown->flash();
   if (info.buildingType == BuildingTypeConfig::COMMAND) onShowHandler();
 }
+
 void MainScenePanel::onRole(const RoleInfoChange& change) {
   bool isAnything = change.ids.empty() && !change.renamed;
   if (isAnything || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
@@ -106,6 +108,7 @@ void MainScenePanel::onHeld(bool held) {
   for (auto& [name, building] : buildings_) building->setNameVisible(held);
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, held);
 }
+
 void MainScenePanel::onZoom() {
   for (auto& [name, building] : buildings_) building->setOverlayScale(map_.getMapNewScale());
 }
@@ -123,6 +126,7 @@ int MainScenePanel::getOneOfAllLand(int slot) const {
     if (isEstate(empty->index) == isEstate(slot)) return empty->index;
   return slot;
 }
+
 int MainScenePanel::getOneOfAllLand2() const {
   auto empty = proxy<BuildingProxy>().getBlankInfo();
   return empty.empty() ? 8 : empty[0]->index;

@@ -15,6 +15,7 @@ namespace {
 constexpr double kTapPause = 0.3;  // s between two taps on one place that are answered
 constexpr Color kHitBuildColor{178, 178, 178};
 constexpr int kGliding = 1;  // tags the map's own movements, which a finger stops
+
 bool hasTappedSince(double tap) {
   Answering tapped(tap);
   return GameUi::current().hasPlayerGoneOn();
@@ -49,6 +50,7 @@ void SceneMap::onEnter() {
 }
 
 float SceneMap::minScale() const { return std::max(height() / content_->height(), width() / content_->width()); }
+
 // The map covers the view, but its lowest fields can be drawn out from under the toolbar.
 Vec2 SceneMap::bounded(Vec2 p) const {
   const float toolbar = 100 * Screen::fit();
@@ -58,6 +60,7 @@ Vec2 SceneMap::bounded(Vec2 p) const {
 }
 
 void SceneMap::setScale(float scale, Vec2 pivot) { zoom(std::clamp(scale, minScale(), maxScale_), pivot); }
+
 void SceneMap::zoom(float scale, Vec2 pivot) {
   if (scale == content_->scale()) return;
   Vec2 ground = content_->toLocal(pivot);
@@ -65,9 +68,11 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
   place(content_->position() + (pivot - content_->toWorld(ground)));
   onZoom();
 }
+
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
 bool SceneMap::hold() { return content_->stopActions(kGliding); }
+
 Vec2 SceneMap::glide(Vec2 way) {
   Vec2 from = content_->position();
   Vec2 to = bounded(content_->position() + way);

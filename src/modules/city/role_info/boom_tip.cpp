@@ -15,6 +15,7 @@ template <class... A>
 RichText word(Color color, int text, const A&... values) {
   return {TextWords::get(text, values...), ColorUtils::tipSize20, color};
 }
+
 RichText number(Color color, int64_t value) { return {fmt::format(" {} ", value), ColorUtils::tipSize20, color}; }
 
 // "Next level: prosperity level 4 (needs 2400)", and what it gives.

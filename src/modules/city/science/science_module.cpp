@@ -14,8 +14,10 @@ ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPane
   tabs_.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
 }
+
 // Players comment on the sciences, not on the academy itself.
 void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs_.getCurPanelName() == ScienceResearchPanel::NAME); }
+
 void ScienceMuseumPanel::refresh() {
   if (Building academy = building()) setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
 }

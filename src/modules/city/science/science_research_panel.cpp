@@ -29,6 +29,7 @@ void ScienceResearchPanel::refresh() {
   renderTaskIcon();
   rows(list_, sciences(), &ScienceResearchPanel::drawScience);
 }
+
 std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() const {
   std::vector<Science> all;
   for (Row row : ConfigDataManager::table(ConfigData::MuseumConfig)) {
@@ -87,6 +88,7 @@ void ScienceResearchPanel::drawTime(Line& line) {
   line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));
   line.bar.setPart(isRunning ? whole - left : 0, whole);
 }
+
 void ScienceResearchPanel::update() {
   eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
@@ -94,6 +96,7 @@ void ScienceResearchPanel::update() {
 // ---- taps
 
 void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
+
 std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
   int level = proxy<TechnologyProxy>().getTechnologyLevel(science);
   Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});
@@ -102,10 +105,12 @@ std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
                .costs = Requirement::priceOfScience(next),
                .onYes = handler([at = pos(), science, level] { proxy<BuildingProxy>().produce(at, science, level); })};
 }
+
 // The science that was ordered stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   if (order.at != pos()) return;
   list_.jumpToTop();
   say(Words::done);
 }
+
 void ScienceResearchPanel::onSpeedUp(const ProductionInfo& order) { module().show<UIAcceleration>(academy_, order); }

@@ -162,14 +162,17 @@ void QueueButtons::onBarrack() {
   };
   ModuleJumpManager::jump(rank(3) > rank(2) ? "BarrackModule9_3" : "BarrackModule9_2", "BarrackRecruitPanel");
 }
+
 void QueueButtons::onItem() {
   if (!item_.isBuilt) return say(317);
   ModuleJumpManager::jump("BarrackModule11_11", "BarrackRecruitPanel");
 }
+
 void QueueButtons::onScience() {
   if (!science_.isBuilt) return say(305);
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
+
 std::optional<Offer> QueueButtons::another() {
   using Queue = BuildingProxy::QueueOffer;
   const auto& city = proxy<BuildingProxy>();

@@ -45,6 +45,7 @@ void QueuePanel::onShowHandler() {
   setTabShow();
   proxy<MarchProxy>().askForDefender();
 }
+
 void QueuePanel::onTab(int tab) {
   if (tab == GUESTS && isOpen()) proxy<MarchProxy>().askForDefender();
 }
@@ -55,6 +56,7 @@ void QueuePanel::setTabShow() {
   setHelp();
   tellDefender();
 }
+
 void QueuePanel::setLabel(Tab tab, const std::string& title, size_t count, int most) {
   tabs_.strip().tab(tab).setText(most > 0 ? fmt::format("{}({}/{})", title, count, most)
                                           : fmt::format("{}({})", title, count));
@@ -83,6 +85,7 @@ void QueuePanel::setMarch() {
   if (own < most && int(slots.size()) == own) slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
   rows(marches_, std::move(slots), &QueuePanel::drawMarch);
 }
+
 void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.march.setVisible(slot.team.has_value());
   row.free.setVisible(!slot.team);
@@ -94,12 +97,14 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.shown->draw(*slot.team);
   onSafeTap(row.march, &QueuePanel::onLook, slot.team->id);
 }
+
 void QueuePanel::onLook(int64_t id) {
   const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
   if (!team) return;
   if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0) return say(4031);
   GameUi::current().openModule(Modules::CheckTeamModule, *team);
 }
+
 void QueuePanel::toTeams(const std::string& panel) { GameUi::current().openModule({Modules::TeamModule, {panel}}); }
 void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule); }
 
@@ -110,6 +115,7 @@ void QueuePanel::setAttack() {
   setLabel(ATTACKS, TextWords::get(4034), all.size());
   rows(attacks_, std::move(all), &QueuePanel::drawAttack);
 }
+
 void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
   row.info = attack;
   UIHeadImg::on(row.head).updateData({.icon = attack.iconId, .playerId = attack.playerId});
@@ -119,6 +125,7 @@ void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
                                  attack.x, attack.y));
   refresh(row);
 }
+
 void QueuePanel::refresh(Attack& row) {
   showTime(row.bar, row.time, proxy<MarchProxy>().getAttackRemainTime(row.info.key), row.info.totalTime);
 }
@@ -130,6 +137,7 @@ void QueuePanel::setHelp() {
   setLabel(GUESTS, TextWords::get(4036), all.size(), kMostGuests);
   rows(guests_, std::move(all), &QueuePanel::drawGuest);
 }
+
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.team = team;
   UIHeadImg::on(row.head).updateData({.icon = team.icon, .playerId = team.playerId});
@@ -141,6 +149,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   onTap(row.defend, &QueuePanel::onDefend, team.id);
   onTap(row.home, &QueuePanel::onHome, team.id);
 }
+
 void QueuePanel::refresh(Guest& row) {
   int64_t left = proxy<MarchProxy>().getMarchRemainTime(row.team.id);
   bool isHere = left <= 0;
@@ -155,6 +164,7 @@ void QueuePanel::onDefend(int64_t id) {
   if (const TaskTeamInfo* team = proxy<MarchProxy>().find(id)) asked_ = *team;
   proxy<MarchProxy>().defendCity(id);
 }
+
 // The player is told once the server has done what he asked of the guests.
 void QueuePanel::tellDefender() {
   const TaskTeamInfo* team = asked_ ? proxy<MarchProxy>().find(asked_->id) : nullptr;
@@ -162,6 +172,7 @@ void QueuePanel::tellDefender() {
   say(team->state == TaskTeamInfo::DEFENDS_CITY ? 4029 : 4028);
   asked_.reset();
 }
+
 void QueuePanel::onHome(int64_t id) {
   if (const TaskTeamInfo* team = proxy<MarchProxy>().find(id)) MarchRow::callHome(*team);
 }

@@ -56,6 +56,7 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
   packet_.onMark("complete", handler(this, &RedBagShow::end));
   layout.setTouchEnabled(true);
 }
+
 void RedBagShow::showRewards() {
   found_.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});

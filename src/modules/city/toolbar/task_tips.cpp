@@ -64,10 +64,12 @@ void TaskTips::onTouchBegan() {
   TimerManager::remove(handler(this, &TaskTips::showHint));
   setHint(false);
 }
+
 void TaskTips::onTouchEnded() {
   constexpr int idle = 5000;  // ms
   TimerManager::addOnce(idle, handler(this, &TaskTips::showHint));
 }
+
 void TaskTips::showHint() {
   constexpr int from = 5, to = 20;
   const GameUi& ui = GameUi::current();
@@ -75,6 +77,7 @@ void TaskTips::showHint() {
   bool waits = isUnderWay(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
   setHint(from <= level && level <= to && !waits && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule));
 }
+
 void TaskTips::setHint(bool visible) {
   hint_.setVisible(visible);
   for (const char* effect : {"ring", "hand"}) hint_.find<Effect>(effect).setPlaying(visible);

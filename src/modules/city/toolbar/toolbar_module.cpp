@@ -72,6 +72,7 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   if (!isComing) return showScene(opened);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &ToolbarModule::showScene, opened));
 }
+
 void ToolbarModule::showScene(const std::string& scene) {
   if (GameUi::current().isModuleShow(scene)) call(&ToolbarPanel::setCurSceneState, scene);
 }
@@ -83,6 +84,7 @@ void ToolbarModule::onLegionLeft() {
   Answering left({});
   GameUi::current().openModule(Modules::MainSceneModule);
 }
+
 void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
   using Change = LegionMembership::Change;
   if (change.how == Change::LEFT) say(280175);

@@ -230,6 +230,7 @@ void ToolbarPanel::update() {
   updateHelp();
   if (isWarningDue_) playWarning();
 }
+
 void ToolbarPanel::updateHelp() {
   int calls = proxy<LegionHelpProxy>().isCanHelp();
   help_.setVisible(calls > 0 && !isWorld_ && !queues_.isFanOpen());  // it lies where the fan opens
@@ -271,12 +272,15 @@ void ToolbarPanel::onNoticeTouch() {
 void ToolbarPanel::onSceneBtnTouch(bool home) {
   GameUi::current().openModule({std::string(home ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
+
 void ToolbarPanel::onChatBtnTouch() {
   chat_.rest();
   GameUi::current().openModule(Modules::ChatModule);
 }
+
 void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
 void ToolbarPanel::onHelpTouch() { proxy<LegionHelpProxy>().helpOthersBuildings(); }
+
 void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
 }
@@ -287,6 +291,7 @@ void ToolbarPanel::Side::leave(float delay) {
   root.stopActions();
   root.run(act::sequence(act::delay(delay), act::moveTo(0.2f, home - Vec2{root.width(), 0}), act::hide()));
 }
+
 void ToolbarPanel::Side::comeBack() {
   root.stopActions();
   root.setVisible(true);

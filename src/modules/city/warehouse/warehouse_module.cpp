@@ -30,9 +30,11 @@ namespace {
 constexpr int kFestivals[] = {3191, 3192, 3193, 3194};  // items that speed up the whole city
 
 bool isFestival(const ItemBuffInfo& buff) { return std::ranges::find(kFestivals, buff.itemId) != std::end(kFestivals); }
+
 std::string left(const ItemBuffInfo& buff) {
   return TimeUtils::getStandardFormatTimeString8(proxy<ItemBuffProxy>().getBuffRemainTime(buff.slot()));
 }
+
 int64_t held(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribute); }
 
 }  // namespace
@@ -112,6 +114,7 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
 void WarehousePanel::onTip(const Resource* resource) {
   UITip::show(handler(this, &WarehousePanel::yieldTip, resource));
 }
+
 UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   constexpr Color plain = ColorUtils::wordColorDark01, good = ColorUtils::wordColorDark03,
                   bad = ColorUtils::wordColorDark04;

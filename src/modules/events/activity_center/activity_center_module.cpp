@@ -25,6 +25,7 @@ ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ActivityCenterPanel::updateRedPoint);
 }
+
 void ActivityCenterPanel::swing(Node& node) {
   constexpr float wide = 3, time = 0.5f;
   node.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide), act::rotateBy(time, -wide),
@@ -68,6 +69,7 @@ void ActivityCenterPanel::refresh() {
   }
   updateRedPoint();
 }
+
 void ActivityCenterPanel::choose(Kind kind) {
   if (kind == kind_) return;
   kind_ = kind;
@@ -79,6 +81,7 @@ int ActivityCenterPanel::waitingOn(Kind kind, int activityId) {
   return kind == LIMITED ? proxy<RedPointProxy>().getRedPointById(activityId)
                          : proxy<BattleActivityProxy>().getRedPointNum(activityId);
 }
+
 void ActivityCenterPanel::updateRedPoint() {
   int sums[2] = {};
   for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
@@ -108,6 +111,7 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   tile.dot.show(waitingOn(LIMITED, activity.activityId));
   onSafeTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
 }
+
 void ActivityCenterPanel::onLimited(int activityId) {
   const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   if (!activity) return;
@@ -136,6 +140,7 @@ void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& acti
   tile.dot.show(waitingOn(REGULAR, activity.activityId));
   onSafeTap(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
 }
+
 void ActivityCenterPanel::onRegular(int activityId) {
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   auto battle = battles.find(activityId);

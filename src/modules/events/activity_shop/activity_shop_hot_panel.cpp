@@ -25,6 +25,7 @@ void ActivityShopHotPanel::draw() {
   drawCard(proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::BLACK_MARKET));
   update();
 }
+
 void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells) {
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
   const auto& goods = seller.itemInfoList;
@@ -39,9 +40,11 @@ void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketC
           goods[i].shopItemCfgId);
   }
 }
+
 void ActivityShopHotPanel::onDiscount(int id) {
   if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, id);
 }
+
 void ActivityShopHotPanel::onMarket(int id) {
   if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, id);
 }
@@ -89,6 +92,7 @@ void ActivityShopHotPanel::cover() {
   TextureCache::loadLater(Pictures::textureKey("images/activityShop/earse.png"), {});
   TextureCache::loadLater(Pictures::textureKey("images/activityShop/g.png"), handler(this, [this](bool) { lay(); }));
 }
+
 void ActivityShopHotPanel::lay() {
   target_ = RenderTarget::create(card_.size());
   if (!target_) return;

@@ -39,6 +39,7 @@ void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
   if (goods->seller->stock <= 0) return say(410012);
   show<UIGoodsPanel>(handler([activity = activityId(), kind, id] { return offered(activity, kind, id); }));
 }
+
 void ActivityShopModule::onBought(const ShopBuyResult& result) { call(&UIGoodsPanel::onSold, result.stock); }
 
 ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -48,6 +49,7 @@ ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(pl
   tabs_.add<ActivityShopHotPanel>(TextWords::get(410000));
   tabs_.add<ActivityShopSpecialPanel>(TextWords::get(410001));
 }
+
 void ActivityShopPanel::onHelp() {
   if (tabs_.getCurPanelName() == ActivityShopHotPanel::NAME) {
     UITip::showTexts(410021, 410029);
@@ -70,6 +72,7 @@ void ActivityShopSpecialPanel::onShowHandler() {
   proxy<ActivityShopProxy>().askSpecial();
   draw();
 }
+
 void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");
   const auto& shop = proxy<ActivityShopProxy>();
@@ -81,6 +84,7 @@ void ActivityShopSpecialPanel::draw() {
   }
   update();
 }
+
 // The seller has new goods when his time is over.
 void ActivityShopSpecialPanel::update() {
   int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
@@ -88,10 +92,12 @@ void ActivityShopSpecialPanel::update() {
   setText("top/leftTxt", left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
   if (std::exchange(left_, left) > 0 && left == 0) proxy<ActivityShopProxy>().askSpecial();
 }
+
 void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& goods) {
   cell.show(goods);
   onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods.shopItemCfgId);
 }
+
 void ActivityShopSpecialPanel::onGoods(int id) {
   if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, id);
 }

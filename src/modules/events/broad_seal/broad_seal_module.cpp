@@ -70,6 +70,7 @@ void BroadSealPanel::updateBroadSealView() {
     hint = TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name")) + "，" + hint;
   setText("hintTxt", hint);
 }
+
 void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? kPlain : kDark); }
 
 // ---- taps
@@ -85,6 +86,7 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
       .needsGoldFirst = true};
 }
+
 std::optional<Offer> BroadSealPanel::piece(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
   const int price = rules.num("buyPrice");
@@ -93,6 +95,7 @@ std::optional<Offer> BroadSealPanel::piece(int pos) const {
                .content = TextWords::get(440001, price, rules.num("buyTime")),
                .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
+
 std::optional<Offer> BroadSealPanel::composition() const {
   int times = proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId());
   return Offer{.of = {activityId()},
@@ -100,6 +103,7 @@ std::optional<Offer> BroadSealPanel::composition() const {
                .onYes = handler([id = activityId()] { proxy<BroadSealProxy>().compose(id); }),
                .whyNot = times == 0 ? 440003 : 0};
 }
+
 void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().getRules(activityId()).num("showID")); }
 
 // ---- a light runs over the pieces before the new ones flash
@@ -118,6 +122,7 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
   }
   blink();
 }
+
 void BroadSealPanel::blink() {
   constexpr float each = 0.06f;
   for (size_t i = 0; i < pieces_.size(); ++i) light(i, !order_.empty() && order_.back() == i);
@@ -125,6 +130,7 @@ void BroadSealPanel::blink() {
   order_.pop_back();
   after(each, handler(this, &BroadSealPanel::blink));
 }
+
 void BroadSealPanel::showChanged() {
   constexpr float flash = 0.1f, seen = 0.7f;
   const BroadSealInfo& info = proxy<BroadSealProxy>().of(drawn_.activityId);
@@ -138,6 +144,7 @@ void BroadSealPanel::showChanged() {
   }
   after(seen, handler(this, &BroadSealPanel::endShow));
 }
+
 void BroadSealPanel::endShow() {
   endReveal();
   updateBroadSealView();

@@ -80,9 +80,11 @@ void ChangeLuckPanel::onGroup(int group) {
   group_ = group;
   showGroup();
 }
+
 void ChangeLuckPanel::onRecharge() {
   if (isIdleOrSay()) ActivityPanel::onRecharge();
 }
+
 void ChangeLuckPanel::onDraw() {
   if (isIdleOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
 }
@@ -97,11 +99,13 @@ bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
   return true;
 }
+
 void ChangeLuckPanel::onStopped() {
   constexpr float seen = 2;
   wheel_.shine(wheel_.slotOf(won_));
   after(seen, handler(this, &ChangeLuckPanel::onWon));
 }
+
 void ChangeLuckPanel::onWon() {
   endReveal();
   UIGetProp::show(prizesOf({won_}));

@@ -18,6 +18,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
   tabs_.add<GetRewardPanel>(TextWords::get(249998));
   listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }
+
 void ChargeSharePanel::updateRad() { tabs_.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count()); }
 void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
 
@@ -35,11 +36,13 @@ ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("top/headTxt", TextWords::get(Words::redBagsForAll));
   onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
 }
+
 void ActDescPanel::onShowHandler() {
   if (activity()) setText("top/infoTxt", activity()->info);
   showDates("top/timeTxt");
   rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
+
 void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
   line.show(share.num("ID"));
   int yuan = ConfigDataManager::find(ConfigData::ChargeConfig, share.num("chargeID")).num("limit");
@@ -52,6 +55,7 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 // ---- what the player has got
 
 void GetRewardPanel::draw() { rows(list_, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
+
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;
   line.share.show(package.id);
@@ -60,11 +64,14 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   onSafeTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
   drawTime(line);
 }
+
 void GetRewardPanel::drawTime(Line& line) {
   int64_t left = proxy<LegionShareProxy>().getTimeLeft(line.pos);
   line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));
 }
+
 void GetRewardPanel::update() {
   eachShown<Line>(list_, [this](Line& row) { drawTime(row); });
 }
+
 void GetRewardPanel::onTake(int pos) { proxy<LegionShareProxy>().take(pos); }

@@ -23,6 +23,7 @@ void CollectBlessPanel::updateList() {
   for (Row row : ConfigDataManager::table(ConfigData::CollectBlessConfig)) all.push_back(row);
   rows(find("list"), all, &CollectBlessPanel::renderItemPanel);
 }
+
 void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   const auto& parts = row.cells<RewardItem>("collectID");
   size_t next = 0;
@@ -45,6 +46,7 @@ void CollectBlessPanel::onPicture(int id) {
                                                                 .dec = std::string(row.text("info")),
                                                                 .color = quality});
 }
+
 std::optional<Offer> CollectBlessPanel::blessing(int id) const {
   Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
   bool isThere = BlessProxy::canCollect(row);

@@ -124,10 +124,12 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   }
   return true;
 }
+
 void ConsortInfoPanel::onCardSeen() {
   endReveal();
   cardView_.setTouchEnabled(true);
 }
+
 void ConsortInfoPanel::closeCards() {
   for (Node* card : cards_) card->stopActions();
   cardView_.setVisible(false);

@@ -77,6 +77,7 @@ void CookingWineMainPanel::updateCookingView() {
   offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::cups, CookingProxy::ONE);
   offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::cups, CookingProxy::FIVE);
 }
+
 void CookingWineMainPanel::drawSeat(int index) {
   Seat& seat = seats_[size_t(index)];
   CookSeatInfo guest = proxy<CookingProxy>().of(activityId()).seat(index + 1);
@@ -106,6 +107,7 @@ void CookingWineMainPanel::onSeat(int index) {
   }
   module().show<CookingSelectHeroPanel>(index + 1);
 }
+
 std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
   const auto& cooking = proxy<CookingProxy>();
   bool isAnyEmpty = false;
@@ -146,6 +148,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   after(turnOf(cups - 1) + rest, handler(this, &CookingWineMainPanel::endToast));
   return true;
 }
+
 void CookingWineMainPanel::pour(int index, float delay) {
   constexpr float flight = 0.5f, small = 0.6f, high = 120;
   Node& table = *jar_.parent();
@@ -159,6 +162,7 @@ void CookingWineMainPanel::pour(int index, float delay) {
                         act::together(act::bezierTo(flight, from, bend, to), act::scaleTo(flight, small)),
                         act::call(handler(this, &CookingWineMainPanel::onPoured, index)), act::removeSelf()));
 }
+
 void CookingWineMainPanel::onPoured(int index) {
   Seat& seat = seats_[size_t(index)];
   AudioManager::playEffect("yx_item");
@@ -170,6 +174,7 @@ void CookingWineMainPanel::onPoured(int index) {
   Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
       .setPosition(seat.root.width() * (index == 0 ? 0.74f : 0.26f), seat.root.height() - 40);  // beside his face
 }
+
 void CookingWineMainPanel::showPrize(size_t index) {
   if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
   prizeRow_.setVisible(true);
@@ -178,6 +183,7 @@ void CookingWineMainPanel::showPrize(size_t index) {
   UIIcon::on(prize).updateData(toast_.rewardList[index], {.showName = true});
   Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
 }
+
 // The next cup may be poured while the prizes are still seen.
 void CookingWineMainPanel::endToast() {
   constexpr float seen = 1;
@@ -185,6 +191,7 @@ void CookingWineMainPanel::endToast() {
   updateCookingView();
   after(seen, handler(this, &CookingWineMainPanel::hidePrizes));
 }
+
 void CookingWineMainPanel::hidePrizes() {
   if (isRevealing()) return;
   prizeRow_.setVisible(false);
@@ -198,15 +205,18 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
+
 void CookingSelectHeroPanel::onShow(int pos) {
   pos_ = pos;
   hero_ = 0;
   draw();
 }
+
 // The answer may be about the other seat, or come when the player is already choosing the next guest.
 void CookingSelectHeroPanel::onSeated(const Seated& seated) {
   if (seated.activityId == activityId() && seated.pos == pos_ && !GameUi::current().hasPlayerGoneOn()) hide();
 }
+
 void CookingSelectHeroPanel::draw() {
   const auto& cooking = proxy<CookingProxy>();
   int price = cooking.getRules(activityId()).num("changePrice");
@@ -220,6 +230,7 @@ void CookingSelectHeroPanel::draw() {
   offerOn(sureBtn_, &CookingSelectHeroPanel::invitation);
   cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
+
 void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   const HeroInfo* owned = proxy<HeroProxy>().getHeroDataWithTypeId(hero);
   auto [name, color] = HeroProxy::getHeroName(hero);
@@ -237,10 +248,12 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   cell.chosen.setVisible(hero == hero_);
   onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);
 }
+
 void CookingSelectHeroPanel::onGuest(int hero) {
   hero_ = hero;
   draw();
 }
+
 // An empty seat costs nothing.
 std::optional<Offer> CookingSelectHeroPanel::invitation() const {
   const auto& cooking = proxy<CookingProxy>();

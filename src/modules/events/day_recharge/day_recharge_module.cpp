@@ -32,6 +32,7 @@ void DayRechargePanel::onShowHandler() {
   first_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
   draw();
 }
+
 void DayRechargePanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_gold)) drawButton();
 }
@@ -65,6 +66,7 @@ void DayRechargePanel::draw() {
   onSafeTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
   drawButton();
 }
+
 void DayRechargePanel::drawDays() {
   constexpr Color grey{155, 155, 155}, white{255, 255, 255};
   const auto& recharge = proxy<DayRechargeProxy>();
@@ -80,6 +82,7 @@ void DayRechargePanel::drawDays() {
       TextureManager::updateImageView(day.state, isCharged ? "images/dayRecharge/14.png" : "images/dayRecharge/15.png");
   }
 }
+
 void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   const auto& recharge = proxy<DayRechargeProxy>();
   int day = reward.num("day");
@@ -96,12 +99,14 @@ bool DayRechargePanel::takesAll() const {
   const DayRechargeInfo& info = proxy<DayRechargeProxy>().getDayRechargeInfos();
   return info.nowDay == DayRechargeProxy::DAYS && info.day.size() >= DayRechargeProxy::DAYS;
 }
+
 std::vector<int> DayRechargePanel::getLeft() {
   std::vector<int> left;
   for (Row reward : DayRechargeProxy::rewards())
     if (!proxy<DayRechargeProxy>().isTaken(reward)) left.push_back(reward.num("ID"));
   return left;
 }
+
 void DayRechargePanel::drawButton() {
   const auto& recharge = proxy<DayRechargeProxy>();
   int64_t cost = recharge.getCatchUpPrice();
@@ -118,6 +123,7 @@ void DayRechargePanel::drawButton() {
     offerOn(button_, &DayRechargePanel::missedDays);
   }
 }
+
 void DayRechargePanel::turn(int by) {
   first_ += by;
   draw();
@@ -132,6 +138,7 @@ void DayRechargePanel::onChest(int id) {
   };
   UIShowReward::show(reward.cells<RewardItem>("reward"), handler(this, offered));
 }
+
 void DayRechargePanel::onReward(int id) {
   auto& recharge = proxy<DayRechargeProxy>();
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
@@ -150,6 +157,7 @@ void DayRechargePanel::onAll() {
     proxy<DayRechargeProxy>().take(due);
   }
 }
+
 std::optional<Offer> DayRechargePanel::missedDays() const {
   const auto& recharge = proxy<DayRechargeProxy>();
   int missed = recharge.getMissedDays();

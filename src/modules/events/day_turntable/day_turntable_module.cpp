@@ -62,6 +62,7 @@ void DayTurntableMainPanel::onShowHandler() {
                                         {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
   showCount();
 }
+
 void DayTurntableMainPanel::showCount() {
   auto [left, all] = proxy<TurnTableProxy>().getZPCount(activityId());
   setText("head/countTxt", fmt::format("{}/{}", left, all));
@@ -72,6 +73,7 @@ void DayTurntableMainPanel::showCount() {
 void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
   if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running_.setPosition(tap.widget.position());
 }
+
 bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return false;
   beginReveal(prizesOf(spin.rewards));
@@ -80,15 +82,18 @@ bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   wheel_.run(pausesTo(wheel_.slotOf(won_.back()), wheel_.count()), handler(this, &DayTurntableMainPanel::onStopped));
   return true;
 }
+
 void DayTurntableMainPanel::onStopped() {
   running_.setVisible(false);
   for (int row : std::set(won_.begin(), won_.end())) wheel_.shine(wheel_.slotOf(row));
   after(1, handler(this, &DayTurntableMainPanel::onWon));
 }
+
 void DayTurntableMainPanel::onWon() {
   endReveal();
   UIGetProp::show(prizesOf(won_));
 }
+
 void DayTurntableMainPanel::onInfo() {
   int limit = TurnTableProxy::getRules(activityId()).num("limit");
   UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},

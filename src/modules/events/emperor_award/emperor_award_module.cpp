@@ -16,6 +16,7 @@
 namespace {
 
 Row choiceOf(const Row& award) { return ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus")); }
+
 std::vector<RewardItem> giftsOf(const Row& award) {
   return RewardManager::rewardGroupToArray(award.cells<int>("reward"));
 }
@@ -30,6 +31,7 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(pl
   onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
+
 void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }
 
 void EmperorAwardPanel::draw() {
@@ -80,6 +82,7 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
 }
 
 void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel>(award); }
+
 void EmperorAwardPanel::onTake(const Row& award) {
   int id = award.num("ID");
   bool hasChoice = giftsOf(award).size() < GIFTS && choiceOf(award);
@@ -96,10 +99,12 @@ EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPa
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPopPanel::onNews);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EmperorAwardPopPanel::onRole);
 }
+
 // A new day gives the award once more.
 void EmperorAwardPopPanel::onNews() {
   if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) onShow(award_);
 }
+
 // A payment while he chooses opens what needs a higher VIP level.
 void EmperorAwardPopPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel) || change.has(PlayerPowerDefine::POWER_level)) arrange();
@@ -111,6 +116,7 @@ void EmperorAwardPopPanel::onShow(int award) {
   chosen_ = isTaken_ ? proxy<EmperorAwardProxy>().getChoice(activityId(), award) : std::vector<int>();
   arrange();
 }
+
 void EmperorAwardPopPanel::arrange() {
   constexpr std::ptrdiff_t perRow = 4;
   Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award_);
@@ -136,6 +142,7 @@ void EmperorAwardPopPanel::arrange() {
   for (const auto& [need, line] : locked) add(line);
   draw();
 }
+
 void EmperorAwardPopPanel::draw() { rows(list_, lines_, &EmperorAwardPopPanel::drawLine); }
 
 void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
@@ -162,6 +169,7 @@ void EmperorAwardPopPanel::onItem(int id) {
   }
   draw();
 }
+
 void EmperorAwardPopPanel::onSure() {
   if (isTaken_) return hide();
   if (chosen_.size() != most_) return GameUi::current().showSysMessage(fmt::format("请选择{}个奖励", most_));

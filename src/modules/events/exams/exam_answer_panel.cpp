@@ -52,6 +52,7 @@ void ExamAnswerPanel::draw() {
   for (Choice& choice : choices_) choice.root.setOpacity(0);
   changeChoices(0);
 }
+
 void ExamAnswerPanel::update() {
   find("running/clock")->setVisible(!exam_.getInfo().isAllOver());
   showTimes();
@@ -72,10 +73,12 @@ void ExamAnswerPanel::write() {
   writeScore();
   for (size_t i = 0; i < choices_.size(); ++i) write(choices_[i], i);
 }
+
 void ExamAnswerPanel::write(Sheet& one) {
   one.sort.setText(question_ ? TextWords::get(360024, sort_) : "");
   one.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));
 }
+
 void ExamAnswerPanel::write(Choice& choice, size_t index) {
   const ExamChoice& told = exam_.getChoices()[index];
   choice.root.setVisible(question_ != 0);
@@ -87,6 +90,7 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   onTap(choice.root, &ExamAnswerPanel::onChoice, index);
   choice.root.setReading({.of = {question_, choice.id}});
 }
+
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
 
 // ---- before his eyes
@@ -122,18 +126,22 @@ void ExamAnswerPanel::pass() {
   changeChoices(pace.next);
   after(pace.slide, handler(this, &ExamAnswerPanel::slide));
 }
+
 void ExamAnswerPanel::squeeze(Choice& choice, float to) {
   choice.root.run(act::sequence(act::scaleTo(0.1f, to), act::scaleTo(0.05f, 1)));
 }
+
 void ExamAnswerPanel::tick(int id) {
   auto choice = std::ranges::find(choices_, id, &Choice::id);
   if (choice != choices_.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
 }
+
 void ExamAnswerPanel::changeChoices(float delay) {
   constexpr float apart = 0.1f;  // seconds from choice to choice
   for (size_t i = 0; i < choices_.size(); ++i)
     after(delay + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
 }
+
 void ExamAnswerPanel::changeChoice(size_t index) {
   constexpr float part = 0.3f, small = 0.1f;
   Node& root = choices_[index].root;
@@ -155,6 +163,7 @@ void ExamAnswerPanel::slide() {
   out.run(act::together(act::moveBy(move, down), act::fadeOut(goes)));
   after(comes, handler(this, &ExamAnswerPanel::onSlid));
 }
+
 void ExamAnswerPanel::onSlid() {
   isChanging_ = false;
   hidden_->root.setVisible(false);
@@ -163,6 +172,7 @@ void ExamAnswerPanel::onSlid() {
   if (question_ == 0) onAllOver();
   draw();
 }
+
 void ExamAnswerPanel::onAllOver() {
   say(360005);
   exam_.askState();
@@ -179,6 +189,7 @@ void ExamAnswerPanel::onChoice(size_t index) {
     }
   }
 }
+
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, Words::notice); }
 
 // ---- in the province
@@ -195,6 +206,7 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
   onTap(startBtn_, &ProvExamAnswerPanel::onStart);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);
 }
+
 void ProvExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
   bool isOpen = exam.state == ExamInfo::READY;
@@ -204,6 +216,7 @@ void ProvExamAnswerPanel::showWaiting() {
   stateTxt_.setText(exam.state == ExamInfo::ENDED && exam.integral > 0 ? fmt::format("本场得分 {}", exam.integral)
                                                                        : "");
 }
+
 void ProvExamAnswerPanel::showTimes() {
   const auto& exam = proxy<ProvincialExamProxy>();
   setText("running/clock/stateTxt", "本题剩余");
@@ -224,6 +237,7 @@ PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
   startBtn_.setVisible(false);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::draw);
 }
+
 void PalaceExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
   leader_.setVisible(false);
@@ -242,6 +256,7 @@ void PalaceExamAnswerPanel::showWaiting() {
   }
   stateTxt_.setText(isOpen ? "" : result);
 }
+
 void PalaceExamAnswerPanel::showRunning() {
   const auto& exam = proxy<PalaceExamProxy>();
   const auto& first = exam.getCurPalaceExamNumOneInfo();
@@ -256,6 +271,7 @@ void PalaceExamAnswerPanel::showRunning() {
     choice.frame.setVisible(choice.id == mark.choice);
   }
 }
+
 void PalaceExamAnswerPanel::showTimes() {
   const auto& exam = proxy<PalaceExamProxy>();
   const ExamInfo& info = exam.getInfo();
@@ -267,6 +283,7 @@ void PalaceExamAnswerPanel::showTimes() {
             info.isOnRank ? TimeUtils::getStandardFormatTimeString(exam.getStartTime()) : TextWords::get(360012));
   }
 }
+
 bool PalaceExamAnswerPanel::canAnswerOrSay() {
   if (proxy<PalaceExamProxy>().isAnswered()) say(360013);
   return !proxy<PalaceExamProxy>().isAnswered();

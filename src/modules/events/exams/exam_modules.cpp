@@ -22,11 +22,13 @@ RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int ti
 }
 
 bool isTaken(const ExamActivityProxy& exam) { return exam.getInfo().reward == ExamInfo::TAKEN; }
+
 // A tap on the button of a reward that was taken is answered, too.
 void showTake(Button& button, const ExamActivityProxy& exam) {
   showClaim(button, claimOf(exam.getRewardCount() > 0, isTaken(exam)), greyClaim);
   if (isTaken(exam)) button.setBlocked(false);
 }
+
 void take(ExamActivityProxy& exam) {
   if (isTaken(exam)) {
     say(360008);
@@ -41,6 +43,7 @@ ProvincialExamModule::ProvincialExamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
 }
+
 PalaceExamModule::PalaceExamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
@@ -56,14 +59,17 @@ ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(p
   tabs_.condition = handler(this, &ProvincialExamPanel::onTab);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
 }
+
 // Lists can't be read on the red background of the exam.
 bool ProvincialExamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == ProvExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
   return true;
 }
+
 void ProvincialExamPanel::updateTips() {
   tabs_.setBadge<ProvExamRewardPanel>(proxy<ProvincialExamProxy>().getRewardCount());
 }
+
 PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
   tabs_.add<PalaceExamAnswerPanel>(TextWords::get(360000));
@@ -71,10 +77,12 @@ PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.condition = handler(this, &PalaceExamPanel::onTab);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
 }
+
 bool PalaceExamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == PalaceExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
   return true;
 }
+
 void PalaceExamPanel::updateTips() { tabs_.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
 
 // ---- the rankings
@@ -83,6 +91,7 @@ void ProvlExamRanklistPanel::onShowHandler() {
   showView();
   proxy<ProvincialExamProxy>().askRanking();
 }
+
 void ProvlExamRanklistPanel::showView() {
   rank_.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 5));
 }
@@ -92,10 +101,12 @@ PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
+
 void PalaceExamRankPanel::onShowHandler() {
   showView();
   proxy<PalaceExamProxy>().askRanking();
 }
+
 // The ranking may be older than the player's last answer.
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
@@ -106,6 +117,7 @@ void PalaceExamRankPanel::showView() {
   rank_.updateData(data);
   showTake(takeBtn_, exam);
 }
+
 void PalaceExamRankPanel::onTake() { take(proxy<PalaceExamProxy>()); }
 
 // ---- what points win
@@ -114,15 +126,18 @@ ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(p
   onSafeTap(takeBtn_, &ProvExamRewardPanel::onTake);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
+
 void ProvExamRewardPanel::onShowHandler() {
   rows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawBand);
   updateListView();
 }
+
 void ProvExamRewardPanel::updateListView() {
   const auto& exam = proxy<ProvincialExamProxy>();
   setText("own/scoreTxt", std::to_string(exam.getInfo().integral));
   showTake(takeBtn_, exam);
 }
+
 void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1");
   int most = band.num("integral2");
@@ -131,4 +146,5 @@ void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
                               : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));
   ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
 }
+
 void ProvExamRewardPanel::onTake() { take(proxy<ProvincialExamProxy>()); }

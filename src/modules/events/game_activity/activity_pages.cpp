@@ -34,9 +34,11 @@ std::vector<Reward> openRows(const ActivityInfo& activity) {
   std::ranges::sort(all, {}, [](const Reward& row) { return std::pair(row.iscanget != Reward::REWARD, row.sort); });
   return all;
 }
+
 const Reward* rowOf(const ActivityInfo* activity, int sort) {
   return activity ? lookUp(activity->effectInfos, sort, &Reward::sort) : nullptr;
 }
+
 RewardItem priceOf(const Reward& row) {
   if (row.disprice.empty()) return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, 0};
   const ActivityPrice& price = row.disprice[0];
@@ -90,6 +92,7 @@ void ActivityPage::drawHead(const ActivityInfo& activity) {
                                         TimeUtils::setTimestampToString(activity.endTime)
                                   : "");
 }
+
 void ActivityPage::showRewards(Node& row, const std::vector<RewardItem>& rewards, int places) {
   for (int i = 0; i < places; ++i) {
     Node& icon = row.find("icon" + std::to_string(i + 1));
@@ -97,6 +100,7 @@ void ActivityPage::showRewards(Node& row, const std::vector<RewardItem>& rewards
     if (size_t(i) < rewards.size()) UIIcon::on(icon).updateData(rewards[size_t(i)], {.showName = true});
   }
 }
+
 void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size_t index) {
   const BigButton* info = index < activity.buttons.size() ? &activity.buttons[index] : nullptr;
   button.setVisible(info && info->type != BigButton::GONE);
@@ -105,16 +109,20 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
   wire(button, {activity.activityId, int(index)}, *info);
 }
+
 void ActivityPage::wire(Button& button, const Place& place, const BigButton& info) {
   info.type == BigButton::GO ? lead(button, {info.jump, info.jumpPanel})
                              : onSafeTap(button, &ActivityPage::onReward, place);
 }
+
 void ActivityPage::lead(Button& button, const Way& way) { onTap(button, &ActivityPage::onGo, way); }
 void ActivityPage::onGo(const Way& way) { hall().follow(way.module, way.panel); }
+
 void ActivityPage::onReward(const Place& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
   if (activity) proxy<ActivityProxy>().claimButton(*activity, size_t(place.at));
 }
+
 void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& activity) {
   showButton(left, activity, 0);
   showButton(right, activity, 1);
@@ -127,6 +135,7 @@ void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& 
 void ActivityPage::showClaim(Button& button, const Reward& row) {
   onSafeTap(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
 }
+
 void ActivityPage::onClaim(const Place& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
   const Reward* row = rowOf(activity, place.at);
@@ -138,9 +147,11 @@ void ActivityPage::onClaim(const Place& place) {
     say(Words::changedMeanwhile);
   }
 }
+
 void ActivityPage::offer(Button& button, const Reward& row) {
   offerOn(button, this, &ActivityPage::purchase, Place{hall().chosen(), row.sort});
 }
+
 std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   const Reward* row = rowOf(activity, which.at);
@@ -173,6 +184,7 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
   rows(list_, openRows(activity), &ActivityOnePanel::drawRow);
 }
+
 void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
@@ -208,10 +220,12 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   rank_.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
   rank_.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
 }
+
 void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   showRewards(row.root, reward.rewards);
 }
+
 void ActivityThreePanel::wire(Button& button, const Place& place, const BigButton& info) {
   BigButton here = info;
   here.type = place.at == 0 ? BigButton::GO : BigButton::REWARD;
@@ -228,12 +242,14 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
     NodeUtils::setEnable(payBtn_, false);
   rows(list_, openRows(activity), &ActivityFourPanel::drawRow);
 }
+
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   if (reward.iscanget == Reward::OFFER) row.btn.setText(stateText(18000, Reward::REWARD));  // it has been paid for
   showRewards(row.root, reward.rewards);
   showClaim(row.btn, reward);
 }
+
 void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
   if (info.type == BigButton::REWARD) {
     offerOn(button, this, &ActivityFourPanel::investment, place);
@@ -241,6 +257,7 @@ void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton
     ActivityPage::wire(button, place, info);
   }
 }
+
 std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
   constexpr int price = 500;
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
@@ -264,6 +281,7 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
   std::ranges::sort(offers, {}, &Reward::sort);
   rows(list_, offers, &ActivityFivePanel::drawRow);
 }
+
 void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   constexpr float beyond = 10;
   row.name.setText(offer.conditionName);
@@ -293,6 +311,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
                        !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
   offer.jumpbutton.empty() ? ActivityPage::offer(row.btn, offer) : lead(row.btn, {offer.jumpbutton, offer.jumpmodule});
 }
+
 // "3061,粮食丰收;3051,木材采伐": the items that an offer is about, with their names.
 void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
   std::string text = items;
@@ -329,11 +348,13 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
   setText("btn", TextWords::get(Words::exchange));
   onTap(find("btn"), &GiftCodePanel::onBtn);
 }
+
 void GiftCodePanel::draw(const ActivityInfo&) {
   bool isUsual = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
   TextureManager::updateImageView(find("picture/scene"), isUsual ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
   if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
 }
+
 void GiftCodePanel::onBtn() {
   const std::string code(StringUtils::trim(codeBox_.text()));  // blanks come along when it is pasted
   if (code.empty()) {
@@ -348,6 +369,7 @@ void GiftCodePanel::onBtn() {
 WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
   listen(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, &WeekCardPanel::onOpenSDKWeekCard);
 }
+
 void WeekCardPanel::draw(const ActivityInfo&) {
   constexpr int once = 2000;
   const auto& cards = proxy<ChargeCardProxy>();
@@ -361,7 +383,9 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
   onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = once});
 }
+
 void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card); }
+
 // The news of a card that was paid for may be late.
 void WeekCardPanel::onBuy(int card) {
   auto& cards = proxy<ChargeCardProxy>();
@@ -372,6 +396,7 @@ void WeekCardPanel::onBuy(int card) {
     say(Words::changedMeanwhile);
   }
 }
+
 void WeekCardPanel::onOpenSDKWeekCard(int id) {
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);
   if (card) SDKManager::charge(card.num("limit"), card.num("chargeType"));

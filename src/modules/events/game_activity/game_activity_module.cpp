@@ -27,11 +27,13 @@ ActivityInfo ownEntry(int id, const char* name, int uitype, int group, int sort,
   entry.titleIcon = entry.artIcon = icon;
   return entry;
 }
+
 const ActivityInfo& giftCode() {
   constexpr int id = GameActivityOpen::GIFT_CODE;
   static const ActivityInfo entry = ownEntry(id, "兑换礼包", ActivityInfo::GIFT_CODE, 4, id, 53);
   return entry;
 }
+
 const ActivityInfo& weekCard() {
   static const ActivityInfo entry =
       ownEntry(GameActivityOpen::WEEK_CARD, "周卡特供", ActivityInfo::WEEK_CARD, 1, 4, 52);
@@ -82,15 +84,18 @@ void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   chosen_ = wanted ? wanted->jumpToId : 0;
   proxy<ActivityProxy>().askRanks();
 }
+
 void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
   refresh();
   getPanel<GameActivityPanel>().revealTab();  // the player may have scrolled away from it
   showAskedPanel(extraMsg);
 }
+
 void GameActivityModule::onHideModule() {
   if (!GameUi::current().isModuleShow(Modules::RechargeModule)) chosen_ = 0;
 }
+
 // A player who has gone from here to pay can't see that the activity has been withdrawn.
 void GameActivityModule::onActivities() {
   if (chosen_ == 0 || activity()) return;
@@ -114,11 +119,13 @@ std::vector<ActivityInfo> GameActivityModule::listed() const {
   std::ranges::stable_sort(all, {}, [](const ActivityInfo& a) { return std::pair(a.type, a.sort); });
   return all;
 }
+
 const ActivityInfo* GameActivityModule::activity() const {
   for (const ActivityInfo* own : {&giftCode(), &weekCard()})
     if (own->activityId == chosen_) return own;
   return proxy<ActivityProxy>().getDataById(chosen_);
 }
+
 void GameActivityModule::follow(const std::string& module, const std::string& panel) {
   if (ModuleJumpManager::jump(module, panel)) hideSelf();
 }
@@ -130,6 +137,7 @@ void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std:
   name.setText(activity.name);
   if (isPainted) TextureManager::updateImageView(art, picture);
 }
+
 bool isGreeting(const ActivityInfo& activity) {
   constexpr int login = 28;
   return activity.artIcon == login && !FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
@@ -149,6 +157,7 @@ void GameActivityPanel::onHideHandler() {
   page_ = {};
   shown_ = shownGroup_ = shownTab_ = 0;
 }
+
 // Some entries and some buttons of the hall open with a level.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
@@ -161,6 +170,7 @@ void GameActivityPanel::refresh() {
   showPage(*chosen);
   if (std::exchange(shown_, chosen->activityId) != chosen->activityId) revealTab();
 }
+
 // Scrolls to the chosen tab unless all of it is seen: a guide may have chosen it, or a tap on the part that was seen.
 void GameActivityPanel::revealTab() {
   tabs_.layOut();
@@ -169,12 +179,14 @@ void GameActivityPanel::revealTab() {
   const bool isWhole = tab && box.x > seen.x - 1 && box.x + box.width < seen.x + seen.width + 1;
   if (!isWhole) tabs_.jumpToRow(std::max(0, shownTab_ - 1));
 }
+
 // The chosen activity is gone once it has nothing left to take. The one that now stands in its place is chosen next.
 std::vector<ActivityInfo>::iterator GameActivityPanel::inPlaceOfTaken() {
   auto [first, last] = std::ranges::equal_range(all_, shownGroup_, {}, &ActivityInfo::type);
   auto place = first + std::min<std::ptrdiff_t>(shownTab_, std::max<std::ptrdiff_t>(0, last - first - 1));
   return place == all_.end() ? all_.begin() : place;
 }
+
 // The chosen activity stays, wherever it stands now. If the server has withdrawn it, the first one takes its place.
 const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
@@ -200,6 +212,7 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
   rows(tabs_, neighbours, &GameActivityPanel::drawTab);
   return chosen == all_.end() ? nullptr : &*chosen;
 }
+
 void GameActivityPanel::showPage(const ActivityInfo& activity) {
   std::string_view page = pageOf(activity.uitype);
   if (!page_.empty() && page_ != page) module().getPanel(page_)->hide();
@@ -216,6 +229,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
   button.dot.show(group.waits);
   onSafeTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
+
 void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
   bool isChosen = activity.activityId == module<GameActivityModule>().chosen();
   button.on.setVisible(isChosen);
@@ -225,6 +239,7 @@ void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
   button.dot.show(waitingOn(activity));
   onSafeTap(button.root, &GameActivityPanel::onTab, activity.activityId);
 }
+
 void GameActivityPanel::onGroup(int type) {
   for (const ActivityInfo& activity : module<GameActivityModule>().listed()) {
     if (activity.type == type) {
@@ -233,6 +248,7 @@ void GameActivityPanel::onGroup(int type) {
     }
   }
 }
+
 void GameActivityPanel::onTab(int activityId) {
   module<GameActivityModule>().choose(activityId);
   refresh();

@@ -40,6 +40,7 @@ void GeneralAndSoldierPanel::onShowHandler() {
   }
   onNews();
 }
+
 void GeneralAndSoldierPanel::onNews() {
   if (!isRevealing()) updateThisPanel();
 }
@@ -54,6 +55,7 @@ void GeneralAndSoldierPanel::updateThisPanel() {
   }
   setBtn();
 }
+
 void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces) {
   constexpr const char* families[] = {"dao_", "qi_", "qiang_", "gong_"};
   side.pieces = pieces;
@@ -71,6 +73,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
   offerWonOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
 }
+
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
@@ -108,6 +111,7 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   fly(sides_[0], 0, gained[0], gained[1]);
   after(whole, handler(this, &GeneralAndSoldierPanel::onAnimated));
 }
+
 void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
   constexpr float tenth = 0.1f;
   constexpr int fastest = int(TJQB::TIME3 / tenth);
@@ -125,11 +129,13 @@ void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int first
         act::removeSelf()));
   }
 }
+
 void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
   Effects::play("rgb-huoquwupin", side.end, {.once = true});
   if (isLast)
     Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
 }
+
 void GeneralAndSoldierPanel::onAnimated() {
   endReveal();
   updateThisPanel();
@@ -145,6 +151,7 @@ std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
                .onYes = handler([activity = activityId(), id] { proxy<GeneralAndSoldierProxy>().train(activity, id); }),
                .whyNot = isWhole ? 0 : 230305};
 }
+
 bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, larger = 1.1f, up = 20;
   if (training.activityId != activityId()) return false;

@@ -65,6 +65,7 @@ void JingJueMainPanel::updateJingJueView() {
     UIIcon::on(preview_.find("icon" + std::to_string(i + 1))).updateData(prizes[i], {.showName = true});
   setFuncBtnShowStatus();
 }
+
 void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) {
   constexpr Color dimmed{100, 100, 100};
   door.closed.setVisible(false);
@@ -109,10 +110,12 @@ int JingJueMainPanel::priceOfTry() const {
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   return isFree ? 0 : module<JingJueCityModule>().rules().num("onePrice");
 }
+
 bool JingJueMainPanel::isUsedUp() const {
   const auto& city = module<JingJueCityModule>();
   return priceOfTry() > 0 && city.rules().num("upperLimit") <= city.info().opened();
 }
+
 std::optional<Offer> JingJueMainPanel::nextTry() const {
   const JingJueInfo& info = module<JingJueCityModule>().info();
   int price = priceOfTry();
@@ -125,6 +128,7 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
                .needsGoldFirst = true,
                .whyNot = isUsedUp() ? 460012 : 0};
 }
+
 std::optional<Offer> JingJueMainPanel::allDoors() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");
@@ -135,9 +139,11 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
                .needsGoldFirst = true};
 }
+
 void JingJueMainPanel::onReset() {
   if (isIdleOrSay()) proxy<JingJueCityProxy>().reset(activityId());
 }
+
 void JingJueMainPanel::onDoor(int pos) {
   auto& city = module<JingJueCityModule>();
   bool isOpen = !doors_[size_t(pos - 1)].closed.isVisible();
@@ -158,6 +164,7 @@ bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
     after(opened.doors.size() > 1 ? apart * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
   return true;
 }
+
 void JingJueMainPanel::openDoor(int pos) {
   Door& door = doors_[size_t(pos - 1)];
   door.closed.setVisible(false);
@@ -167,14 +174,17 @@ void JingJueMainPanel::openDoor(int pos) {
                                {.once = true, .onPause = handler(this, &JingJueMainPanel::onRevealed, pos)});
   item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
 }
+
 bool JingJueMainPanel::isWhole() const {
   return std::ranges::count_if(items_, [](const auto& item) { return item.pos > 0; }) >= DOORS;
 }
+
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
   if (item != items_.end()) showItem(doors_[size_t(pos - 1)], item->rewardInfo, true);
   if (std::ranges::all_of(doors_, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
+
 // Shows what lies behind the doors that the player hasn't opened.
 void JingJueMainPanel::showRest() {
   if (cover_.isVisible() || isWhole()) return;
@@ -187,10 +197,12 @@ void JingJueMainPanel::showRest() {
   }
   showCover();
 }
+
 void JingJueMainPanel::showCover() {
   cover_.setVisible(true);
   flyUnrevealed();
 }
+
 void JingJueMainPanel::onCover() {
   cover_.setVisible(false);
   updateJingJueView();
@@ -219,6 +231,7 @@ struct Barter {
   RewardItem item, price;
   int most = 0;  // how often it can be exchanged; 0: any number
 };
+
 Barter barterOf(int id) {
   Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
   Barter barter;
@@ -241,6 +254,7 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
   offerWonOn(goods.btn, &JingJueShopPanel::exchange, id);
 }
+
 std::optional<Offer> JingJueShopPanel::exchange(int id) const {
   const Barter barter = barterOf(id);
   const int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);

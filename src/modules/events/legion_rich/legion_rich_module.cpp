@@ -18,11 +18,13 @@ struct Target {
   int resource = 0;
   int64_t amount = 0;
 };
+
 Target targetOf(int mission) {
   const auto& content =
       ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<int64_t>("missionContent");
   return content.size() < 2 ? Target{} : Target{int(content[0]), content[1]};
 }
+
 Claim stateOf(const LegionRichMission& mission) {
   bool isReached = mission.gather >= targetOf(mission.id).amount;
   return claimOf(isReached, isReached && mission.remainTimes <= 0);
@@ -36,10 +38,12 @@ LegionRichPanel::LegionRichPanel(const PanelPlace& place) : RankedActivityPanel(
   addRanking<LegionRichRankPanel>(TextWords::get(Words::ranking));
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
 }
+
 void LegionRichPanel::onShowHandler() {
   RankedActivityPanel::onShowHandler();
   updateTips();
 }
+
 void LegionRichPanel::updateTips() {
   tabs_.setBadge<LegionRichGatherPanel>(proxy<RedPointProxy>().getRedPointById(activityId()));
 }
@@ -51,15 +55,18 @@ LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : Activity
   onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
 }
+
 void LegionRichGatherPanel::onShowHandler() {
   draw();
   proxy<LegionRichProxy>().askOverview(activityId());
 }
+
 void LegionRichGatherPanel::draw() {
   if (!activity()) return;
   showPeriod("timeTxt");
   rows(list_, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
+
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
   Target target = targetOf(mission.id);
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
@@ -75,7 +82,9 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   onSafeTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
   onSafeTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
+
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
+
 void LegionRichGatherPanel::onReward(int id) {
   auto offered = [this, id] {
     const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);
@@ -87,6 +96,7 @@ void LegionRichGatherPanel::onReward(int id) {
   UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
                      handler(this, offered));
 }
+
 void LegionRichGatherPanel::onGo() { ModuleJumpManager::jump(Modules::MapModule); }
 
 // ---- who has gathered
@@ -95,11 +105,13 @@ LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : Activity
   setTitle(TextWords::get(394002));
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
 }
+
 void LegionRichDetailPanel::onShow(int mission) {
   mission_ = mission;
   draw();
   proxy<LegionRichProxy>().askMembers(activityId(), mission);
 }
+
 void LegionRichDetailPanel::draw() {
   const LegionRichGatherInfo* told = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
   for (const char* fact : {"own/rankTxt", "own/gatherTxt"}) find(fact)->setVisible(told != nullptr);
@@ -108,6 +120,7 @@ void LegionRichDetailPanel::draw() {
   setText("own/gatherTxt", StringUtils::formatNumberByK3(double(told->myGather)));
   rows(list_, told->gatherInfos, &LegionRichDetailPanel::drawMember);
 }
+
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);
   row.root.find("own")->setVisible(member.name == proxy<RoleProxy>().getRoleName());

@@ -41,6 +41,7 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
+
 void MartialMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
@@ -54,6 +55,7 @@ Row MartialMainPanel::teacher(int index) const {
   return ConfigDataManager::find(ConfigData::MartialTeachConfig,
                                  size_t(index) < group.size() ? group[size_t(index)] : 1);
 }
+
 int MartialMainPanel::priceOf(int lesson) const {
   const auto& prices = teacher(selected_).cells<LessonPrice>("expend");
   return size_t(lesson) < prices.size() ? prices[size_t(lesson)].gold : 0;
@@ -65,6 +67,7 @@ void MartialMainPanel::updateMartialView() {
   updateTypeReward(false);
   updateRankData(activityId());
 }
+
 void MartialMainPanel::updateRankData(int rankedId) {
   if (rankedId != activityId()) return;
   const ActivityRanking* ranking = proxy<ActivityRankProxy>().getRankInfoById(rankedId);
@@ -138,6 +141,7 @@ bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
   Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
   return true;
 }
+
 void MartialMainPanel::reveal(const MartialLesson& lesson) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   constexpr float each = 0.2f;
@@ -146,6 +150,7 @@ void MartialMainPanel::reveal(const MartialLesson& lesson) {
   beginReveal({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
+
 void MartialMainPanel::onLearned() {
   endReveal();
   module<ActivityModule>().askRanking();

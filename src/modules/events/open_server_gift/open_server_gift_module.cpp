@@ -22,6 +22,7 @@ void OpenServerGiftPanel::onShowHandler() {
   int day = waits == gifts->canGet.end() ? gifts->allDay : *waits;
   list_.jumpToRow(std::max(0, day - 1));
 }
+
 void OpenServerGiftPanel::updateOpenServerView() {
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
   std::vector<Gift> days;  // none before the server has told
@@ -42,4 +43,5 @@ void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));
   onSafeTap(row.btn, &OpenServerGiftPanel::onTake, day);
 }
+
 void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

@@ -63,6 +63,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
   buttons_.setVisible(true);
   letShowsGo();
 }
+
 void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int points) {
   auto& icon = UIIcon::on(cell.icon);
   icon.updateData(prize, {.otherInfo = fmt::format("抽中可获得积分：{}", points)});
@@ -125,10 +126,12 @@ void PartsGodCreateMainPanel::reveal() {
   }
   after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
 }
+
 void PartsGodCreateMainPanel::onAllOut() {
   endReveal();
   sureBtn_.setVisible(true);
 }
+
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;
   stopAt(root, root.parent()->toLocal(forgePlace_.worldPosition()), kFar, 0);

@@ -45,6 +45,7 @@ void PullBarActivityPanel::onShowHandler() {
   }
   updateInfo();
 }
+
 void PullBarActivityPanel::updateInfo() {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
@@ -71,11 +72,13 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
                .onYes = handler(this, &PullBarActivityPanel::draw, type),
                .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
 }
+
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isRevealing() || !proxy<LabaProxy>().draw(activityId(), type)) return;
   AudioManager::playEffect("yx_equip");
   pull(true);
 }
+
 void PullBarActivityPanel::pull(bool isDown) {
   for (Lever& lever : levers_) {
     lever.up.setVisible(!isDown);
@@ -106,6 +109,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   }
   return true;
 }
+
 void PullBarActivityPanel::onReelStopped(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   Reel& reel = reels_[size_t(index)];
@@ -119,6 +123,7 @@ void PullBarActivityPanel::onReelStopped(int index) {
   }
   after(1, handler(this, &PullBarActivityPanel::onWon));
 }
+
 void PullBarActivityPanel::onWon() {
   endReveal();
   updateInfo();
@@ -132,15 +137,18 @@ void PullBarActivityPanel::onPayTable() {
   int group = proxy<LabaProxy>().of(activityId()).rewardgroup;
   module().show<PullBarInfo>(group ? group : usual);
 }
+
 void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, Words::notice); }
 
 PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));
 }
+
 void PullBarInfo::onShow(int group) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);
 }
+
 void PullBarInfo::render(Line& line, const Row& row) {
   constexpr int places = 3;
   for (int i = 1; i <= places; ++i) {

@@ -51,6 +51,7 @@ std::vector<Row> RechargeRebatePanel::sectors(bool isOuter) const {
                  : ConfigDataManager::filter(ConfigData::RechargeConditionConfig,
                                              {{"conditionID", rules.num("conditionID")}});
 }
+
 float RechargeRebatePanel::angleOf(bool isOuter, int value) const {
   auto all = sectors(isOuter);
   auto found =
@@ -84,6 +85,7 @@ void RechargeRebatePanel::draw() {
   drawRings();
   drawState();
 }
+
 void RechargeRebatePanel::drawState() {
   if (!activity()) return;
   offerOn(startBtn_, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
@@ -111,6 +113,7 @@ std::optional<Offer> RechargeRebatePanel::nextTurn() {
                .onYes = handler(this, &RechargeRebatePanel::start),
                .whyNot = turns_ ? Words::underWay : 0};
 }
+
 void RechargeRebatePanel::start() {
   if (turns_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;
   light_.setVisible(false);
@@ -125,12 +128,14 @@ void RechargeRebatePanel::afterTurn(int activity) {
   turnRing(outer_, angleOf(true, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
   turnRing(inner_, angleOf(false, info().condition), -rounds);
 }
+
 void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
   constexpr float seconds = 5;
   ring.stopActions();
   float way = turningTo(ring.rotation(), to, rounds);
   ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, way)), act::call(done)));
 }
+
 void RechargeRebatePanel::onTurned() {
   turns_ = false;
   draw();

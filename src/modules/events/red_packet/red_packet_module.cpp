@@ -21,6 +21,7 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RedPacketPanel::draw);
 }
+
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 
 void RedPacketPanel::draw() {

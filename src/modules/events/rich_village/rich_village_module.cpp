@@ -41,6 +41,7 @@ RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : Ac
   tabs_.add<ExchangePanel>(TextWords::get(Words::exchange));
   tabs_.condition = handler(this, &RichPowerfulVillagePanel::onTab);
 }
+
 bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
   bool isRolling = panel == ExchangePanel::NAME && module().call(&OpenningPanel::isRolling).value_or(false);
   if (isRolling) say(540054);
@@ -164,6 +165,7 @@ std::optional<Offer> OpenningPanel::nextThrow() {
                .needsGoldFirst = true,
                .whyNot = isRolling_ ? 540039 : 0};
 }
+
 void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
   isRolling_ = true;
@@ -176,11 +178,13 @@ void OpenningPanel::roll() {
   setText("prizeTxt", "");
   shake();
 }
+
 void OpenningPanel::shake() {
   cup_.setVisible(false);
   AudioManager::playEffect("yx03");
   Effects::play("rgb-fghz-zhong", show_, {.once = true, .onComplete = handler(this, &OpenningPanel::onShaken)});
 }
+
 // The cup is shaken until the server has said what lies beneath it.
 void OpenningPanel::onShaken() {
   constexpr float lie = 0.9f;
@@ -197,6 +201,7 @@ void OpenningPanel::onShaken() {
           updatePanel();
         }));
 }
+
 void OpenningPanel::land(int index) {
   Die& die = dice_[size_t(index)];
   const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
@@ -207,6 +212,7 @@ void OpenningPanel::land(int index) {
   AudioManager::playEffect("yx_PutStar");
   shine(die);
 }
+
 // A six bursts into light when it is first seen.
 void OpenningPanel::shine(Die& die) {
   if (die.glow.isVisible()) return;
@@ -218,6 +224,7 @@ void OpenningPanel::onTake() {
   if (isRolling_) return say(540054);
   proxy<RichManorProxy>().take(activityId());
 }
+
 void OpenningPanel::onTaken() { Effects::play("rgb-fghz-caidou", find("table/base"), {.once = true}); }
 
 void OpenningPanel::onInfo() {
@@ -244,6 +251,7 @@ void ExchangePanel::updateList() {
        RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
        &ExchangePanel::draw);
 }
+
 void ExchangePanel::draw(Goods& offer, const Row& row) {
   const auto& goods = row.cells<RewardItem>("item");
   const auto& costs = row.cells<RewardItem>("itemCost");
@@ -258,6 +266,7 @@ void ExchangePanel::draw(Goods& offer, const Row& row) {
   offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
   offerWonOn(offer.button, &ExchangePanel::exchange, id);
 }
+
 std::optional<Offer> ExchangePanel::exchange(int id) const {
   Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
   int limit = row.num("exchangeLimit");

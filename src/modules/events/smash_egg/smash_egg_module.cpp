@@ -33,6 +33,7 @@ void SmashEggPanel::onShowHandler() {
   showPeriod("head/timeTxt");
   updateValue();
 }
+
 void SmashEggPanel::makeWhole() {
   letShowsGo();
   mask_.setVisible(false);
@@ -72,6 +73,7 @@ void SmashEggPanel::onTouched(int egg) {
   if (egg != ALL) wobble(eggs_[size_t(egg)], -Chance::between(2, 5));
   if (left < 1 || hammers < 1) pulse(left < 1 ? leftTxt_ : hammersTxt_);
 }
+
 std::optional<Offer> SmashEggPanel::smashes(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;
@@ -82,9 +84,11 @@ std::optional<Offer> SmashEggPanel::smashes(int egg) {
                          : hammers < 1 ? 230405
                                        : 0};
 }
+
 void SmashEggPanel::send(int egg, int times) {
   if (proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
 }
+
 void SmashEggPanel::pulse(Text& number) {
   number.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.1f, 2)),
                            act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1))));
@@ -114,6 +118,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
         }));
   return true;
 }
+
 // The hammer needs a moment until it hits.
 void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   constexpr float hits = 0.3f, rises = 0.55f, seconds = 0.4f;
@@ -131,6 +136,7 @@ void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
                                act::together(act::ease(act::Curve::BackOut, act::scaleTo(seconds, 1)),
                                              act::ease(act::Curve::ExponentialOut, act::moveBy(seconds, {0, 40})))));
 }
+
 void SmashEggPanel::crack(size_t index) {
   Egg& egg = eggs_[index];
   AudioManager::playEffect("yx_dianbing");
@@ -147,6 +153,7 @@ void SmashEggPanel::onCollect() {
   makeWhole();
   updateValue();
 }
+
 void SmashEggPanel::fly(Prize& prize) {
   const Vec2 bag{yard_.width() * 0.9f, 40};
   AudioManager::playEffect("TouchMarket");
@@ -165,6 +172,7 @@ void SmashEggPanel::awaitWobble() {
           awaitWobble();
         }));
 }
+
 void SmashEggPanel::wobble(Egg& egg, float degrees) {
   using act::Curve;
   egg.shell.run(act::sequence(act::ease(Curve::SineOut, act::rotateTo(0.15f, degrees)),

@@ -96,6 +96,7 @@ void SpringSquibMainPanel::show(Squib& squib, Look look) {
   squib.place.removeChildren();
   if (std::string_view effect = effects[size_t(look)]; !effect.empty()) Effects::play(effect, squib.place);
 }
+
 void SpringSquibMainPanel::swing() {
   if (next_ >= SquibProxy::ALL) return;
   Squib& squib = squibs_[size_t(next_++)];
@@ -110,6 +111,7 @@ void SpringSquibMainPanel::onSquib(int index) {
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   ask(&SpringSquibMainPanel::more);
 }
+
 std::optional<Offer> SpringSquibMainPanel::more() {
   if (proxy<SquibProxy>().getSquibCanTouchTime(activityId()) > 0) return {};
   return Offer{.of = {activityId()},
@@ -128,11 +130,13 @@ bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
   return true;
 }
+
 // While a firecracker bursts the player may leave: then its reward flies into the bag.
 void SpringSquibMainPanel::onHideHandler() {
   ActivityPanel::onHideHandler();
   flyUnrevealed();
 }
+
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   endReveal();
@@ -147,11 +151,13 @@ SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : Activi
   setText("infoTxt", TextWords::get(390003));
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibRewardPanel::updateListView);
 }
+
 void SpringSquibRewardPanel::updateListView() {
   std::vector<int> all(SquibProxy::ALL);
   std::iota(all.begin(), all.end(), 1);
   rows(find("list"), all, &SpringSquibRewardPanel::renderItemPanel);
 }
+
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {
   const SquibInfo& info = proxy<SquibProxy>().of(activityId());
   row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));

@@ -57,6 +57,7 @@ void TigerMachinePanel::onShowHandler() {
   doneTxt_.setVisible(false);
   askState();
 }
+
 // What a draw brings is seen before the player can leave.
 void TigerMachinePanel::onClosePanelHandler() {
   bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isAsking();
@@ -66,10 +67,12 @@ void TigerMachinePanel::onClosePanelHandler() {
     BasicPanel::onClosePanelHandler();
   }
 }
+
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;
   proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::SHOW);
 }
+
 // What the last day brought is seen first.
 void TigerMachinePanel::onNewDay() {
   if (wait_ != Wait::PRIZES && !isTurning_) onShowHandler();
@@ -113,6 +116,7 @@ bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   }
   return true;
 }
+
 void TigerMachinePanel::onStopped(int column) {
   AudioManager::playEffect("yx_dianbing");
   if (column + 1 < int(won_.size())) return;

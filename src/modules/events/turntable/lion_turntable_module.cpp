@@ -51,6 +51,7 @@ int LionTurntablePanel::slotOf(int soldierType) const {
     if (UIIcon::on(icons_[size_t(i)].root).item().typeid_ == soldierType) return i;
   return -1;
 }
+
 int LionTurntablePanel::priceOf(int times) const {
   return LimitedActivityProxy::getPrice(LionTurntableProxy::getRules(activityId()),
                                         isLocked() ? "extraPrice" : "commonPrice", times);
@@ -76,6 +77,7 @@ void LionTurntablePanel::rest() {
   sway();
   updateLionTurnView();
 }
+
 void LionTurntablePanel::sway() {
   constexpr float wide = 2, time = 0.8f;
   int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
@@ -90,6 +92,7 @@ void LionTurntablePanel::onLock() {
   lock(!isLocked());
   updateLionTurnView();
 }
+
 // Locking keeps the kind of soldiers that was won last; the other kinds step back.
 void LionTurntablePanel::lock(bool on) {
   constexpr float time = 0.1f;
@@ -143,6 +146,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
                     act::call(handler(this, &LionTurntablePanel::onStopped))));
   return true;
 }
+
 void LionTurntablePanel::onStopped() {
   if (!isRevealing()) return;  // the screen was left meanwhile
   pointer_.stopActions();
@@ -153,6 +157,7 @@ void LionTurntablePanel::onStopped() {
   Effects::play("rgb-tjxs-wupin", light_, {.once = true});
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
+
 void LionTurntablePanel::showReward() {
   endReveal();
   updateLionTurnView();

@@ -65,6 +65,7 @@ void LuckTurntablePanel::onSpin(int times) {
   if (times == kMany && proxy<LuckTurntableProxy>().of(activityId()).times < kMany) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
+
 void LuckTurntablePanel::onRecharge() {
   if (isIdleOrSay()) ActivityPanel::onRecharge();
 }
@@ -94,6 +95,7 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
                     act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
   return true;
 }
+
 void LuckTurntablePanel::onStopped(int sector) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   outer_.stopActions();
@@ -102,10 +104,12 @@ void LuckTurntablePanel::onStopped(int sector) {
   Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   after(1, handler(this, &LuckTurntablePanel::showRewards));
 }
+
 void LuckTurntablePanel::showRewards() {
   endReveal();
   UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
 }
+
 void LuckTurntablePanel::rest() {
   if (!isRevealing()) needle_.setRotation(0);
 }

@@ -30,6 +30,7 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
 }
+
 // A player with a higher VIP level can buy more.
 void VipBoxPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel)) draw();
@@ -72,6 +73,7 @@ void VipBoxPanel::place(float turn) {
     box.setZ(far < 0.5f ? 5 : far <= 1 ? 3 : 1);
   }
 }
+
 void VipBoxPanel::onDrag(const TouchEvent& event) {
   constexpr float least = 50, quick = 0.15f;
   if (event.kind == TouchEvent::Press) {
@@ -87,6 +89,7 @@ void VipBoxPanel::onDrag(const TouchEvent& event) {
     draw();
   }
 }
+
 void VipBoxPanel::highlight() {
   constexpr Color white{255, 255, 255}, grey{125, 125, 125};
   for (int i = 0; i < BOXES; ++i) {
@@ -115,6 +118,7 @@ void VipBoxPanel::onBuy() {
   if (!box || box->most < 1) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
   module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::offered, type()));
 }
+
 std::optional<GoodsOffer> VipBoxPanel::offered(int type) const {
   Row box = VIPBoxProxy::boxOf(activityId(), type);
   const auto& bought = box.cells<RewardItem>("reward");

@@ -21,6 +21,7 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   tabs_.add<VipRebateMainPanel>(TextWords::get(230121));
   tabs_.add<VipGrandTotalPanel>(TextWords::get(230125));
 }
+
 void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125}); }
 
 // ---- by the day
@@ -29,12 +30,14 @@ VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(
   onTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipRebateMainPanel::draw);
 }
+
 void VipRebateMainPanel::draw() {
   const auto& owner = module<VipRebateModule>();
   showDates("top/timeTxt");
   setText("top/numTxt", std::to_string(owner.record().num));
   rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
+
 void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
   const auto& rewards = row.cells<int>("reward");
@@ -48,6 +51,7 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
   onSafeTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
+
 void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
 
 // ---- for all
@@ -57,6 +61,7 @@ VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(
   onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
+
 void VipGrandTotalPanel::draw() {
   const auto& owner = module<VipRebateModule>();
   Row tier = VipRebateProxy::totalTier();
@@ -71,4 +76,5 @@ void VipGrandTotalPanel::draw() {
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")));
   showClaim(find("takeBtn"), claimOf(has >= need, owner.record().allnumGet == 1), greyClaim);
 }
+
 void VipGrandTotalPanel::onTake() { proxy<VipRebateProxy>().take(activityId(), VipRebateProxy::totalTier().num("ID")); }

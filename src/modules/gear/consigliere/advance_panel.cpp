@@ -26,6 +26,7 @@ std::vector<RewardItem> costs(int quality, int64_t merges) {
   for (RewardItem& one : all) one.num *= merges;
   return all;
 }
+
 std::string costText(int quality, int64_t merges) {
   std::string text;
   for (const RewardItem& cost : costs(quality, merges)) {
@@ -35,6 +36,7 @@ std::string costText(int quality, int64_t merges) {
   }
   return text;
 }
+
 // With their stars, which a merge costs as well.
 std::string textOf(const std::vector<Id>& ids) {
   std::string text;
@@ -44,9 +46,11 @@ std::string textOf(const std::vector<Id>& ids) {
   }
   return text;
 }
+
 int64_t mergesOfAll(int quality) {
   return int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality).size() / ConsigliereProxy::MERGED);
 }
+
 // What the player reads before he merges advisers who bear stars: the slots don't show these, and nothing comes back of
 // what they have cost. Without ids all free ones of the quality may be merged.
 std::string starsLost(int quality, const std::vector<Id>& ids = {}) {
@@ -83,12 +87,14 @@ void AdvancePanel::onShowHandler() {
   showQuality();
   refill();
 }
+
 void AdvancePanel::onHideHandler() {
   leave();
   result_.setVisible(false);
   quality_ = 1;
   empty();
 }
+
 void AdvancePanel::leave() {
   find("light")->removeChildren();
   if (result_.isVisible()) coming_.end();
@@ -102,6 +108,7 @@ void AdvancePanel::onQuality(int quality) {
   showQuality();
   fill();
 }
+
 void AdvancePanel::showQuality() {
   for (int each = 1; each <= kQualities; ++each) {
     CheckBox& box = find("quality" + std::to_string(each) + "/box");
@@ -118,11 +125,13 @@ void AdvancePanel::empty() {
   isLeftEmpty_ = {};
   spared_.clear();
 }
+
 void AdvancePanel::fill() {
   if (coming_.isOpen()) return;
   empty();
   refill();
 }
+
 // Keeps the player's choice: only advisers who are no longer free are replaced, and never by one whom he has left out.
 void AdvancePanel::refill() {
   if (coming_.isOpen()) return;
@@ -151,6 +160,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   TextureManager::updateImageView(head, "images/counsellorIcon/" + std::to_string(picture) + ".png");
   head.run(act::sequence(act::delay(each * float(slot + 1)), act::show()));
 }
+
 void AdvancePanel::showReady() {
   ready_.setVisible(std::ranges::count(chosen_, Id{}) == 0);
   const bool isAsFilled = spared_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
@@ -172,6 +182,7 @@ void AdvancePanel::onSlot(size_t slot) {
   std::ranges::copy_if(chosen_, std::back_inserter(choice.chosen), [](Id id) { return id != Id{}; });
   module().show<ChoosePanel>(choice);
 }
+
 void AdvancePanel::onChosen(const std::vector<Id>& ids) {
   if (coming_.isOpen()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
@@ -195,6 +206,7 @@ std::optional<Offer> AdvancePanel::mergeChosen() {
                .onYes = handler(this, &AdvancePanel::pay, merge),
                .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};
 }
+
 std::optional<Offer> AdvancePanel::mergeAll() {
   const Merge all{quality_, {}, mergesOfAll(quality_)};
   const std::string lost = starsLost(quality_);
@@ -206,11 +218,13 @@ std::optional<Offer> AdvancePanel::mergeAll() {
                .tip = lost,
                .whyNot = all.times == 0 ? 270065 : 0};
 }
+
 void AdvancePanel::pay(const Merge& merge) {
   if (coming_.isOpen() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
   if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
   UIPayPanel::buy(module(), handler(this, &AdvancePanel::payment, merge));
 }
+
 std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
   const auto& [quality, ids, times] = merge;
   const auto& advisers = proxy<ConsigliereProxy>();
@@ -241,6 +255,7 @@ bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
   return true;
 }
+
 void AdvancePanel::reveal() {
   constexpr float growth = 0.25f, rest = 0.5f;
   result_.setVisible(true);
@@ -250,6 +265,7 @@ void AdvancePanel::reveal() {
   card.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(growth, 1)), act::delay(rest),
                          act::call(handler(this, [this] { coming_.end(); }))));
 }
+
 void AdvancePanel::onResult() {
   if (coming_.isOpen()) return;
   result_.setVisible(false);

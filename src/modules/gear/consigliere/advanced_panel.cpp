@@ -39,6 +39,7 @@ void AdvancedPanel::draw() {
   NodeUtils::setEnable(starUpBtn_, isSold);
   offerOn(starUpBtn_, this, &AdvancedPanel::nextStar);
 }
+
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
   constexpr size_t shown = 2;
   Node& place = find(side);
@@ -66,9 +67,11 @@ std::optional<Offer> AdvancedPanel::nextStar() {
   return Offer{
       .of = {id_}, .level = adviser->lv, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
 }
+
 void AdvancedPanel::pay() {
   if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::payment));
 }
+
 std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};

@@ -16,9 +16,11 @@ namespace {
 enum Layer { POSTS, BESIDE, SELECTED, PANE };  // the chosen post stays in reach while its candidates are shown
 
 Row rowOf(int post) { return ConfigDataManager::find(ConfigData::InteriorConfig, post); }
+
 bool isLocked(int post) {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < rowOf(post).num("openlv");
 }
+
 std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("openlv")); }
 
 }  // namespace
@@ -107,6 +109,7 @@ void ConsigliereForeignPanel::drawCandidates() {
   setText("grid/pane/titleTxt", rowOf(selected_).text("info"));
   rows(list_, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
 }
+
 void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser) {
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({GamePowerConfig::Counsellor, adviser.typeId, 1}, {.showNum = false, .isTouchable = false});

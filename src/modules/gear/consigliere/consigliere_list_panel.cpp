@@ -65,10 +65,12 @@ void ConsigliereListPanel::onStarUp(Id id) {
     module().show<AdvancedPanel>(id);
   }
 }
+
 void ConsigliereListPanel::onResolve(Id id) {
   if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);
   module().show<ConsigliereTipsPanel>(AdviserResolve{.id = id});
 }
+
 void ConsigliereListPanel::onShare(Id id, const Tap& tap) {
   UISharePanel::show(tap.widget, {.type = ChatShareType::ADVISER_TYPE, .id = id});
 }

@@ -58,6 +58,7 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
                .content = TextWords::get(270077, gold),
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
+
 bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
   if (answer.rs != 0) return false;
   if (!call(&ConsigliereRewardPanel::onShow, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
@@ -74,6 +75,7 @@ bool ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
   return true;
 }
+
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }
 void ConsigliereModule::onResolved(const ResolveAnswer& answer) { say({answer.rs}, 270026); }
 void ConsigliereModule::onAppointed(const ResultAnswer& answer) { say(answer, 270062); }
@@ -92,6 +94,7 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
 }
+
 void ConsiglierePanel::chooseUsualTab() {
   if (proxy<ConsigliereProxy>().getAdvisers().empty()) {
     tabs_.setDefault<ConsigliereRecruitsPanel>();
@@ -99,8 +102,10 @@ void ConsiglierePanel::chooseUsualTab() {
     tabs_.setDefault<ConsigliereForeignPanel>();
   }
 }
+
 void ConsiglierePanel::updateRecruitsPoint() {
   tabs_.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());
 }
+
 // The room is seen behind the tab with the posts alone.
 void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs_.getCurPanelName() != ConsigliereForeignPanel::NAME); }

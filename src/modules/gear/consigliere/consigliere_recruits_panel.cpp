@@ -35,10 +35,12 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // an activity lowers the prices
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
+
 void ConsigliereRecruitsPanel::onShowHandler() {
   for (const Kind& kind : kKinds) card(kind.kind).setScale(1);
   updateView();
 }
+
 void ConsigliereRecruitsPanel::updateView() {
   for (const Kind& kind : kKinds) {
     Node& part = find(kind.place);
@@ -70,12 +72,14 @@ void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
   Effects::play(kind.call, card(kind.kind).find("light"),
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
+
 void ConsigliereRecruitsPanel::onCalled() {
   if (!coming_.isOpen()) return;
   coming_.end();
   module().show<ConsigliereRewardPanel>(called_);
   turn_.end();
 }
+
 void ConsigliereRecruitsPanel::leave() {
   if (!coming_.isOpen()) return;
   for (const Kind& kind : kKinds) card(kind.kind).find("light")->removeChildren();

@@ -36,6 +36,7 @@ std::vector<Id> AdviserResolve::ids() const {
 void ConsigliereResolvePanel::onShowHandler() {
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) box(quality).setSelected(false);
 }
+
 void ConsigliereResolvePanel::onQuality(int quality) { box(quality).setSelected(!box(quality).isSelected()); }
 
 void ConsigliereResolvePanel::onYes() {
@@ -43,12 +44,14 @@ void ConsigliereResolvePanel::onYes() {
   if (resolve.ids().empty()) return say(270047);
   module().show<ConsigliereTipsPanel>(resolve);
 }
+
 std::vector<int> ConsigliereResolvePanel::qualities() {
   std::vector<int> ticked;
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality)
     if (box(quality).isSelected()) ticked.push_back(quality);
   return ticked;
 }
+
 // The player may have ticked other qualities by the time of the answer.
 void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
   if (answer.rs == 0 && !answer.qualities.empty() && answer.qualities == qualities()) hide();
@@ -70,6 +73,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   ComponentUtils::renderReturns(find("list"), gives_);
   keepFromThumb(find("sureBtn"));
 }
+
 // Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.
 void ConsigliereTipsPanel::refresh() {
   auto now = resolve_.ids();

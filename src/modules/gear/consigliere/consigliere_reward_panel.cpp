@@ -48,10 +48,12 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
                           handler(this, &ConsigliereRewardPanel::showButtons));
   }
 }
+
 void ConsigliereRewardPanel::light(int slot) {
   Node& place = find("slot" + std::to_string(slot + 1));
   Effects::play("rgb-jsf-zhaomuchuxian", find("lights"), {.once = true}).setPosition(place.position() + Vec2{0, -75});
 }
+
 void ConsigliereRewardPanel::showButtons() {
   coming_.end();
   buttons_.setVisible(true);
@@ -65,4 +67,5 @@ void ConsigliereRewardPanel::updatePrice() {
                                              : "招募五次");
   offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::again);
 }
+
 std::optional<Offer> ConsigliereRewardPanel::again() const { return module<ConsigliereModule>().next({kind_, num_}); }

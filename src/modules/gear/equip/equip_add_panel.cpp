@@ -17,6 +17,7 @@ void EquipAddPanel::refresh() {
   cells(list_, all, &EquipAddPanel::drawCell, "item");
   updateNums(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT));
 }
+
 void EquipAddPanel::updateNums(int room) {
   num_.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(0).size(), room));
   offerOn(addBtn_, this, &EquipAddPanel::moreRoom);
@@ -27,6 +28,7 @@ void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
   onSafeTap(cell.root, &EquipAddPanel::onPiece, equip.id);
 }
+
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
 std::optional<Offer> EquipAddPanel::moreRoom() const {

@@ -56,6 +56,7 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
 }
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
+
 // The cards have changed places already; the server's answer draws them anew, whatever it is. Posts are numbered at
 // once, for no answer comes when both are empty.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
@@ -63,10 +64,12 @@ bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   for (int position : {swap.from, swap.to}) drawNumber(cards_.slot(position).as<Card>(), position);
   return true;
 }
+
 void EquipHeroChangePanel::onHeld(int position) {
   held_ = position;
   onTarget(0);
 }
+
 // The card that is dragged and the one below it are marked; the one grows, the other gives way.
 void EquipHeroChangePanel::onTarget(int position) {
   constexpr float large = 1.06f, small = 0.94f;
@@ -79,8 +82,10 @@ void EquipHeroChangePanel::onTarget(int position) {
     card.root.setScale(isHeld ? large : isTarget ? small : 1);
   }
 }
+
 void EquipHeroChangePanel::drawNumber(Card& card, int position) {
   TextureManager::updateImageView(card.number, fmt::format("images/equip/num{}", position));
 }
+
 void EquipHeroChangePanel::onHouse() { module().showInstead<EquipAddPanel>(*this); }
 void EquipHeroChangePanel::onGallery() { GameUi::current().openModule(Modules::EquipImgModule); }

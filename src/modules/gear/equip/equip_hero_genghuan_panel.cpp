@@ -20,6 +20,7 @@ void EquipHeroGenghuanPanel::refresh() {
   if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;
   cells(list_, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
+
 void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {
   showGeneral(&general, cell.name, cell.level);
   int color = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("color");
@@ -32,6 +33,7 @@ void EquipHeroGenghuanPanel::onGeneral(int generalId) {
   chosen_ = generalId;
   refresh();
 }
+
 void EquipHeroGenghuanPanel::onChange() {
   if (chosen_ == 0) return GameUi::current().showSysMessage("选择需要出战的武将！");
   if (EquipMainPanelNewPanel::isOpenOrSay(position_)) proxy<EquipProxy>().placeGeneral(chosen_, position_);

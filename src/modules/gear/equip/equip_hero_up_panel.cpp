@@ -36,6 +36,7 @@ void EquipHeroUpPanel::onShow(int position) {
   expBar_.show({who->generalLevel, who->exp});
   drawFood();
 }
+
 void EquipHeroUpPanel::refresh() {
   drawFood();
   const GeneralInfo* who = general();
@@ -48,6 +49,7 @@ int EquipHeroUpPanel::expOf(int level) {
   bool isTop = !ConfigDataManager::find(ConfigData::GeneralsExpConfig, level + 1);
   return isTop ? 0 : ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed");
 }
+
 void EquipHeroUpPanel::drawLevel(int reached) {
   const GeneralInfo* who = general();
   if (!who) return;
@@ -76,6 +78,7 @@ void EquipHeroUpPanel::drawFood() {
     offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
   }
 }
+
 std::optional<Offer> EquipHeroUpPanel::food(int item) const {
   const GeneralInfo* who = general();
   if (!who) return {};

@@ -18,6 +18,7 @@ void EquipInfoPanel::onShow(const Open& open) {
   id_ = open.id;
   refresh();
 }
+
 // The panel follows its piece until that is gone.
 void EquipInfoPanel::refresh() {
   const EquipInfo* now = equip();
@@ -39,6 +40,7 @@ void EquipInfoPanel::onChange() {
     module().showInstead<EquipMainPanelNewPanel>(*from_);
   }
 }
+
 void EquipInfoPanel::onUp() {
   hide();
   module().showInstead<EquipUpNewPanel>(*from_, id_);

@@ -85,6 +85,7 @@ bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind == TouchEvent::Release && way != 0) turn(-way);
   return swipe_.hitTest(touch.start);
 }
+
 // The general and what he wears make way for the next one; the table and the arrows stay.
 void EquipMainPanelNewPanel::turn(int by) {
   constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
@@ -108,10 +109,13 @@ bool EquipMainPanelNewPanel::isOpenOrSay(int position) {
       fmt::format("{}号将领，角色等级{}开放！", position, EquipProxy::getOpenLevel(position)));
   return false;
 }
+
 void EquipMainPanelNewPanel::onWearBest(int position) {
   if (isOpenOrSay(position)) proxy<EquipProxy>().wearBest(position);
 }
+
 void EquipMainPanelNewPanel::onSets() { UITip::show(handler(this, &EquipMainPanelNewPanel::sets)); }
+
 UITip::Told EquipMainPanelNewPanel::sets() const {
   auto sets = proxy<EquipProxy>().getTaozhuang(position_);
   RichLabelLines lines;
@@ -126,6 +130,7 @@ UITip::Told EquipMainPanelNewPanel::sets() const {
           ? "套装"
           : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name"))};
 }
+
 void EquipMainPanelNewPanel::onLevelUp() {
   if (proxy<EquipProxy>().getGeneralinfoByPos(position_)) {
     module().show<EquipHeroUpPanel>(position_);
@@ -133,7 +138,9 @@ void EquipMainPanelNewPanel::onLevelUp() {
     GameUi::current().showSysMessage("请上阵武将！");
   }
 }
+
 void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
+
 void EquipMainPanelNewPanel::onSoul() {
   const GeneralInfo* general = proxy<EquipProxy>().getGeneralinfoByPos(position_);
   if (!general) return GameUi::current().showSysMessage("武将未上阵");

@@ -50,6 +50,7 @@ void EquipSelectPanel::drawList() {
   onTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, worn_);
   changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");
 }
+
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   cell.chosen.setVisible(equip.id == chosen_);
@@ -61,6 +62,7 @@ void EquipSelectPanel::onPiece(int64_t id) {
   chosen_ = id;
   drawList();
 }
+
 void EquipSelectPanel::onChange() {
   const EquipInfo* chosen = proxy<EquipProxy>().getSoldierById(chosen_);
   if (!chosen) return GameUi::current().showSysMessage("请选择你需要更换的装备！");
@@ -68,6 +70,7 @@ void EquipSelectPanel::onChange() {
   chosen_ = 0;
   drawList();
 }
+
 void EquipSelectPanel::onTakeOff(int64_t piece) {
   if (piece == 0) return GameUi::current().showSysMessage("没有可卸下的装备！");
   proxy<EquipProxy>().takeOff(piece);

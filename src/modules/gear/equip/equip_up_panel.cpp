@@ -22,6 +22,7 @@ void EquipUpNewPanel::onShow(int64_t id) {
   id_ = id;
   useids_.clear();
 }
+
 void EquipUpNewPanel::onShowHandler() {
   const EquipInfo* piece = equip();
   if (!piece) return onClosePanelHandler();  // devoured meanwhile
@@ -30,6 +31,7 @@ void EquipUpNewPanel::onShowHandler() {
   expBar_.show({piece->level, piece->exp});
   drawFood();
 }
+
 // Pieces that were ticked stay so while they lie in the house.
 void EquipUpNewPanel::refresh() {
   const EquipInfo* piece = equip();
@@ -45,6 +47,7 @@ int EquipUpNewPanel::expOf(int level) const {
   const EquipInfo* piece = equip();
   return piece ? EquipProxy::getLevelRow(piece->quality, level).num("expneed") : 0;
 }
+
 void EquipUpNewPanel::drawBonus(int level) {
   const EquipInfo* piece = equip();
   if (!piece) return;
@@ -58,6 +61,7 @@ void EquipUpNewPanel::drawBonus(int level) {
   ++at.level;
   next_.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
 }
+
 // Light runs through the bar, behind its figures.
 void EquipUpNewPanel::onLevel(int level) {
   constexpr auto beam = "rpg-the-light-beam";
@@ -68,6 +72,7 @@ void EquipUpNewPanel::onLevel(int level) {
   light.run(act::sequence(act::frames(clipFrames(beam)), act::removeSelf()));
   drawBonus(level);
 }
+
 void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
   if (strengthened != id_) return;  // he has opened another piece meanwhile
   Effects::play("rgb-qianghua", icon_, {.once = true}).setPosition(icon_.width() / 2, icon_.height() / 2);
@@ -78,6 +83,7 @@ std::vector<EquipInfo> EquipUpNewPanel::food() const {
   std::erase_if(all, [this](const EquipInfo& one) { return one.id == id_; });
   return all;
 }
+
 void EquipUpNewPanel::drawFood() {
   auto all = food();
   int exp = 0;
@@ -86,6 +92,7 @@ void EquipUpNewPanel::drawFood() {
   offerOn(upBtn_, this, &EquipUpNewPanel::meal);
   cells(list_, all, &EquipUpNewPanel::drawCell, "item");
 }
+
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   EquipPiece::showIcon(cell.icon, equip);
   cell.level.setText(fmt::format("Lv.{}", equip.level));
@@ -93,10 +100,12 @@ void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.mark.setVisible(useids_.contains(equip.id));
   onTap(cell.root, &EquipUpNewPanel::onFood, equip.id, {.lockMs = 0});
 }
+
 void EquipUpNewPanel::onFood(int64_t id) {
   if (useids_.erase(id) == 0) useids_.insert(id);
   drawFood();
 }
+
 void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
   useids_.clear();
   for (const EquipInfo& one : food())
@@ -105,6 +114,7 @@ void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
 }
 
 void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
+
 std::optional<Offer> EquipUpNewPanel::meal() const {
   constexpr int violet = 4;
   const EquipInfo* piece = equip();
@@ -133,9 +143,11 @@ EquipQualityPanel::EquipQualityPanel(const PanelPlace& place) : BasicPanel(place
   }
   onTap(okBtn_, &EquipQualityPanel::onOk);
 }
+
 void EquipQualityPanel::onShowHandler() {
   for (Choice& choice : choices_) choice.box.setSelected(false);
 }
+
 void EquipQualityPanel::onChoice(int choice) {
   CheckBox& box = choices_[size_t(choice)].box;
   CheckBox& all = choices_[ALL].box;
@@ -147,6 +159,7 @@ void EquipQualityPanel::onChoice(int choice) {
     all.setSelected(false);
   }
 }
+
 void EquipQualityPanel::onOk() {
   std::set<int> qualities;
   for (int i = 0; i < QUALITIES; ++i)

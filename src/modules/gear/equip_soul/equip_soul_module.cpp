@@ -34,6 +34,7 @@ void EquipSoulPanel::onShowHandler() {
   general_ = module<EquipSoulModule>().general();
   draw();
 }
+
 void EquipSoulPanel::refresh() {
   if (!isRising_) draw();
 }

@@ -25,6 +25,7 @@ void HeroTreaPutPanel::onShowHandler() {
   auto wanted = std::ranges::find(all, slot.id, &TreasureInfo::id);
   list_.jumpToRow(wanted == all.end() ? 0 : int(wanted - all.begin()));
 }
+
 void HeroTreaPutPanel::updateView() {
   const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
@@ -55,7 +56,9 @@ void HeroTreaPutPanel::onPost(int position) {
   module<HeroTreaPutModule>().choose(position);
   updateView();
 }
+
 void HeroTreaPutPanel::onPut(int64_t id) {
   proxy<HeroTreasureProxy>().putOn(id, module<HeroTreaPutModule>().slot().position);
 }
+
 void HeroTreaPutPanel::onOff(int64_t id) { proxy<HeroTreasureProxy>().putOn(id, 0); }

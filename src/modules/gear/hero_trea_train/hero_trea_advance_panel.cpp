@@ -59,6 +59,7 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
   std::string raised = fmt::format("提升当前洗练属性{}%", HeroTreasureProxy::getClass(part(), shown).num("lvrate"));
   info_.setText(isTop ? raised : "升阶后" + raised + "，祝福值零点清零");
 }
+
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
   offerOn(find("advanceOnceBtn"), this, &HeroTreaAdvancePanel::advance, false);
@@ -78,6 +79,7 @@ void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   }
   setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
 }
+
 void HeroTreaAdvancePanel::drawStep() {
   drawBar(step_.wish, step_.full);
   fullImg_.setVisible(step_.level >= HeroTreasureProxy::TOP_LEVEL);
@@ -92,16 +94,19 @@ void HeroTreaAdvancePanel::rise(const Step& from) {
   left_ = std::min(each * time_, from.full - from.wish);
   queueShow(handler(this, &HeroTreaAdvancePanel::count));
 }
+
 void HeroTreaAdvancePanel::count() {
   constexpr float each = 0.02f;  // s
   auto draw = handler(this, [this](float wish) { drawBar(int(wish), full_); });
   bar_.run(act::sequence(act::change(each * float(left_), float(wish_), float(wish_ + left_), draw),
                          act::call(handler(this, &HeroTreaAdvancePanel::counted))));
 }
+
 void HeroTreaAdvancePanel::counted() {
   playWish();
   playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
 }
+
 void HeroTreaAdvancePanel::onShowEnded() {
   bar_.stopActions();
   drawStep();

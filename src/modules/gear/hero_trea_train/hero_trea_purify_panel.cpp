@@ -68,6 +68,7 @@ void HeroTreaPurifyPanel::drawHigh() {
   }
   drawPrices();
 }
+
 void HeroTreaPurifyPanel::drawPrices() {
   const TreasureInfo* now = treasure();
   if (!now) return;
@@ -100,6 +101,7 @@ void HeroTreaPurifyPanel::purifySuccess(int64_t purified) {
   isPurified_ = true;
   queueShow(handler(this, &HeroTreaPurifyPanel::play));
 }
+
 void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : "rgb-bjma-xilian"); }
 
 std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {

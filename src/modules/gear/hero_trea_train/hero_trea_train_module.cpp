@@ -67,6 +67,7 @@ void HeroTreaTrainModule::treasureInfoChange() {
   if (!treasure()) return hideSelf();  // resolved or taken off elsewhere
   updateTabs();
 }
+
 void HeroTreaTrainModule::updateTabs() {
   call(&HeroTreaAdvancePanel::updateView);
   call(&HeroTreaPurifyPanel::updateView);

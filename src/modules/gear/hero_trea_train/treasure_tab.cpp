@@ -12,10 +12,12 @@ void TreasureTab::showTreasure(const TreasureInfo& treasure) { TreasureHead::on(
 void TreasureTab::queueShow(const Handler<void(const EffectTurn&)>& show) {
   turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, show);
 }
+
 void TreasureTab::playLast(const char* effect) {
   Effects::play(effect, TreasureHead::on(find("head")).shows(),
                 {.once = true, .onComplete = handler(this, &TreasureTab::endShow)});
 }
+
 void TreasureTab::endShow() {
   turn_.end();
   TreasureHead::on(find("head")).shows().removeChildren();

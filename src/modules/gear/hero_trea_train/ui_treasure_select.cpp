@@ -28,9 +28,11 @@ void UITreasureSelect::onRow(int number) {
   chosen_ = number;
   rows(list_, select_.choices, &UITreasureSelect::drawChoice);
 }
+
 void UITreasureSelect::onConfirm(int number) {
   if (select_.onSelect(number)) hide();
 }
+
 void UITreasureSelect::onClosePanelHandler() {
   if (!chosen_ || select_.onSelect(*chosen_)) hide();
 }

@@ -22,6 +22,7 @@ void HeroTreaDetailPanel::onShow(int64_t id) {
   id_ = id;
   updateView();
 }
+
 void HeroTreaDetailPanel::updateView() {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
   if (!treasure || treasure->postId != 0) return hide();
@@ -37,6 +38,7 @@ void HeroTreaDetailPanel::onWear() {
                                  {.part = HeroTreasureProxy::getPartByTypeid(treasure->typeid_), .id = id_});
   }
 }
+
 void HeroTreaDetailPanel::onResolve() {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
   hide();

@@ -29,6 +29,7 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
   }
   return all;
 }
+
 void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(entry.id);
   bool isWorn = treasure && treasure->postId != 0;
@@ -38,10 +39,12 @@ void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
     module().show<HeroTreaDetailPanel>(entry.id);
   }
 }
+
 void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
 
 std::vector<WarehousePage::Entry> HeroTreaFragmentPanel::entries() const {
   return ofPieces(GamePowerConfig::HeroTreasureFragment, proxy<HeroTreasureProxy>().getAllTreasurePieceInfosList());
 }
+
 void HeroTreaFragmentPanel::onEntry(const Entry& entry) { module().show<UIWatchOrdnancePiece>(entry.item); }
 void HeroTreaFragmentPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::FRAGMENTS); }

@@ -47,10 +47,12 @@ void LotteryEquipPanel::onShowHandler() {
   showGold();
   refresh();
 }
+
 void LotteryEquipPanel::onHideHandler() {
   isFresh_ = true;
   showResult(false);
 }
+
 void LotteryEquipPanel::showGold() {
   int64_t held = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   gold_.setText(std::to_string(held));
@@ -71,6 +73,7 @@ void LotteryEquipPanel::refresh() {
   update();
   drawButtons();
 }
+
 void LotteryEquipPanel::update() {
   const auto& infos = proxy<LotteryProxy>();
   for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
@@ -93,17 +96,20 @@ void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
   bool isOver = touch.kind == TouchEvent::Release || touch.kind == TouchEvent::Cancel;
   if (isOver && way != 0) turn(way);
 }
+
 void LotteryEquipPanel::turn(int by) {
   constexpr float slide = 0.2f;
   placeKinds(0);     // an earlier turn ends at once
   isFresh_ = false;  // he has chosen before the server has told which draw is free
   turnTo((kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
 }
+
 void LotteryEquipPanel::turnTo(int kind, float seconds) {
   kind_ = kind;
   placeKinds(seconds);
   drawButtons();
 }
+
 // The last place of the layout is the one in front.
 void LotteryEquipPanel::placeKinds(float seconds) {
   constexpr float small = 0.65f;
@@ -127,6 +133,7 @@ void LotteryEquipPanel::PriceBtn::show(int cost) {
   price.setVisible(cost > 0);
   num.setText(std::to_string(cost));
 }
+
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
@@ -173,6 +180,7 @@ void LotteryEquipPanel::showResult(bool on) {
   result_.setVisible(on);
   frame().getCloseBtn().setVisible(!on);
 }
+
 bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float apart = 0.09f, large = 1.6f, turned = 0.3f;
   constexpr size_t middle = PRIZES / 2;
@@ -199,6 +207,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   refresh();
   return true;
 }
+
 // A card lies on its face, and is turned to show the prize.
 void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float delay) {
   constexpr float half = 0.15f;

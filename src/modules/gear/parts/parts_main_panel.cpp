@@ -125,6 +125,7 @@ bool PartsMainPanel::onEquip(const OrdnanceInfo& part) {
   hasStarted_ = false;
   return true;
 }
+
 void PartsMainPanel::endFlight() {
   cover_.setVisible(false);
   cover_.removeChildren();
@@ -152,6 +153,7 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
                           act::scaleTo(settle, 1), act::delay(rest),
                           act::call(handler(this, &PartsMainPanel::endFlight))));
 }
+
 void PartsMainPanel::onLanded() {
   Node& thing = *cover_.children().front();
   Effects::play("rgb-jszb-luoxia", thing, {.once = true}).setPosition(thing.width() / 2, thing.height() / 2);

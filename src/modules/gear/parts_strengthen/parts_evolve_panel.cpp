@@ -32,6 +32,7 @@ void PartsEvolvePanel::draw() {
   ComponentUtils::renderRewards(rewards_, back.cells<RewardItem>("reback"));
   costs_.show(price());
 }
+
 std::vector<RewardItem> PartsEvolvePanel::price() const {
   return PartsProxy::getKind(part()).cells<RewardItem>("advanceitem");
 }
@@ -42,4 +43,5 @@ std::optional<Offer> PartsEvolvePanel::evolution() const {
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
                .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
 }
+
 void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, Words::notice); }

@@ -36,15 +36,18 @@ Row PartsIntensifyPanel::costRow() const {
   return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
                                  {{"level", part().strgthlv}, {"quality", part().quality}});
 }
+
 RewardItem PartsIntensifyPanel::cost() const {
   constexpr int lastCheapPlace = 4;
   Row row = costRow();
   const auto& cells = row.cells<RewardItem>(part().part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
   return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
 }
+
 int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByType(kMetal); }
 
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
+
 double PartsIntensifyPanel::vipBonus() const {
   return baseRate() * proxy<VipProxy>().getVipNum("StrengBaseRate") / 100;
 }
@@ -77,10 +80,12 @@ void PartsIntensifyPanel::onAddBtnClicked() {
   ++metals_;
   draw();
 }
+
 void PartsIntensifyPanel::onSubBtnClicked() {
   metals_ = std::max(0, metals_ - 1);
   draw();
 }
+
 std::optional<Offer> PartsIntensifyPanel::nextLevel() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
   constexpr int mostMetals = 1000;
@@ -92,6 +97,7 @@ std::optional<Offer> PartsIntensifyPanel::nextLevel() {
                          : !canPay(cost()) ? 8215
                                            : 0};
 }
+
 void PartsIntensifyPanel::strengthen() {
   if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_)) return;
   metals_ = 0;  // what he adds from now on is for the next try

@@ -27,4 +27,5 @@ void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, con
 void PartsPanel::play(const char* effect) {
   Effects::play(effect, partIcon_, {.once = true}).setPosition(partIcon_.width() / 2, partIcon_.height() / 2);
 }
+
 bool PartsPanel::canPay(const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; }

@@ -48,6 +48,7 @@ void PartsRemouldPanel::draw() {
 int PartsRemouldPanel::whyNotSpare() const {
   return !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(kDrawings) ? 8219 : 0;
 }
+
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
   if (int whyNot = isOn ? whyNotSpare() : 0) {
     advanced_.setSelected(false);
@@ -55,6 +56,7 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
   }
   draw();
 }
+
 // The tick stays until the player takes it away: without it the part loses some of its strength.
 std::optional<Offer> PartsRemouldPanel::nextLevel() const {
   bool isSpared = advanced_.isSelected();

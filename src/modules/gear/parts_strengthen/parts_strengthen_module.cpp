@@ -57,6 +57,7 @@ bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   if (!part()) GameUi::current().showSysMessage("还没有可以强化的军械");
   return part();
 }
+
 void PartsStrengthenModule::onPartsUpdate() {
   if (part()) {
     draw();
@@ -64,6 +65,7 @@ void PartsStrengthenModule::onPartsUpdate() {
     hideSelf();  // the part was resolved elsewhere
   }
 }
+
 void PartsStrengthenModule::draw() {
   if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->draw();
 }

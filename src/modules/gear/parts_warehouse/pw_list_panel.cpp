@@ -18,17 +18,20 @@ std::vector<WarehousePage::Entry> PWPartsPanel::entries() const {
   }
   return all;
 }
+
 void PWPartsPanel::onEntry(const Entry& entry) {
   const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(entry.id);
   if (!part) return;
   module().show<UIWatchOrdnance>(OrdnanceOpen{*part, OrdnanceOpen::WAREHOUSE});
   publish("equipBtn", module().getPanel<UIWatchOrdnance>().getEquipBtn());
 }
+
 void PWPartsPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::PARTS); }
 void PWPartsPanel::onDrawn(Node& cell, int number) { publish("item" + std::to_string(number), cell); }
 
 std::vector<WarehousePage::Entry> PWPiecePanel::entries() const {
   return ofPieces(GamePowerConfig::OrdnanceFragment, proxy<PartsProxy>().getPieceInfos());
 }
+
 void PWPiecePanel::onEntry(const Entry& entry) { module().show<UIWatchOrdnancePiece>(entry.item); }
 void PWPiecePanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::PIECES); }

@@ -35,6 +35,7 @@ std::vector<Character> writtenAt() {
     for (int i = 0; i < column.count; ++i) all.push_back({{column.x, 245 - 40 * float(i)}, column.scene});
   return all;
 }
+
 const std::vector<Character> kStory = writtenAt();
 
 }  // namespace
@@ -88,10 +89,12 @@ DramaModule::DramaModule() {
   isFullScreen = false;
   panels<DramaPanel>();
 }
+
 void DramaModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 10'000);
   AudioManager::playWorldMusic();
 }
+
 // A story that something else has closed is over: its end would lead the player away from wherever he is by then.
 void DramaModule::onHideModule() {
   TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf));

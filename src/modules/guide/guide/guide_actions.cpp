@@ -22,17 +22,21 @@ void openWorld() {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
   proxy<DungeonProxy>().askDungeon(firstChapter);
 }
+
 void showBandits() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   ScreenWays::toBandits(task ? task->banditLevel() : 0);
 }
+
 void createRole() {
   if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);  // no way out
 }
+
 void closeBuilding() {
   if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name))
     if (BasicPanel* building = city->getPanel("BuildingUpPanel"); building->isVisible()) building->hide();
 }
+
 void unfoldOffers() {
   if (BasicModule* bar = BasicModule::getModule(Modules::ToolbarModule.name)) bar->call(&ToolbarPanel::showOffers);
 }

@@ -52,6 +52,7 @@ bool isTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   return task && task->state == TaskInfo::FINISHED;
 }
+
 bool isStageWon(int place) {
   const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(kFirstChapter);
   return info && int(info->eventInfo.size()) >= place && info->eventInfo[size_t(place - 1)].star > 0;
@@ -91,6 +92,7 @@ void GuidePanel::begin() {
   placeSkip(target());
   TimerManager::add(kTick, handler(this, &GuidePanel::look));
 }
+
 void GuidePanel::onHideHandler() {
   TimerManager::remove(handler(this, &GuidePanel::look));
   state_ = State::DONE;
@@ -159,10 +161,12 @@ void GuidePanel::wait() {
 }
 
 int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
+
 void GuidePanel::goTo(int step) {
   state_ = State::DONE;
   GuideManager::goTo(step);
 }
+
 void GuidePanel::tryInstead(int step) {
   if (helped()++ < kOften) {
     goTo(step);
@@ -252,6 +256,7 @@ void GuidePanel::setOut(const Node& widget) {
   const float way = (centreOf(widget) - marker_.position()).length();
   speed_ = way < near ? 700 : way < far ? 1050 : 1400;
 }
+
 // The ring glides to the widget and stays on it while that moves.
 void GuidePanel::point(Node& widget) {
   Vec2 to = centreOf(widget);
@@ -317,6 +322,7 @@ void GuidePanel::press() {
 }
 
 void GuidePanel::onSkip() { Question::ask(this, &GuidePanel::end); }
+
 std::optional<Offer> GuidePanel::end() const {
   int guide = GuideManager::getCurGuideId();
   if (guide == 0) return {};
@@ -342,10 +348,12 @@ GuideModule::GuideModule() {
   isFullScreen = false;
   panels<GuidePanel>();
 }
+
 void GuideModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP);
   getPanel<GuidePanel>().begin();
 }
+
 void GuideModule::onOpenedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
 // Else the guide would go on looking for its target, and open the screen again that the player has closed.
 void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

@@ -21,6 +21,7 @@ void fadeIn(Node& people) {
 std::string nameOf(const std::string& speaker) {
   return speaker == kPlayer ? proxy<RoleProxy>().getRoleName() : speaker;
 }
+
 std::string headOf(const std::string& speaker) {
   constexpr int woman = 2;
   int number = speaker == kHeroine ? 1 : speaker != kPlayer ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
@@ -59,6 +60,7 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
   head_.setPosition(0, place.y);
   head_.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
 }
+
 void GuideTalk::end() {
   plot_.stopActions();
   plot_.setVisible(false);
@@ -76,6 +78,7 @@ bool GuideTalk::sayNext() {
   }
   return true;
 }
+
 void GuideTalk::sayAlone(const Line& line) {
   TextureManager::updateImageView(head_, headOf(line.speaker));
   talkName_.setText(nameOf(line.speaker));
@@ -92,6 +95,7 @@ void GuideTalk::enter() {
   comeIn(rightHead_, rightPlace_, false);
   plot_.run(act::after(speaks, handler(this, [this] { sayToOther(lines_[0]); })));
 }
+
 void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
   constexpr float outside = 300, first = 0.1f, second = 0.3f, time = 0.35f;
   auto line = std::ranges::find(lines_, isLeft, &GuideTalk::isOnLeft);
@@ -104,6 +108,7 @@ void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
 }
 
 bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker == kHeroine; }
+
 void GuideTalk::sayToOther(const Line& line) {
   bool isLeft = isOnLeft(line);
   addBubble(line, isLeft);
@@ -138,6 +143,7 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   shown_.front()->run(act::fadeOut(kSlide));
   shown_.erase(shown_.begin());
 }
+
 void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
   if (!speaker.empty()) TextureManager::updateImageView(one, headOf(speaker));
   one.setTint(speaks ? Color{} : Color{130, 130, 130});

@@ -64,6 +64,7 @@ void UnlockNewPanel::shine() {
   Effects::play("rgb-res-light", lightTop_);
   Effects::play("rgb-res-light", lightBottom_).setRotation(180);
 }
+
 void UnlockNewPanel::glow() { Effects::play("rgb-gnkq-gnz", around_); }
 
 void UnlockNewPanel::stopLights() {
@@ -79,6 +80,7 @@ UnlockModule::UnlockModule() {
   panels<UnlockNewPanel>();
   needs(Modules::UnlockModule);
 }
+
 void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
   const UnlockOpen& opened = *extraMsg.get(Modules::UnlockModule);

@@ -19,6 +19,7 @@ void HeroInfoPanel::onShow(int position) {
   const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(position);
   heroDbId_ = hero ? hero->heroDbId : 0;
 }
+
 // The panel follows its hero while he stands in the lineup.
 void HeroInfoPanel::onUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);

@@ -77,10 +77,12 @@ void HeroPanel::onShowHandler() {
   shownHero_ = 0;
   updateView();
 }
+
 void HeroPanel::onHideHandler() {
   showList(false);
   curPos_ = 1;
 }
+
 // A card slides in only with another hero.
 void HeroPanel::updateView() {
   drawPosts();
@@ -179,6 +181,7 @@ void HeroPanel::slideCard(int direction) {
   in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showLines(direction); }))),
          kCardAction);
 }
+
 void HeroPanel::showLines(int direction) {
   constexpr float way = 50, each = 0.05f, time = 0.2f;
   for (size_t i = 0; i < members_.size(); ++i) {
@@ -198,16 +201,20 @@ void HeroPanel::step(int by, bool slides) {
   while (next != curPos_ && !open[size_t(next) - 1]);
   if (next != curPos_) choose(next, slides ? by : 0);
 }
+
 void HeroPanel::onArrow(int by) { step(by, hero()); }
+
 void HeroPanel::onCard(const Tap& tap) {
   if (tap.direction == 0 && hero()) module().show<HeroInfoPanel>(curPos_);
 }
+
 // The finger may leave the card on its way.
 bool HeroPanel::onSwipe(const TouchEvent& event) {
   const int way = event.swiped(10);
   if (event.kind == TouchEvent::Release && way != 0) step(-way, true);
   return event.node->hitTest(event.start);
 }
+
 void HeroPanel::onMiddle(const Tap& tap) {
   if (tap.direction != 0) step(-tap.direction, false);
 }
@@ -228,22 +235,26 @@ void HeroPanel::showChangePanel() {
   const auto& all = proxy<HeroProxy>();
   if (fromEmpty_ && !all.getAllHeroData().empty() && all.getUnAddHero().empty()) say(290084);
 }
+
 void HeroPanel::showList(bool on) {
   heroes_.getPanelRoot().setVisible(on);
   for (Node* part : {&topPanel_, &middlePanel_}) part->setVisible(!on);
   for (Node* part : {&bottomPanel_, &hint_}) part->setVisible(false);
   setTitleImg(on ? "heroChoose" : "hero");
 }
+
 // The answer may be about a place whose list the player has left meanwhile.
 void HeroPanel::onPlaced() {
   if (heroes_.isOwnAnswer()) closeList();
 }
+
 void HeroPanel::closeList() {
   if (!isChoosing()) return;
   showList(false);
   drawPosts();
   choose(curPos_, 0);
 }
+
 void HeroPanel::onClosePanelHandler() {
   if (!isChoosing()) return module().hideSelf();
   closeList();
@@ -255,16 +266,21 @@ void HeroPanel::onClosePanelHandler() {
 void HeroPanel::onTrain() {
   if (const HeroInfo* shown = hero()) GameUi::current().openModule(Modules::HeroTrainModule, {shown->heroDbId, true});
 }
+
 void HeroPanel::onOrigins() {
   if (const HeroInfo* shown = hero())
     say(290054, HeroProxy::getHeroName(shown->heroId).name, HeroFacts::comesFrom(shown->heroId));
 }
+
 void HeroPanel::onRearrange() { module().show<HeroTeamPanel>(); }
+
 void HeroPanel::onMansion() {
   if (GameUi::current().isModuleShow(Modules::HeroHallModule)) return module().hideSelf();
   GameUi::current().openModule(Modules::HeroHallModule);
 }
+
 void HeroPanel::onPokedex() { GameUi::current().openModule(Modules::HeroPokedexModule); }
+
 void HeroPanel::onTreasures() {
   if (proxy<RoleProxy>().isOpenOrSay(FunctionId::TREASURES))
     GameUi::current().openModule(Modules::HeroTreaWarehouseModule);

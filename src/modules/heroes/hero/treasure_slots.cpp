@@ -18,6 +18,7 @@ void TreasureSlots::draw(int position) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
     if (Slot& slot = slots_[size_t(part)]; slot.root.isVisible()) drawSlot(slot, part);
 }
+
 void TreasureSlots::drawSlot(Slot& slot, int part) {
   const auto& treasures = proxy<HeroTreasureProxy>();
   bool isOpen = proxy<RoleProxy>().isOpen(FunctionId::TREASURES);

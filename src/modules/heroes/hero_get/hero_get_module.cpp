@@ -29,6 +29,7 @@ HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onSafe
 void HeroGetPanel::begin() {
   if (!curHero_) updateHero();
 }
+
 void HeroGetPanel::clear() {
   curHero_.reset();
   for (Node* lights : {&below_, &above_}) lights->removeChildren();
@@ -66,6 +67,7 @@ void HeroGetPanel::showCard() {
   for (Node* part : {&card_, &labTip1_}) part->setVisible(true);
   showSure();
 }
+
 void HeroGetPanel::showSure() { btnSure_.setVisible(card_.isVisible() && !startRender_); }
 
 // A hero whom the player has already is sent away at once, which makes room.
@@ -81,13 +83,16 @@ HeroGetModule::HeroGetModule() {
   needs(Modules::HeroGetModule);
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroGetModule::onShowResolve);
 }
+
 void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroPreviewPanel>(preview); }
+
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
   turn_ = extraMsg.get(Modules::HeroGetModule)->turn;
   show<HeroGetPanel>();
   getPanel<HeroGetPanel>().begin();
 }
+
 void HeroGetModule::onHideModule() {
   getPanel<HeroGetPanel>().clear();
   turn_.end();

@@ -27,6 +27,7 @@ void HeroPreviewPanel::onShow(const HeroResolvePreview& preview) {
 }
 
 void HeroPreviewPanel::onResolve() { proxy<HeroProxy>().resolveHero(heroDbId_); }
+
 void HeroPreviewPanel::onResolved(int64_t heroDbId) {
   if (heroDbId == heroDbId_) hide();
 }

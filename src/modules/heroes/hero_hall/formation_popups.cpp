@@ -12,9 +12,11 @@
 namespace {
 
 Row kindOf(int id) { return ConfigDataManager::find(ConfigData::FormationsConfig, id); }
+
 Row levelOf(int id, int level) {
   return ConfigDataManager::find(ConfigData::FormationLvConfig, {{"FormationID", id}, {"lv", level}});
 }
+
 LevelledArt formation(int id) {
   int level = std::max(1, proxy<HeroProxy>().getFormationById(id));
   Row now = levelOf(id, level);
@@ -34,10 +36,12 @@ HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
 }
+
 void HeroFormationLvUpPanel::onShow(int id) {
   id_ = id;
   draw(formation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
 }
+
 void HeroFormationLvUpPanel::refresh(bool tellsTheTop) {
   if (proxy<HeroProxy>().getFormationById(id_) < kindOf(id_).num("lvmax")) return onShow(id_);
   if (tellsTheTop) GameUi::current().showSysMessage("阵法已升至满级");

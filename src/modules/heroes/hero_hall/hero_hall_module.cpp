@@ -30,6 +30,7 @@ bool HeroHallModule::isEnough(int pieceId) {
   return pieceId != HeroProxy::INSTEAD_HERO_PEICE_ID && piece &&
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
+
 Offer HeroHallModule::recruits(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
   int hero = piece.num("compound");
@@ -40,6 +41,7 @@ Offer HeroHallModule::recruits(int pieceId) {
                     : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077
                                                                   : 0};
 }
+
 void HeroHallModule::obtain(int pieceId) {
   constexpr int firstAdventure = 1;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPEDITION)) return;

@@ -18,4 +18,5 @@ HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
 HeroHallTrainPanel::HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   heroes_.onCard = handler(this, &HeroHallTrainPanel::onCard);
 }
+
 void HeroHallTrainPanel::onCard(const HeroInfo& card) { module().show<HeroHallSalePanel>(card.heroDbId); }

@@ -17,11 +17,13 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   onSafeTap(getBtn_, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
+
 void HeroCompoundPanel::onShow(int pieceId) {
   pieceId_ = pieceId;
   draw();
   keepFromThumb(recruitBtn_);
 }
+
 void HeroCompoundPanel::onUpdate() {
   if (proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0) {
     draw();
@@ -29,6 +31,7 @@ void HeroCompoundPanel::onUpdate() {
     hide();
   }
 }
+
 void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
   int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
@@ -43,14 +46,17 @@ void HeroCompoundPanel::draw() {
   offerOn(recruitBtn_, this, &HeroCompoundPanel::recruit);
   getBtn_.setVisible(!isEnough && !isSuper);
 }
+
 std::optional<Offer> HeroCompoundPanel::recruit() {
   Offer offer = HeroHallModule::recruits(pieceId_);
   offer.onYes = handler(this, &HeroCompoundPanel::send);
   return offer;
 }
+
 void HeroCompoundPanel::send() {
   if (proxy<HeroProxy>().compoundHero(pieceId_)) hide();
 }
+
 void HeroCompoundPanel::onGet() {
   hide();
   module<HeroHallModule>().obtain(pieceId_);
@@ -63,11 +69,13 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   onSafeTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
+
 void HeroHallSalePanel::onShow(int64_t heroDbId) {
   heroDbId_ = heroDbId;
   draw();
   keepFromThumb(find("saleBtn"));
 }
+
 void HeroHallSalePanel::draw() {
   const HeroInfo* cards = proxy<HeroProxy>().getInfoById(heroDbId_);
   if (!cards) return hide();
@@ -78,6 +86,7 @@ void HeroHallSalePanel::draw() {
   if (gives.empty()) return;
   ComponentUtils::renderGood(find("goods"), gives[0]);
 }
+
 void HeroHallSalePanel::onSale() {
   if (proxy<HeroProxy>().sellExpCard(heroDbId_)) hide();
 }

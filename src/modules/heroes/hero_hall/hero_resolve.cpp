@@ -22,8 +22,10 @@ void HeroResolve::onShow(const HeroResolvePreview& preview) {
   ComponentUtils::renderReturns(find("list"), preview.gives);
   keepFromThumb(find("sureBtn"));
 }
+
 void HeroResolve::onHeroUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
   if (!hero || hero->heroStar != stars_ || hero->heroLv != level_) hide();
 }
+
 void HeroResolve::onSure() { proxy<HeroProxy>().resolveHero(heroDbId_); }

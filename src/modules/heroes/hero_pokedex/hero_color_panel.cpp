@@ -61,6 +61,7 @@ void HeroColorPanel::turnTo(float place) {
     card.root.setScale(std::clamp(1 - std::abs(way) / middle, kSmallest, 1.f));
   }
 }
+
 void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
   if (card.place == place && card.isLit == isLit) return;
   card.place = place;
@@ -79,6 +80,7 @@ void HeroColorPanel::glideTo(int place) {
                              updateBottomPanel();
                            }))));
 }
+
 // Arrows don't lead beyond the ends of the list; only a finger does, which drags the next card to the middle.
 void HeroColorPanel::step(int by) {
   int next = wrapped(centre_, count()) + by;

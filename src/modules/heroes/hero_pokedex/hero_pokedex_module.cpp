@@ -17,6 +17,7 @@ HeroPokedexModule::HeroPokedexModule() {
   showActionType = ModuleShowType::LEFT;
   panels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
 }
+
 // A task may ask the player to look at the encyclopedia.
 void HeroPokedexModule::onOpenModule(const ExtraMsg&) {
   if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().readPokedex();

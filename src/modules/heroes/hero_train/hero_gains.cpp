@@ -25,6 +25,7 @@ void HeroGains::show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int di
   lines_[COMMAND].write(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)), "");
   lines_[FIRST].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");
 }
+
 void HeroGains::showStar(int command, int first) {
   lines_[COMMAND].add.setText(command != 0 ? "+" + std::to_string(command) : "");
   lines_[FIRST].add.setText(first != 0 ? "+" + std::to_string(first) : "");
@@ -32,9 +33,11 @@ void HeroGains::showStar(int command, int first) {
 
 // The hero's own light goes first.
 void HeroGains::celebrate() { TimerManager::addOnce(500, handler(this, &HeroGains::beginGleaming)); }
+
 void HeroGains::beginGleaming() {
   constexpr double each = 70;  // ms
   gleaming_ = 0;
   TimerManager::add(each, handler(this, &HeroGains::gleam), int(kAttributes));
 }
+
 void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines_[gleaming_++ % kAttributes].light, {.once = true}); }

@@ -59,6 +59,7 @@ void HeroLvUpPanel::onShowHandler() {
   shownLevel_ = hero ? hero->heroLv : 0;
   draw();
 }
+
 void HeroLvUpPanel::lvUpSuccess() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
@@ -73,6 +74,7 @@ void HeroLvUpPanel::lvUpSuccess() {
 void HeroLvUpPanel::onRole() {
   if (hold_.food == 0) draw();
 }
+
 void HeroLvUpPanel::draw() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
@@ -118,10 +120,12 @@ std::vector<HeroInfo> HeroLvUpPanel::food() const {
   });
   return all;
 }
+
 void HeroLvUpPanel::drawFood() {
   auto all = food();
   cells(list_, all, &HeroLvUpPanel::drawCell);
 }
+
 void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
   bool isCard = HeroProxy::isExpCar(one);
   int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
@@ -194,6 +198,7 @@ void HeroLvUpPanel::use() {
   }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);
 }
+
 std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
   const auto& heroes = proxy<HeroProxy>();
   const HeroInfo* hero = heroes.getInfoById(meal.hero);
@@ -205,6 +210,7 @@ std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
                .onYes = handler(this, &HeroLvUpPanel::send, meal),
                .onNo = handler(this, &HeroLvUpPanel::draw)};
 }
+
 void HeroLvUpPanel::send(const Meal& meal) {
   if (proxy<HeroProxy>().feedHero(meal.hero, meal.food)) {
     drawFood();
@@ -222,6 +228,7 @@ bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > least) leaf(way > 0 ? -1 : 1);
   return true;
 }
+
 // No arrow leads beyond the first and the last hero.
 void HeroLvUpPanel::showArrows() {
   auto all = heroesToLeaf();
@@ -230,6 +237,7 @@ void HeroLvUpPanel::showArrows() {
   leftBtn_.setVisible(at != all.end() && at != all.begin());
   rightBtn_.setVisible(at != all.end() && at + 1 != all.end());
 }
+
 void HeroLvUpPanel::leaf(int by) {
   auto all = heroesToLeaf();
   const HeroInfo* hero = module<HeroTrainModule>().hero();
@@ -239,6 +247,7 @@ void HeroLvUpPanel::leaf(int by) {
   module<HeroTrainModule>().setHero(*(at + by));
   onShowHandler();
 }
+
 std::vector<int64_t> HeroLvUpPanel::heroesToLeaf() const {
   const auto& heroes = proxy<HeroProxy>();
   std::vector<int64_t> all;

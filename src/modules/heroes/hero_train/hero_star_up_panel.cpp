@@ -111,6 +111,7 @@ void HeroStarUpPanel::tellWhereSoulsAre() const {
   std::string ways = HeroFacts::soulsFrom(hero ? hero->heroId : 0);
   GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));
 }
+
 std::optional<Offer> HeroStarUpPanel::nextStar() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return {};

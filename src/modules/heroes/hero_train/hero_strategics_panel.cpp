@@ -16,6 +16,7 @@ void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art) {
   onSafeTap(row.root, &HeroStrategicsPanel::onArt, art.id);
   row.root.setTouchEnabled(art.level > 0);
 }
+
 void HeroStrategicsPanel::onArt(int id) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;

@@ -35,6 +35,7 @@ bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   if (!hero()) GameUi::current().showSysMessage("还没有武将，可以去酒馆寻访");
   return hero();
 }
+
 void HeroTrainModule::onOpenModule(const ExtraMsg&) { call(&HeroTrainPanel::checkHeroLv); }
 
 void HeroTrainModule::setHero(int64_t heroDbId) {

@@ -66,11 +66,13 @@ void PubDrawPanel::onShowHandler() {
   proxy<PubProxy>().askHistory(pub_);
   proxy<PubProxy>().askInfo(pub_);
 }
+
 void PubDrawPanel::leave() {
   stopTurning();
   setState(State::Start);
   RichTextAnimation::on(notices_).removeAll();
 }
+
 void PubDrawPanel::refresh() {
   stopTurning();
   setState(State::Start);
@@ -80,6 +82,7 @@ void PubDrawPanel::refresh() {
 void PubDrawPanel::onInfo(Pub pub) {
   if (pub == pub_) drawBar();
 }
+
 void PubDrawPanel::onHistory(Pub pub) {
   if (pub == pub_) RichTextAnimation::on(notices_).updateTextInfos(proxy<PubProxy>().getHistoryInfos(pub));
 }
@@ -141,6 +144,7 @@ void PubDrawPanel::drawBar() {
   setText("bar/held/goldTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   setText("bar/held/pointTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
 }
+
 void PubDrawPanel::showPrice(Price& price, bool isNine) {
   int need = isNine ? kNine : 1;
   bool byToken = PubProxy::getItemCount(pub_) >= need;
@@ -183,8 +187,10 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
                .needsGoldFirst = true,
                .whyNot = limit ? 0 : Words::underWay};  // the price isn't told yet
 }
+
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
 void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }
+
 void PubDrawPanel::onBought(const PubBought& answer) {
   if (answer.pub == pub_ && answer.rs >= 0 && state_ == State::Start) pick();
 }
@@ -196,6 +202,7 @@ std::optional<Offer> PubDrawPanel::card(size_t card) {
   if (!isFree()) offer.costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), 1}};
   return offer;
 }
+
 void PubDrawPanel::onCard(size_t card) {
   if (!proxy<PubProxy>().open(pub_, false)) return;
   setState(State::Opening);
@@ -220,6 +227,7 @@ bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   awaitTurn();
   return true;
 }
+
 void PubDrawPanel::awaitTurn() {
   turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
 }
@@ -228,12 +236,14 @@ void PubDrawPanel::turnCards() {
   Effects::play(lookOf(pub_).shine, shine_, {.once = true});
   TimerManager::add(1, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
 }
+
 void PubDrawPanel::turnNext() {
   size_t card = picked_ + turning_++;
   AudioManager::playEffect("yx_dianbing");
   Effects::play("rgb-jg-xiangz", cards_[card].flash,
                 {.once = true, .onPause = handler(this, &PubDrawPanel::onFlash, card)});
 }
+
 void PubDrawPanel::onFlash(size_t index) {
   constexpr float pop = 0.1f;
   Card& card = cards_[index];

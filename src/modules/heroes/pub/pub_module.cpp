@@ -15,6 +15,7 @@ void PubModule::onHideModule() {
   for (BasicPanel* panel : builtPanels())
     if (auto* table = dynamic_cast<PubDrawPanel*>(panel)) table->leave();
 }
+
 void PubModule::askAll() {
   const auto& pubs = proxy<PubProxy>();
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) {

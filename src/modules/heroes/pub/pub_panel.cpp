@@ -25,9 +25,11 @@ void PubPanel::updateTabItemCount() {
   tabs_.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
   tabs_.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getItemCount(Pub::FEAST) : 0);
 }
+
 bool PubPanel::isUnlockedOrSay(std::string_view panel) {
   return panel != PubSpePanel::NAME || PubProxy::isFeastOpenOrSay();
 }
+
 void PubPanel::onTab() {
   frame().setBgType(tabs_.getCurPanelName() == PubShopPanel::NAME ? ModulePanelBgType::NONE
                                                                   : ModulePanelBgType::PUBNOR);

@@ -33,6 +33,7 @@ int PubShopPanel::exchangedToday(int id) {
   const int* today = exchanges ? lookUp(*exchanges, id) : nullptr;
   return today ? *today : 0;
 }
+
 std::optional<Offer> PubShopPanel::exchange(int id) const {
   ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id));
   return Offer{.of = {id, offer.price.num},

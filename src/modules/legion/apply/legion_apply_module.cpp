@@ -16,8 +16,10 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
   proxy<LegionProxy>().askLegions();
   getPanel<LegionApplyPanel>().updateTabs();
 }
+
 // However the screen was closed, the choice of a vice legion is over.
 void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
+
 // There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
   bool isHere = !GameUi::current().hasPlayerChangedScreen();
@@ -32,6 +34,7 @@ LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.add<LegionListPanel>(TextWords::get(3000));
   tabs_.add<LegionCreatePanel>(TextWords::get(3001));
 }
+
 void LegionApplyPanel::updateTabs() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   for (int i = 0; i < tabs_.strip().count(); ++i)

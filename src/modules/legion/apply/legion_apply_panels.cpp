@@ -13,6 +13,7 @@
 void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortInfo>>& legions) {
   rows(list_, legions, &LegionChoicePanel::drawLegion);
 }
+
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.as<LegionRow>().show(info);
   const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
@@ -30,18 +31,22 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   onSafeTap(row.look, &LegionChoicePanel::onLegion, info);
   onSafeTap(row.root, &LegionChoicePanel::onLegion, info);
 }
+
 void LegionChoicePanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }
 
 LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
   onSafeTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
   listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
 }
+
 void LegionRecommendPanel::onShowHandler() {
   onRecommended();
   const auto& known = proxy<LegionProxy>().getNewRecommendList();
   if (!known || known->empty()) proxy<LegionProxy>().askRecommendations();
 }
+
 void LegionRecommendPanel::onRecommended() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
+
 void LegionRecommendPanel::onChangeTap() {
   proxy<LegionProxy>().askRecommendations();
   list_.jumpToTop();
@@ -59,6 +64,7 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::draw);
 }
+
 void LegionListPanel::onShowHandler() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   openBox_.setVisible(!isChoice);
@@ -68,10 +74,12 @@ void LegionListPanel::onShowHandler() {
   const auto& known = proxy<LegionProxy>().getLegionApplyList();
   if (!known || known->empty()) proxy<LegionProxy>().askLegions();
 }
+
 void LegionListPanel::onHideHandler() {
   openBox_.setSelected(false);
   onClear();
 }
+
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
   found_.emplace();
@@ -79,12 +87,15 @@ void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   draw();
   list_.jumpToTop();
 }
+
 void LegionListPanel::onClear() {
   nameBox_.setText("");
   found_.reset();
   draw();
 }
+
 void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text()); }
+
 void LegionListPanel::draw() {
   auto shown = proxy<LegionProxy>().getLegionApplyList();
   if (shown) {
@@ -95,6 +106,7 @@ void LegionListPanel::draw() {
   showLegions(shown);
   showClear();
 }
+
 void LegionListPanel::showClear() { NodeUtils::setEnable(find("search/clearBtn"), nameBox_.isFilled() || found_); }
 
 // ---- founding
@@ -117,11 +129,13 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
   nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
+
 void LegionCreatePanel::onHideHandler() {
   nameBox_.setText("");
   joinWay_.setSelectIndex(1);
   payWay_.setSelectIndex(1);
 }
+
 void LegionCreatePanel::showPrices() {
   auto show = [&](const std::string& path, int attribute, int price) {
     Text& text = find(path);
@@ -157,6 +171,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
   if (!founding.whyNot && !std::ranges::all_of(founding.costs, isHeld)) founding.whyNot = Words::resourcesShort;
   return founding;
 }
+
 void LegionCreatePanel::found() {
   if (mayBeNamedOrSay(nameBox_.text(), kNameLength)) {
     proxy<LegionProxy>().found(nameBox_.text(), joinWay_.getCurSelectIndex(),

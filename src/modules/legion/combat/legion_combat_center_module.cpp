@@ -14,6 +14,7 @@ LegionCombatCenterModule::LegionCombatCenterModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionCombatCenterPanel, LegionCapterPanel, LegionActivityPanel>();
 }
+
 LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("combatCenter");
   tabs_.add<LegionCapterPanel>(TextWords::get(3600));
@@ -22,6 +23,7 @@ LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionCombatCenterPanel::updateTabs);
 }
+
 void LegionCombatCenterPanel::updateTabs() {
   tabs_.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
   tabs_.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
@@ -32,6 +34,7 @@ LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCapterPanel::refresh);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCapterPanel::refresh);
 }
+
 void LegionCapterPanel::refresh() {
   const LegionDungeonState& state = proxy<DungeonXProxy>().getAllDungeonData();
   constexpr int size = 22;
@@ -43,6 +46,7 @@ void LegionCapterPanel::refresh() {
   rows(find("list"), std::vector<LegionDungeonInfo>(state.dungeonInfos.begin(), state.dungeonInfos.end()),
        &LegionCapterPanel::drawChapter);
 }
+
 void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index) {
   int id = index + 1;
   auto nameOf = [](int of) {
@@ -61,6 +65,7 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   if (chapter.curBoxCount > 0 && row.light.children().empty()) Effects::play("rgb-zy-xiang", row.light);
   onSafeTap(row.root, &LegionCapterPanel::onChapter, id);
 }
+
 void LegionCapterPanel::onChapter(int id) {
   if (proxy<DungeonXProxy>().getAllDungeonData().dungeonInfos[size_t(id - 1)].openFlag != 1) return;
   GameUi::current().openModule(Modules::DungeonXModule, {id});
@@ -69,4 +74,5 @@ void LegionCapterPanel::onChapter(int id) {
 LegionActivityPanel::LegionActivityPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionActivityPanel::refresh);
 }
+
 void LegionActivityPanel::refresh() { battles_.updateData(proxy<BattleActivityProxy>().getLegionFightActivity()); }

@@ -8,6 +8,7 @@
 void UIBattleActivityPanel::updateData(std::vector<ServerActivityInfo> activities) {
   rows(find(""), std::move(activities), &UIBattleActivityPanel::drawBattle);
 }
+
 void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& activity) {
   bool isClosed = activity.state == ServerActivityInfo::CLOSED;
   TextureManager::updateImageView(row.scene, fmt::format("bg/activity/{}.png", activity.icon));
@@ -21,4 +22,5 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   num.setText(std::to_string(waiting));
   onSafeTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
 }
+
 void UIBattleActivityPanel::onBattle(ServerAction kind) { BattleDoor::open(kind); }

@@ -47,11 +47,13 @@ void DonationPanel::listDonations(DonationTo to) {
   to_ = to;
   rows(find("list"), proxy<LegionDonationProxy>().getResData(to), &DonationPanel::drawDonation);
 }
+
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
   NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
   offerOn(row.give, this, &DonationPanel::gift, next.kind);
 }
+
 // Each donation costs more than the last, and the first of a new day little.
 std::optional<Offer> DonationPanel::gift(int kind) {
   if (!proxy<RoleProxy>().hasLegion()) return {};
@@ -94,11 +96,13 @@ HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(pl
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &HallDonationPanel::ask);
   listen(AppEvent::POWER_VALUE_UPDATE, &HallDonationPanel::refresh);
 }
+
 void HallDonationPanel::onShowHandler() {
   level_.reset();
   ask();
   refresh();
 }
+
 void HallDonationPanel::refresh() {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
@@ -111,6 +115,7 @@ void HallDonationPanel::refresh() {
   }
   listDonations(DonationTo::HALL);
 }
+
 // What was given flies into the bar that it fills.
 void HallDonationPanel::onGiven(const Donation& given) {
   ListView& list = find("list");
@@ -119,6 +124,7 @@ void HallDonationPanel::onGiven(const Donation& given) {
   if (!row) return;
   flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.icon(), 0}, row->find("icon"), find("board/build"));
 }
+
 std::optional<Offer> HallDonationPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
@@ -133,6 +139,7 @@ LegionScienceTechModule::LegionScienceTechModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionScienceDonatePanel, LegionScienceHallPanel, LegionScienceTechPanel, ScienceTechUpgratePanel>();
 }
+
 LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionHall");
   tabs_.add<LegionScienceHallPanel>(TextWords::get(560206));
@@ -147,10 +154,12 @@ LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionScienceTechPanel::ask);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionScienceTechPanel::refresh);
 }
+
 void LegionScienceTechPanel::onShowHandler() {
   ask();
   refresh();
 }
+
 void LegionScienceTechPanel::refresh() {
   const auto& info = proxy<LegionDonationProxy>().getTechInfo();
   build_.show(info);
@@ -161,6 +170,7 @@ void LegionScienceTechPanel::refresh() {
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
   rows(find("list"), std::move(techs), &LegionScienceTechPanel::drawTech);
 }
+
 void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   const auto& donations = proxy<LegionDonationProxy>();
   int id = tech.num("ID");
@@ -184,7 +194,9 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
   onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
+
 void LegionScienceTechPanel::onTech(int id) { UITip::show(handler(this, &LegionScienceTechPanel::techTip, id)); }
+
 UITip::Told LegionScienceTechPanel::techTip(int id) const {
   const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
@@ -203,7 +215,9 @@ UITip::Told LegionScienceTechPanel::techTip(int id) const {
   }
   return {lines, nameOf(tech)};
 }
+
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
+
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getTechInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
@@ -217,10 +231,12 @@ ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : Dona
   listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &ScienceTechUpgratePanel::refresh);
   listen(AppEvent::POWER_VALUE_UPDATE, &ScienceTechUpgratePanel::refresh);
 }
+
 void ScienceTechUpgratePanel::onShow(int tech) {
   tech_ = tech;
   refresh();
 }
+
 void ScienceTechUpgratePanel::refresh() {
   const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech_);
@@ -240,6 +256,7 @@ void ScienceTechUpgratePanel::refresh() {
   }
   listDonations(DonationTo::SCIENCE);
 }
+
 bool ScienceTechUpgratePanel::takesMore() const {
   const auto& donations = proxy<LegionDonationProxy>();
   return donations.getSubTech(tech_).subTechLv < donations.getScienceLevel();

@@ -23,6 +23,7 @@ LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("takeBtn"), &LegionGiftPanel::onTake);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &LegionGiftPanel::refresh);
 }
+
 void LegionGiftPanel::refresh() {
   using Button = ActivityInfo::Button;
   const ActivityInfo* activity = gift();
@@ -36,12 +37,14 @@ void LegionGiftPanel::refresh() {
   showClaim(take, state == Button::REWARD ? Claim::READY : Claim::TAKEN);
   ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards);
 }
+
 void LegionGiftPanel::enter(const std::string& panel) {
   constexpr int hall = 14;  // its place in the city
   if (!proxy<BuildingProxy>().isBuildingOpenOrSay(BuildingTypeConfig::LEGIONHALL, hall)) return;
   module().hideSelf();
   ModuleJumpManager::jump(Modules::LegionApplyModule, panel);
 }
+
 void LegionGiftPanel::onTake() {
   if (const ActivityInfo* activity = gift(); activity && proxy<ActivityProxy>().claimButton(*activity, 0))
     module().hideSelf();

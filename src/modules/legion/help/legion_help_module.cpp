@@ -12,6 +12,7 @@ LegionHelpModule::LegionHelpModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionHelpPanel>();
 }
+
 LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("juntuanbangzhu");
   onSafeTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
@@ -19,7 +20,9 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO,
          &LegionHelpPanel::refresh);  // the legion's level says how much each call takes
 }
+
 void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
+
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   int most = LegionHelpProxy::getMaxHelp();
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId});
@@ -33,6 +36,7 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   row.help.setVisible(!call.isOwn());
   onSafeTap(row.help, &LegionHelpPanel::onHelp, call.id);
 }
+
 void LegionHelpPanel::onHelpAll() {
   constexpr int onItsWay = 280010;
   auto& help = proxy<LegionHelpProxy>();

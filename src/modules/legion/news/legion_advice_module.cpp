@@ -81,12 +81,14 @@ LegionAdviceModule::LegionAdviceModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionAdvicePanel, LegionAdviceArmyPanel, LegionAdvicePeoplePanel, LegionAdviceHonourPanel>();
 }
+
 LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionAdvice");
   tabs_.add<LegionAdviceArmyPanel>(TextWords::get(3500));
   tabs_.add<LegionAdvicePeoplePanel>(TextWords::get(3501));
   tabs_.add<LegionAdviceHonourPanel>(TextWords::get(3502));
 }
+
 // The legion goes on while the player reads.
 void LegionAdvicePanel::update() {
   if (++age_ % LegionTaskProxy::refreshTime == 0) proxy<LegionTaskProxy>().askNews();
@@ -96,7 +98,9 @@ LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kin
     : BasicPanel(place, "LegionNewsPage"), kind_(kind) {
   listen(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE, &LegionNewsPage::refresh);
 }
+
 void LegionNewsPage::refresh() { rows(list_, proxy<LegionTaskProxy>().getNews(kind_), &LegionNewsPage::drawNews); }
+
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {
   TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));
   RichLabel::on(line.text).setString(kind_ == LegionNewsInfo::ARMY     ? armyNews(news)

@@ -20,7 +20,9 @@ std::string nameOfJob(int job) {
   std::string name = proxy<LegionProxy>().getJobName(job);
   return name.empty() ? TextWords::get(3105) : name;
 }
+
 bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
+
 // A leader can't leave his legion, only dismiss it.
 std::string nameOfLeaving() {
   return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);
@@ -37,6 +39,7 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
 }
+
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   if (legion.getMineInfo()) {
@@ -52,6 +55,7 @@ void LegionSceneMemberPanel::refresh() {
   find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
   setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
 }
+
 void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   ComponentUtils::renderPlace(line.medal, line.rank, member.capityrank);
   line.own.setVisible(isPlayer(member.id));
@@ -65,6 +69,7 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.root.setOpacity(member.isOnline == 0 ? 255 : 190);
   onSafeTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
+
 void LegionSceneMemberPanel::onMember(Id member) { module().show<LegionSceneMemberInfoPanel>(member); }
 void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprovePanel>(); }
 
@@ -74,14 +79,17 @@ void LegionSceneMemberPanel::onLeave() {
   if (canBeDismissed()) return Question::ask(this, &LegionSceneMemberPanel::dismissal);
   GameUi::current().showMessageBox({.content = TextWords::get(3128)});
 }
+
 bool LegionSceneMemberPanel::canBeDismissed() const {
   return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDismiss;
 }
+
 std::optional<Offer> LegionSceneMemberPanel::leaving() const {
   int job = proxy<LegionProxy>().getMineJob();
   if (job == 0 || job == LegionProxy::LEADER) return {};
   return Offer{.of = {3116}, .content = TextWords::get(3116), .onYes = handler([] { proxy<LegionProxy>().leave(); })};
 }
+
 std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
   if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDismissed()) return {};
   return Offer{.of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dismiss(); })};
@@ -101,12 +109,14 @@ LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) 
   }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
+
 void LegionSceneMemberInfoPanel::onShow(Id member) {
   const LegionMemberInfo* info = proxy<LegionProxy>().getMemberInfo(member);
   id_ = member;
   job_ = info ? info->job : 0;
   refresh();
 }
+
 // The card closes when what the player has decided about a member is done: he has another job, or has left.
 void LegionSceneMemberInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
@@ -130,6 +140,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("jobBtn", TextWords::get(!isPlayer(id_) && isAllowed(JOB, *member) ? 3113 : 3114));
   setText("leaveBtn", nameOfLeaving());
 }
+
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
   const auto& legion = proxy<LegionProxy>();
   int own = legion.getMineJob();
@@ -166,12 +177,14 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
       return Question::ask(this, &LegionSceneMemberInfoPanel::decision, Action(action));
   }
 }
+
 void LegionSceneMemberInfoPanel::onJob() {
   auto& legion = proxy<LegionProxy>();
   if (!isPlayer(id_)) return module().show<LegionSceneSetJobPanel>(id_);
   if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);
   legion.resign();
 }
+
 // A member who has another job by now is not the one that the question was about.
 std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
@@ -180,6 +193,7 @@ std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
                .content = TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
                .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
 }
+
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
   if (action == HAND_OVER) return void(legion.handOver(id_));
@@ -195,10 +209,12 @@ LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneApprovePanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::ask);
 }
+
 void LegionSceneApprovePanel::onShowHandler() {
   refresh();
   ask();
 }
+
 void LegionSceneApprovePanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
   constexpr int most = 20;
@@ -207,6 +223,7 @@ void LegionSceneApprovePanel::refresh() {
   find("clearBtn")->setReading({.of = applicants()});  // none is refused unseen
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
+
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
   line.name.setText(info.name);
   line.info.setText(TextWords::get(Words::level, info.level) + "  " + TextWords::get(Words::power) +
@@ -214,12 +231,14 @@ void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo&
   onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
   onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
 }
+
 std::vector<int64_t> LegionSceneApprovePanel::applicants() const {
   std::vector<int64_t> ids;
   if (const auto& infos = proxy<LegionProxy>().getApplyInfos())
     for (const LegionApplyInfo& info : *infos) ids.push_back(int64_t(info.id.value));
   return ids;
 }
+
 void LegionSceneApprovePanel::onClear() {
   if (applicants().empty()) return say(3011);
   if (proxy<LegionProxy>().refuseAll()) hide();
@@ -235,17 +254,20 @@ std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
   }
   return all;
 }
+
 LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3113));
   jobs_.onChange = handler(this, &LegionSceneSetJobPanel::onChoice);
   onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
 }
+
 // Closes the popup when somebody else was quicker, or the member has left.
 void LegionSceneSetJobPanel::onMembers() {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
   if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
 }
+
 void LegionSceneSetJobPanel::onShow(Id member) {
   constexpr int locked = 3000;  // texts of the second to the fourth
   id_ = member;
@@ -262,7 +284,9 @@ void LegionSceneSetJobPanel::onShow(Id member) {
   jobs_.setSelectIndex(job_);
   onChoice();
 }
+
 void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), jobs_.getCurSelectIndex() > 0); }
+
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   int job = jobs_.getCurSelectIndex();

@@ -26,6 +26,7 @@ LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
 }
+
 void LegionScenePanel::showApplications() {
   tabs_.setBadge<LegionSceneMemberPanel>(proxy<LegionProxy>().getApprovePoint());
 }

@@ -60,6 +60,7 @@ LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionSceneHallPanel::showBadges);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionSceneHallPanel::showBadges);
 }
+
 void LegionSceneHallPanel::onShowHandler() {
   showLegion();
   showHall();
@@ -93,10 +94,12 @@ void LegionSceneHallPanel::showLegion() {
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();
 }
+
 void LegionSceneHallPanel::onNotice() {
   const auto& mine = proxy<LegionProxy>().getMineInfo();
   if (mine && !mine->affiche.empty()) UITip::show({{{mine->affiche}}}, TextWords::get(Words::legionNotice));
 }
+
 void LegionSceneHallPanel::showHall() {
   const auto& told = proxy<LegionDonationProxy>().getArmyInfo();
   const LegionArmyInfo hall = told.value_or(LegionArmyInfo());
@@ -112,6 +115,7 @@ void LegionSceneHallPanel::showHall() {
   setText("legion/build/num",
           isTop ? std::to_string(hall.allBuild) : fmt::format("{}/{}", hall.allBuild, hall.buildNeed));
 }
+
 void LegionSceneHallPanel::showBadges() {
   auto show = [this](const char* house, int count) {
     Node& dot = find(pathOf(house) + "/dot");
@@ -133,6 +137,7 @@ void LegionSceneHallPanel::onHouse(int index) {
   }
   GameUi::current().openModule({.moduleName = std::string(kHouses[index].module)});
 }
+
 void LegionSceneHallPanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }
 
 // ---- all legions
@@ -147,24 +152,29 @@ LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
 }
+
 void LegionSceneAllListPanel::onShowHandler() {
   onLegions();
   proxy<LegionProxy>().askLegions();
 }
+
 void LegionSceneAllListPanel::onLegions() {
   if (!isSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
 }
+
 void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
   isSearch_ = true;
   showLegions(infos);
 }
+
 void LegionSceneAllListPanel::onReset() {
   isSearch_ = false;
   nameBox_.setText("");
   onLegions();
   list_.jumpToTop();
 }
+
 void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text()); }
 
 // The player's own legion comes first.
@@ -177,13 +187,16 @@ void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortI
   rows(list_, legions, &LegionSceneAllListPanel::drawLegion);
   showReset();
 }
+
 void LegionSceneAllListPanel::showReset() {
   NodeUtils::setEnable(find("search/resetBtn"), nameBox_.isFilled() || isSearch_);
 }
+
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
   line.root.as<LegionRow>().show(info);
   line.own.setVisible(info.id == proxy<RoleProxy>().getLegionId());
   showLegionActivity(line.activity, info.oomph);
   onSafeTap(line.root, &LegionSceneAllListPanel::onLegion, info);
 }
+
 void LegionSceneAllListPanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }

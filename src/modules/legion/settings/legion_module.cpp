@@ -25,9 +25,11 @@ LegionModule::LegionModule() {
   listen(AppEvent::PROXY_LEGION_EDITED, &LegionModule::onEdited);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::onInfo);
 }
+
 void LegionModule::onInfo() {
   if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // the player has another job now
 }
+
 void LegionModule::onEdited() {
   say(3119);
   if (call(&LegionEditPanel::takeSaved).value_or(false)) hideSelf();
@@ -42,6 +44,7 @@ LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionInfoPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionInfoPanel::refresh);
 }
+
 void LegionInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   const auto& told = legion.getMineInfo();
@@ -58,8 +61,10 @@ void LegionInfoPanel::refresh() {
   for (const char* button : {"editBtn", "jobBtn"}) NodeUtils::setEnable(find(button), told.has_value());
   find("mailBtn")->setVisible(legion.isAllowed("mailShow"));
 }
+
 void LegionInfoPanel::onEdit() { module().show<LegionEditPanel>(); }
 void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
+
 void LegionInfoPanel::onMail() {
   if (!MailProxy::mayWriteOrSay()) return;
   std::vector<std::string> names;
@@ -84,6 +89,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int term : {0, 1}) onSafeTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
+
 void LegionEditPanel::onShowHandler() {
   const LegionMineInfo before = opened_;
   const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
@@ -94,10 +100,12 @@ void LegionEditPanel::onShowHandler() {
   if (!goesOn || notice_.text() == before.notice) notice_.setText(mine.notice);
   if (!goesOn || affiche_.text() == before.affiche) affiche_.setText(mine.affiche);
 }
+
 void LegionEditPanel::onClosePanelHandler() {
   isWriting_ = false;
   BasicPanel::onClosePanelHandler();
 }
+
 // A player who types a number for a term means it to count, so its box is ticked.
 void LegionEditPanel::showTerm(int term, int64_t value) {
   Term& line = terms_[size_t(term)];
@@ -105,10 +113,12 @@ void LegionEditPanel::showTerm(int term, int64_t value) {
   line.num.setText(std::to_string(value));
   line.box.setSelected(value > 0);
 }
+
 void LegionEditPanel::onKeys(int term) {
   UINumKeyBoard::show(kMostOf[term],
                       handler(this, [this, term](std::optional<int> typed) { showTerm(term, typed.value_or(0)); }));
 }
+
 LegionMineInfo LegionEditPanel::shown() const {
   LegionMineInfo all = opened_;
   all.joinType = joinWay_.getCurSelectIndex();
@@ -118,11 +128,13 @@ LegionMineInfo LegionEditPanel::shown() const {
   all.affiche = affiche_.text();
   return all;
 }
+
 void LegionEditPanel::onSave() {
   if (joinWay_.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   const LegionMineInfo wanted = shown();
   if (proxy<LegionProxy>().edit(opened_, wanted)) saved_ = wanted;
 }
+
 bool LegionEditPanel::takeSaved() {
   auto settings = [](const LegionMineInfo& of) {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
@@ -142,10 +154,12 @@ LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
 }
+
 void LegionJobEditPanel::onShowHandler() {
   for (Line& line : lines_) line.told = line.name.text();
   follow();
 }
+
 // What the player has written himself stays while others rename jobs.
 void LegionJobEditPanel::follow() {
   constexpr int locked = 3000;  // texts of the second to the fourth
@@ -161,6 +175,7 @@ void LegionJobEditPanel::follow() {
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
   }
 }
+
 void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines_.size()); ++job) {

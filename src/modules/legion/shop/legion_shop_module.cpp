@@ -10,6 +10,7 @@ LegionShopModule::LegionShopModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionShopPanel, LegionGoodsPanel, LegionTreasureNewPanel>();
 }
+
 LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionShop");
   tabs_.add<LegionGoodsPanel>(TextWords::get(3301));
@@ -22,12 +23,14 @@ LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currenc
   listen(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE, &LegionShopPage::refresh);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionShopPage::refresh);
 }
+
 void LegionShopPage::refresh() {
   setText("held/numTxt", std::to_string(LegionShopProxy::getHeld(currency_)));
   if (!proxy<LegionShopProxy>().isKnown()) return list_.awaitRows();
   rows(list_, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
        &LegionShopPage::drawGoods);
 }
+
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
   offerOn(row.buyBtn, this, &LegionShopPage::sale, goods);
@@ -39,10 +42,12 @@ void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   for (Node* part : std::initializer_list<Node*>{&row.coin, &row.price, &row.buyBtn})
     part->setVisible(today.has_value());
 }
+
 RewardItem LegionShopPage::priceOf(const Row& goods) const {
   constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
   return {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")};
 }
+
 std::optional<Offer> LegionShopPage::sale(const Row& goods) const {
   auto buy = [goods] {
     if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<LegionShopProxy>().exchange(goods);

@@ -29,6 +29,7 @@ LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();
 }
+
 void LegionTaskPanel::makeMilestones() {
   Node& bar = find("board/bar");
   for (Row row : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig))
@@ -43,10 +44,12 @@ void LegionTaskPanel::makeMilestones() {
     milestones_.push_back(&milestone);
   }
 }
+
 void LegionTaskPanel::onShowHandler() {
   proxy<LegionTaskProxy>().refresh();
   refresh();
 }
+
 // The other members go on while the player looks.
 void LegionTaskPanel::update() {
   if (++age_ < LegionTaskProxy::refreshTime) return;
@@ -69,6 +72,7 @@ void LegionTaskPanel::refresh() {
   rows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
   rows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
+
 // Of the chests that were reached the last one shows how far all members together have come.
 void LegionTaskPanel::showBar(int performance) {
   ProgressBar& bar = find("board/bar/bar");
@@ -83,6 +87,7 @@ void LegionTaskPanel::showBar(int performance) {
     NodeUtils::setGray(milestone.chest, i >= reached);
   }
 }
+
 void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   Row config = rowOf(task);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, config.num("Icon"), 0}, {.isTouchable = false});
@@ -92,6 +97,7 @@ void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   row.go.setVisible(!config.text("jumpmodule").empty());
   onTap(row.go, &LegionTaskPanel::onGo, task.id);
 }
+
 void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
   ComponentUtils::renderPlace(row.medal, row.rank, place.rank);
   row.name.setText(place.name);
@@ -113,9 +119,11 @@ void LegionTaskPanel::onChest(int milestone) {
   if (!rewards.empty())
     UIShowReward::show(rewards, {.caption = TextWords::get(Words::ok), .title = TextWords::get(560203)});
 }
+
 void LegionTaskPanel::onGo(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next task
   if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
 }
+
 void LegionTaskPanel::onHelp() { UITip::showTexts(560210, 560214, {}, Words::notice); }

@@ -34,6 +34,7 @@ LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(pla
   tabs_.add<LegionWelfareActivePanel>(TextWords::get(3403));
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfarePanel::showBadges);
 }
+
 void LegionWelfarePanel::showBadges() {
   const auto& welfare = proxy<LegionWelfareProxy>();
   tabs_.setBadge<LegionWelfareDailyPanel>(welfare.canGetDailyReward());
@@ -49,10 +50,12 @@ LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareDailyPanel::ask);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionWelfareDailyPanel::refresh);
 }
+
 void LegionWelfareDailyPanel::onShowHandler() {
   ask();
   refresh();
 }
+
 void LegionWelfareDailyPanel::refresh() {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
   build_.show(info);
@@ -77,6 +80,7 @@ std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
     shown.insert(shown.end(), others.rbegin(), others.rend());
   return shown;
 }
+
 void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   const auto& welfare = proxy<LegionWelfareProxy>();
   bool isNow = index == 0;
@@ -89,6 +93,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
   onSafeTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
+
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !info || !info->progress().canRise()) return {};
@@ -104,10 +109,12 @@ LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPan
   onSafeTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
+
 void LegionWelfareWarPanel::onShowHandler() {
   refresh();
   proxy<LegionWelfareProxy>().askSpoils();
 }
+
 void LegionWelfareWarPanel::refresh() {
   ListView& list = find("list");
   auto items = proxy<LegionWelfareProxy>().getWelfareLists();
@@ -115,6 +122,7 @@ void LegionWelfareWarPanel::refresh() {
   std::erase_if(*items, [](const WelfareItemInfo& item) { return item.number <= 0; });
   cells(list, *items, &LegionWelfareWarPanel::drawSpoil);
 }
+
 void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) {
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
@@ -122,6 +130,7 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
   cell.count.setText(fmt::format("{}件", item.number));
   onSafeTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
+
 void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
@@ -132,6 +141,7 @@ void LegionWelfareWarPanel::onSpoil(int type) {
     say(Words::changedMeanwhile);
   }
 }
+
 void LegionWelfareWarPanel::onDetail() {
   ModuleJumpManager::jump(Modules::LegionAdviceModule, "LegionAdvicePeoplePanel");
 }
@@ -145,6 +155,7 @@ LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) 
   listen(AppEvent::PROXY_LEGION_ALLOTTED, &LegionWelfareWarAllotPanel::onAllotted);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionWelfareWarAllotPanel::refresh);
 }
+
 void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
   item_ = item;
   chosen_.clear();
@@ -152,6 +163,7 @@ void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
   refresh();
   choose();
 }
+
 // Some of the spoils may have been handed out, by the player or by another officer.
 void LegionWelfareWarAllotPanel::onSpoils() {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
@@ -164,6 +176,7 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   choose();
   slider_.setCount(each);
 }
+
 void LegionWelfareWarAllotPanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
   UIIcon& icon = UIIcon::on(find("icon"));
@@ -174,6 +187,7 @@ void LegionWelfareWarAllotPanel::refresh() {
   if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) choose();
   rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
+
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
   int left = std::max(0, limit - member.welfareTimes);
@@ -185,6 +199,7 @@ void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& 
   line.root.setOpacity(mayGet(member) ? 255 : 130);
   onTap(line.root, &LegionWelfareWarAllotPanel::onMember, member.id);
 }
+
 void LegionWelfareWarAllotPanel::onMember(Id id) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
   if (!member) return;
@@ -193,6 +208,7 @@ void LegionWelfareWarAllotPanel::onMember(Id id) {
   refresh();
   choose();
 }
+
 void LegionWelfareWarAllotPanel::onAll() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   size_t all = size_t(std::ranges::count_if(members, mayGet));
@@ -206,6 +222,7 @@ void LegionWelfareWarAllotPanel::onAll() {
   refresh();
   choose();
 }
+
 void LegionWelfareWarAllotPanel::choose() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   int chosen = int(chosen_.size());
@@ -213,11 +230,13 @@ void LegionWelfareWarAllotPanel::choose() {
   setText("countTxt", fmt::format("已选{}人", chosen));
   slider_.setEnterCount(std::max(1, chosen > 0 ? item_.number / chosen : item_.number), UIMoveBtn::Start::Least);
 }
+
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;
   setText("eachTxt", fmt::format("每人 +{}", each));
   find("sureBtn")->setReading({.of = {int(chosen_.size()), each}});
 }
+
 void LegionWelfareWarAllotPanel::onSure() {
   if (chosen_.empty()) return say(3031);
   if (item_.number < int(chosen_.size())) return say(3032);
@@ -232,6 +251,7 @@ void LegionWelfareWarAllotPanel::onSure() {
     allot();
   }
 }
+
 // While the player is asked, another officer may be quicker.
 std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
   if (chosen_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
@@ -239,6 +259,7 @@ std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
                .content = TextWords::get(380009),
                .onYes = handler(this, &LegionWelfareWarAllotPanel::allot)};
 }
+
 void LegionWelfareWarAllotPanel::allot() {
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
 }
@@ -269,10 +290,12 @@ LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : Ba
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);
 }
+
 void LegionWelfareActivePanel::onShowHandler() {
   ask();
   refresh();
 }
+
 void LegionWelfareActivePanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();
   const auto& told = welfare.getPanelInfo();
@@ -297,6 +320,7 @@ void LegionWelfareActivePanel::refresh() {
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
 }
+
 void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission) {
   auto done = proxy<LegionWelfareProxy>().getPanelInfo().value_or(WelfarePanelInfo()).missions();
   const size_t at = size_t(mission.num("ID")) - 1;
@@ -305,6 +329,7 @@ void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission) {
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
   row.num.setText(fmt::format("{}/{}", at < done.size() ? done[at] : 0, mission.num("max")));
 }
+
 void LegionWelfareActivePanel::onGather() { ModuleJumpManager::jump(Modules::MapModule, "MapPanel"); }
 void LegionWelfareActivePanel::onRanks() { module().show<LegionWelfareActiveTipPanel>(); }
 
@@ -313,13 +338,16 @@ LegionWelfareActiveTipPanel::LegionWelfareActiveTipPanel(const PanelPlace& place
   setText("captionTxt", TextWords::get(3409));
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActiveTipPanel::refresh);
 }
+
 void LegionWelfareActiveTipPanel::onShowHandler() {
   proxy<LegionWelfareProxy>().askWelfare();
   refresh();
 }
+
 void LegionWelfareActiveTipPanel::refresh() {
   rows(find("list"), proxy<LegionWelfareProxy>().getMemberActivity(), &LegionWelfareActiveTipPanel::drawMember);
 }
+
 void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member) {
   int title = member.job == LegionProxy::LEADER ? 3410 : member.job == LegionProxy::DEPUTY ? 3411 : 3412;
   ComponentUtils::renderPlace(line.medal, line.rank, member.activityrank);

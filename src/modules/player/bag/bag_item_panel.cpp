@@ -47,6 +47,7 @@ void BagItemPanel::drawCooldown(Cell& cell) {
   cell.cooldown.setPercent(100 * float(left) / float(std::max(1, *length)));
   cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(left));
 }
+
 void BagItemPanel::update() {
   for (int i = 0; i < list_.count(); ++i) {
     if (Node* line = list_.item(i))
@@ -65,6 +66,7 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
                          : !question     ? 5055
                                          : 0};
 }
+
 void BagItemPanel::onLook(int typeId) {
   UIIconTip::show({GamePowerConfig::Item, typeId}, {.isShareable = false, .isHeld = true});
 }

@@ -42,6 +42,7 @@ std::optional<Offer> BagModule::use(int typeId) {
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
 }
+
 void BagModule::useNow(int typeId) {
   if (typeId == kRenameLegion) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
   if (typeId == kRenameRole) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
@@ -142,6 +143,7 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
     Question::ask(handler(this, &BagModule::replace, replacement));  // the bag may be closed by now
   }
 }
+
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.
 bool BagModule::mustAskAgain(int typeId) {
@@ -151,6 +153,7 @@ bool BagModule::mustAskAgain(int typeId) {
   return asked.used == typeId && active != 0 && active != typeId &&
          std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
+
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};
   std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));

@@ -38,6 +38,7 @@ void EspecialGoodsUsePanel::onFound(const PlayerFound& answer) {
   close();
   if (answer.rs == 0) ModuleJumpManager::showTile({answer.x, answer.y});
 }
+
 void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
   if (isOwnAnswer() && answer.rs == 0) close();
 }
@@ -78,9 +79,11 @@ void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
   if (open.typeId != open_.typeId) forget();
   open_ = open;
 }
+
 void EspecialGoodsUsePanel::noteSent(const std::string& words) {
   sent_ = {open_.typeId, proxy<ItemProxy>().getItemNumByType(open_.typeId), words};
 }
+
 // Clears the words when their item is used up. By then the panel has closed, and may be open again for the next item.
 void EspecialGoodsUsePanel::onItems() {
   if (proxy<ItemProxy>().getItemNumByType(sent_.typeId) >= sent_.held) return;
@@ -88,10 +91,12 @@ void EspecialGoodsUsePanel::onItems() {
     if (StringUtils::trim(box->text()) == StringUtils::trim(sent_.words)) box->setText("");
   sent_ = {};
 }
+
 void EspecialGoodsUsePanel::close() {
   forget();
   module().hideSelf();
 }
+
 void EspecialGoodsUsePanel::forget() {
   for (EditBox* box : {&nameBox_, &noticeBox_}) box->setText("");
 }
@@ -99,6 +104,7 @@ void EspecialGoodsUsePanel::forget() {
 std::optional<Offer> EspecialGoodsUsePanel::use(Step step) {
   return Offer{.of = {open_.typeId}, .costs = {{GamePowerConfig::Item, open_.typeId, 1}}, .onYes = handler(this, step)};
 }
+
 std::optional<Offer> EspecialGoodsUsePanel::send(int channel) {
   return Offer{.of = {open_.typeId, channel},
                .costs = {{GamePowerConfig::Item, open_.typeId, 1}},
@@ -115,6 +121,7 @@ void EspecialGoodsUsePanel::onShowHandler() {
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
   showPage("noticePage");
 }
+
 void EspecialGoodsUsePanel::showPage(std::string_view page) {
   for (std::string_view one : {"namePage", "noticePage", "channelPage"}) find(one)->setVisible(one == page);
 }
@@ -130,10 +137,13 @@ void EspecialGoodsUsePanel::showNameBox() {
   showPage("namePage");
   showSure();
 }
+
 void EspecialGoodsUsePanel::showSure() { NodeUtils::setEnable(find("namePage/sureBtn"), nameBox_.isFilled()); }
+
 void EspecialGoodsUsePanel::onPick() {
   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &EspecialGoodsUsePanel::onPicked)});
 }
+
 void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox_.setText(names.front()); }
 
 void EspecialGoodsUsePanel::onSure() {

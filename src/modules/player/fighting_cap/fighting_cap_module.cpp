@@ -79,6 +79,7 @@ void FightingCapMainPanel::refresh() {
   std::ranges::stable_sort(measures, {}, [](Row row) { return row.num("sort"); });
   rows(list_, measures, &FightingCapMainPanel::drawMeasure);
 }
+
 void FightingCapMainPanel::showRank() {
   constexpr int ofPower = 1;
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(ofPower);
@@ -112,4 +113,5 @@ void FightingCapMainPanel::onGo(const Row& measure) {
   ModuleJumpManager::jump(type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype")),
                           isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
 }
+
 void FightingCapMainPanel::onRank() { ModuleJumpManager::jump(Modules::RankModule); }

@@ -25,6 +25,7 @@ GainModule::GainModule() {
   panels<GainPanel, GainInfoPanel, GainHonourPanel>();
   listen(AppEvent::PROXY_ITEM_DEAL, &GainModule::onItemDeal);
 }
+
 void GainModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -46,6 +47,7 @@ int GainInfoPanel::Gain::left() const {
   if (kind == NEW_ROLE) return proxy<ItemBuffProxy>().getNewRoleRemainTime();
   return buff ? proxy<ItemBuffProxy>().getBuffRemainTime(buff->slot()) : 0;
 }
+
 int GainInfoPanel::Gain::whole() const {
   if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::FULL_FROM_0));
   return kind == NEW_ROLE ? ItemBuffProxy::getNewRoleTime() : buff ? buff->time : 0;
@@ -119,6 +121,7 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   if (canUse) onSafeTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
   drawTime(line);
 }
+
 void GainInfoPanel::drawTime(Line& line) {
   int left = line.gain.left();
   line.barPanel.setVisible(left > 0);
@@ -162,6 +165,7 @@ void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
   line.info.setText(row.text("info"));
   drawTime(line);
 }
+
 void GainHonourPanel::drawTime(Line& line) {
   constexpr int forEver = 90000000;
   int left = line.buff.remainTime == forEver ? 0 : proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot());
@@ -169,6 +173,7 @@ void GainHonourPanel::drawTime(Line& line) {
   line.bar.setPart(line.buff.time - left, line.buff.time);
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
+
 void GainHonourPanel::update() {
   eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }

@@ -154,10 +154,12 @@ void FacePanel::onSave(int face) {
     proxy<RoleProxy>().changePendant(face);
   }
 }
+
 std::optional<Offer> FacePanel::upload() const {
   return Offer{
       .of = {"picture"}, .gold = priceOfPicture(), .onYes = handler([] { proxy<CustomHeadManager>().upload(); })};
 }
+
 void FacePanel::onHelp() {
   UITip::show({{{TextWords::get(142010), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
 }

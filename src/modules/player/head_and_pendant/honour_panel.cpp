@@ -18,6 +18,7 @@ const HonourProxy& HonourPanel::honours() const {
   if (what_ == TITLES) return proxy<TitleProxy>();
   return proxy<FrameProxy>();
 }
+
 const std::map<int, Honour>& HonourPanel::all() const {
   return what_ == TITLES ? proxy<TitleProxy>().getTitleInfos() : proxy<FrameProxy>().getFrameInfos();
 }
@@ -70,6 +71,7 @@ void HonourPanel::drawTime(Line& line) {
   line.time.setText(isShown ? "(" + TimeUtils::getStandardFormatTimeString8(left) + ")" : "");
   line.time.setX(line.name.x() + line.name.width() + 6);
 }
+
 void HonourPanel::update() {
   eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }

@@ -145,6 +145,7 @@ void PersonInfoBuildPanel::update() {
 // ---- taps
 
 void PersonInfoBuildPanel::onTip(const Building& building) { UIBuildingTip::showBuilding(posOf(building)); }
+
 std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   if (!now || now->levelTime > 0) return {};
@@ -154,6 +155,7 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
                .content = BuildingProxy::endsProtection(*now) ? TextWords::get(828, now->level + 1) : "",
                .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }
+
 void PersonInfoBuildPanel::onSpeedUp(const Building& building) {
   if (!speedUpFree(posOf(building))) module().show<UIAcceleration>(building);
 }
@@ -178,6 +180,7 @@ std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
                .content = TextWords::get(545, price),
                .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};
 }
+
 void PersonInfoBuildPanel::onSwitch() {
   proxy<BuildingProxy>().switchAutoBuild(!proxy<BuildingProxy>().getAutoBuildState());
 }

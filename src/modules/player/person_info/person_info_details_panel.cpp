@@ -40,12 +40,15 @@ std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFor
 Row commandRow(int commandLevel) {
   return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", commandLevel}});
 }
+
 int chanceAt(int commandLevel) { return commandRow(commandLevel).num("rate") / 10; }  // of a rise, in percent
+
 // All the soldiers that one team can hold, under the adviser who leads most.
 int64_t troops() {
   int64_t aPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
   return aPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
 }
+
 int tokens() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN); }
 bool hasToken() { return tokens() > 0; }
 
@@ -130,6 +133,7 @@ void PersonInfoDetailsPanel::Line::showProgress(int64_t part, int64_t whole) {
   bar.setPart(part, whole);
   num.setText(fmt::format("{}/{}", part, whole));
 }
+
 void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows) {
   up.setText(TextWords::get(text));
   NodeUtils::setEnable(up, enabled);
@@ -198,6 +202,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   line.showButton(512, boom < cap, false);
   drawTime(line);
 }
+
 void PersonInfoDetailsPanel::drawTime(Line& line) {
   bool isFull = attr(Power::POWER_boom) >= attr(Power::POWER_boomUpLimit);
   int64_t left = isFull ? 0 : proxy<RoleProxy>().getBoomRemainTime();
@@ -260,15 +265,18 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
 
 void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
 void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }
+
 void PersonInfoDetailsPanel::onLevelUp() {
   const int lv = level(Power::POWER_level);
   const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, lv + 1);
   if (lv >= proxy<RoleProxy>().getRoleMaxLevel()) return say(isHighest ? Words::topLevel : 50207);
   proxy<PromotionProxy>().levelUp();
 }
+
 void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind); }
 
 void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
+
 std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
   return Offer{.of = {"rank"},
@@ -276,6 +284,7 @@ std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
                .costs = {{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}},
                .onYes = handler([] { proxy<PromotionProxy>().raiseMilitaryRank(); })};
 }
+
 // Offers to end the ruin, or else to fill the prosperity up.
 std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));

@@ -62,6 +62,7 @@ void PersonInfoPanel::updateLevelUpTip() {
 
 // Players comment on everything here but themselves.
 void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs_.getCurPanelName() != PersonInfoDetailsPanel::NAME); }
+
 void PersonInfoPanel::onComment() {
   std::string_view panel = tabs_.getCurPanelName();
   CommentProxy::toCommentModule(panel == PersonInfoSkillPanel::NAME   ? CommentSubject::SKILL

@@ -22,6 +22,7 @@ constexpr int kGoldPerBook = 9;
 
 int books() { return proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK); }
 int levelOf(int skill) { return proxy<SkillProxy>().getLevel(skill); }
+
 bool isAnyLearnt() {
   return std::ranges::any_of(proxy<SkillProxy>().getSkillListData(),
                              [](const auto& skill) { return skill.second > 0; });
@@ -97,6 +98,7 @@ void PersonInfoSkillPanel::onSkill(int raised) {
 void PersonInfoSkillPanel::onTip(const Row& skill) {
   UITip::show(handler(this, &PersonInfoSkillPanel::skillTip, skill));
 }
+
 UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
   namespace colours = ColorUtils::commonColor;
   constexpr int size = ColorUtils::tipSize20;
@@ -135,4 +137,5 @@ std::optional<Offer> PersonInfoSkillPanel::reset() const {
                .content = TextWords::get(536, price),
                .onYes = handler([] { proxy<SkillProxy>().resetSkills(); })};
 }
+
 void PersonInfoSkillPanel::onBuy() { ModuleJumpManager::jump(Modules::ShopModule, "ShopGrowUpPanel"); }

@@ -111,4 +111,5 @@ std::optional<Offer> PersonInfoTalentPanel::reset() const {
                .content = TextWords::get(571, price),
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }
+
 void PersonInfoTalentPanel::onHelp() { UITip::show({{{TextWords::get(572), ColorUtils::tipSize20}}}); }

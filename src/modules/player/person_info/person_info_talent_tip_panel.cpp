@@ -27,6 +27,7 @@ void PersonInfoTalentTipPanel::onShowHandler() {
   refresh();
   keepFromThumb(levelUpBtn_);
 }
+
 void PersonInfoTalentTipPanel::refresh() {
   Talent talent(TalentProxy::getWarBookConfById(id_));
   setTitle(talent.name());
@@ -108,6 +109,7 @@ std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
                         .whyNot = talent.isClassFull ? 590 : 0},
                        talent.next.cells<RewardItem>("talentCost"), 593);
 }
+
 void PersonInfoTalentTipPanel::onUse() {
   if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);
   proxy<TalentProxy>().use(id_);

@@ -19,10 +19,12 @@ template <class... A>
 RichText word(Color colour, int text, const A&... values) {
   return {TextWords::get(text, values...), ColorUtils::tipSize20, colour};
 }
+
 Color need(bool isMet) { return isMet ? colours::Green : colours::Red; }
 int attr(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
 
 std::string name(Row row) { return std::string(row.text("name")); }
+
 int bonusOf(Row rank) {
   const auto& all = rank.cells<AttrCell>("activeadd");
   return all.empty() ? 0 : int(all[0].value);

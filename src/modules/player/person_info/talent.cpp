@@ -23,6 +23,7 @@ bool isFull(int talentClass) {
 }  // namespace
 
 bool Talent::Need::isMet() const { return levelOf(what) >= level; }
+
 bool Talent::hasBuilding() const {
   const Need& needed = building();
   return needed.what == 0 || proxy<BuildingProxy>().getBuildingMaxLvByType(needed.what).level >= needed.level;

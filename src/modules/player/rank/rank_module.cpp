@@ -61,6 +61,7 @@ void RankPanel::onShowHandler() {
   proxy<RankProxy>().askForResRanks();
   refresh();
 }
+
 void RankPanel::update() {
   constexpr int every = 300;
   if (++seconds_ % every == 0) proxy<RankProxy>().askForResRanks();
@@ -99,6 +100,7 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
   factsTxt_.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
 }
+
 // Rankings may be minutes old; what they tell of the player himself is told as everywhere else.
 PowerRankInfo RankPanel::asNow(PowerRankInfo own) const {
   const auto& role = proxy<RoleProxy>();

@@ -41,6 +41,7 @@ void RealNamePanel::fill() {
   nameBox_.setText(known ? known->name : "");
   numberBox_.setText(known ? masked(known->idNum) : "");
 }
+
 void RealNamePanel::onState() {
   if (nameBox_.text().empty() && numberBox_.text().empty()) fill();
   showState();

@@ -77,6 +77,7 @@ void ReportPanel::onReason(int reason) {
   reason_ = reason;
   for (size_t i = 0; i < reasons_.size(); ++i) reasons_[i].box.setSelected(int(i) + 1 == reason);
 }
+
 void ReportPanel::onLine(int index) {
   chosen_ = size_t(index);
   rows(list_, lines_, &ReportPanel::drawLine);
@@ -88,6 +89,7 @@ void ReportPanel::onSure() {
   if (!lines_ || chosen_ >= lines_->size()) return say(920);
   proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosen_]}});
 }
+
 void ReportPanel::onHelp() {
   UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});
 }

@@ -71,6 +71,7 @@ void SettingPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPenda
 void SettingPanel::onContact() { module().show<ContactPanel>(); }
 void SettingPanel::onRealName() { GameUi::current().openModule(Modules::RealNameModule); }
 void SettingPanel::onHelp() { SDKManager::showWebHtmlView("html/help.html"); }
+
 // The publisher's kit logs out, where there is one.
 void SettingPanel::onAccount() {
   if (PhoneBridge::current().phone() == Phone::IOS) return SDKManager::sdkLogOut();
@@ -83,6 +84,7 @@ void GameSettingPanel::onShowHandler() {
   auto all = SettingProxy::getSettingData();
   rows(find("list"), std::vector<SettingConf>(all.begin(), all.end()), &GameSettingPanel::drawSetting);
 }
+
 void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   bool isOn = SettingProxy::getLocalStatusByKey(setting.key);
   line.name.setText(TextWords::get(setting.name));
@@ -94,6 +96,7 @@ void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   line.off.setVisible(isOn);
   for (Button* button : {&line.on, &line.off}) onTap(*button, &GameSettingPanel::onSwitch, setting);
 }
+
 void GameSettingPanel::onSwitch(const SettingConf& setting) {
   SettingProxy::onSwitchSetting(setting);
   onShowHandler();
@@ -103,6 +106,7 @@ ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1405));
   onTap(find("contactBtn"), &ContactPanel::onContact);
 }
+
 void ContactPanel::onShowHandler() {
   setText("infoTxt", contact().text("info"));
   setText("contactBtn", contact().text("button"));
@@ -111,6 +115,7 @@ void ContactPanel::onShowHandler() {
   find("contactBtn")->setVisible(isOffered);
   getPanelRoot().setSize(getPanelRoot().width(), isOffered ? withButton : without);
 }
+
 void ContactPanel::onContact() {
   std::string url(contact().text("url"));
   if (contact().num("gmCenter") == 1) {

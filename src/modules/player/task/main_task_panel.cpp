@@ -58,6 +58,7 @@ void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   proxy<TaskProxy>().lead(task);
   if (isVisible()) module().hideSelf();  // not if the task has led to another page of this screen
 }
+
 void MainTaskPanel::onRewardBtn(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = task});
 }

@@ -69,6 +69,7 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
 }
 
 void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }
+
 void TaskBountyPanel::onClaim(int task) {
   proxy<TaskProxy>().takeReward({.tableType = TaskInfo::DAILY, .typeId = task});
 }
@@ -81,6 +82,7 @@ std::optional<Offer> TaskBountyPanel::givingUp() const {
                .content = task->num > 0 ? TextWords::get(1357, task->num, task->target()) : "",
                .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, id); })};
 }
+
 std::optional<Offer> TaskBountyPanel::others() const {
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
@@ -91,6 +93,7 @@ std::optional<Offer> TaskBountyPanel::others() const {
                .content = TextWords::get(1352, price),
                .onYes = handler([action] { proxy<TaskProxy>().changeDaily(action); })};
 }
+
 std::optional<Offer> TaskBountyPanel::finish() const {
   constexpr int price = TaskProxy::DAILY_PRICE;
   const TaskInfo* task = running();

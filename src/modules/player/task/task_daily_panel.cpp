@@ -13,19 +13,23 @@
 namespace {
 
 int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active); }
+
 Claim claimOf(const Row& chest) {
   return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < proxy<TaskProxy>().getActiveID());
 }
+
 // Chests are taken in their order.
 bool canTake(const Row& chest) {
   return claimOf(chest) == Claim::READY && chest.num("ID") == proxy<TaskProxy>().getActiveID();
 }
+
 // How many of the day's points a task brings.
 int worth(const Row& task) {
   for (const RewardItem& reward : RewardManager::rewardGroupToArray(task.cells<int>("reward")))
     if (reward.typeid_ == PlayerPowerDefine::POWER_active) return int(reward.num);
   return 0;
 }
+
 bool leadsAnywhere(const Row& task) { return task.text("jumpmodule") != " "; }
 
 }  // namespace

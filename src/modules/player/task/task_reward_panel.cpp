@@ -12,6 +12,7 @@ TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(getPanelRoot(), &TaskRewardPanel::onTouch);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }
+
 // The popup goes with its task.
 void TaskRewardPanel::refresh() {
   for (const TaskInfo& task : proxy<TaskProxy>().getMainTaskList())

@@ -26,6 +26,7 @@ void ChannelPanel::onShowHandler() {
   refresh();
   if (!std::exchange(isOpen_, true)) onNew();  // a new login leaves him at the lines that he reads
 }
+
 void ChannelPanel::onHideHandler() {
   isOpen_ = false;
   AudioManager::stopRecorderSound();
@@ -43,10 +44,12 @@ void ChannelPanel::refresh() {
   newBtn_.setVisible(unread > 0);
   newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
+
 void ChannelPanel::onNew() {
   lines_.jumpToEnd();
   read();
 }
+
 void ChannelPanel::read() {
   newBtn_.setVisible(false);
   proxy<ChatProxy>().resetNotReadChatNum(channel_);
@@ -57,6 +60,7 @@ bool ChannelPanel::onSay(const std::string& text) {
   lines_.jumpToEnd();  // the new line comes in at the end
   return true;
 }
+
 void ChannelPanel::onRefused(const ChatRefusal& refusal) {
   if (refusal.channel == channel_) bar_.giveBack(refusal.text);
 }
@@ -67,13 +71,16 @@ WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, Ch
   constexpr int forTesters = 1;
   if (GlobalConfig::chatMinLv() == forTesters) bar_.setLongest(ChatText::longest);
 }
+
 static bool mayReachWorld() {
   return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= GlobalConfig::chatMinLv();
 }
+
 bool WorldChatPanel::maySpeakOrSay() const {
   if (!mayReachWorld()) say(925, GlobalConfig::chatMinLv());
   return mayReachWorld();
 }
+
 // Some lines are commands of testers to the server or the client, wherever they play.
 bool WorldChatPanel::isCommand(const std::string& text) const {
   constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
@@ -84,6 +91,7 @@ bool WorldChatPanel::isCommand(const std::string& text) const {
   if (text == memory) TextureManager::writeCachedTextureInfo();
   return text == memory;
 }
+
 std::string WorldChatPanel::whyEmpty() const {
   return mayReachWorld() ? "天下一片寂静，主公来说第一句吧" : TextWords::get(925, GlobalConfig::chatMinLv());
 }
@@ -93,13 +101,17 @@ std::string WorldChatPanel::whyEmpty() const {
 LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::LEGION) {
   bar_.listenToVoice(handler(this, &LegionChatPanel::mayRecordOrSay), handler(this, &LegionChatPanel::onVoice));
 }
+
 bool LegionChatPanel::maySpeakOrSay() const { return proxy<RoleProxy>().hasLegionOrSay(); }
+
 std::string LegionChatPanel::whyEmpty() const {
   return proxy<RoleProxy>().hasLegion() ? "盟友们还没有说话" : "加入同盟后，可在这里与盟友商议军情";
 }
+
 bool LegionChatPanel::mayRecordOrSay() {
   return maySpeakOrSay() && proxy<ChatProxy>().canSpeakOrSay(ChatChannel::LEGION);
 }
+
 void LegionChatPanel::onVoice(const SpeechBar::Recording& recording) {
   proxy<ChatProxy>().sayVoice(ChatChannel::LEGION, recording.sound, recording.seconds);
 }

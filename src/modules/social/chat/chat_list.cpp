@@ -73,6 +73,7 @@ bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
   Rect last = before ? before->box() : Rect{};
   return !before || (fromRight ? last.x >= edge : last.right() <= before->parent()->width() - edge);
 }
+
 void showText(Text& place, const std::string& text) {
   place.setVisible(!text.empty());
   place.setText(text);
@@ -126,12 +127,14 @@ bool ChatList::isAtEnd() const {
   list_.layOut();
   return list_.inner().y() >= -near;
 }
+
 void ChatList::jumpToEnd() {
   list_.layOut();
   list_.stopScrolling();
   list_.jumpToBottom();
   restUnseen();
 }
+
 void ChatList::onScroll(ScrollView::Event event) {
   restUnseen();
   if (event == ScrollView::ScrolledToBottom) onEnd();

@@ -29,6 +29,7 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
   }
   if (isPrivate) onPartner(open->partner);
 }
+
 void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   if (open && !open->partner.playerId.isZero()) {
@@ -37,18 +38,21 @@ void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     showAskedPanel(extraMsg);
   }
 }
+
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
 void ChatModule::onPartner(const PlayerBriefInfo& partner) {
   getPanel<ChatPrivatePanel>().choose({partner.playerId, partner.name, partner.legion, partner.iconId});
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
+
 // While the player reads what another packet has brought, he is told of this one as if he had left.
 bool ChatModule::onPackage(const RedPackageView& view) {
   if (getPanel<UIRetPacket>().isVisible()) return false;
   show<UIRetPacket>(view);
   return true;
 }
+
 bool ChatModule::onPacket(const PersonRedPacketView& view) {
   if (getPanel<UIRetPacketNew>().isVisible()) return false;
   show<UIRetPacketNew>(view);
@@ -63,6 +67,7 @@ ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("shieldBtn"), &ChatPanel::onShield);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }
+
 void ChatPanel::chooseUsualTab() {
   const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo();
   ChatChannel channel = last ? last->type : ChatChannel::WORLD;
@@ -73,11 +78,14 @@ void ChatPanel::chooseUsualTab() {
     tabs_.setDefault<WorldChatPanel>();
   }
 }
+
 void ChatPanel::choosePrivate() { tabs_.setDefault<ChatPrivatePanel>(); }
+
 void ChatPanel::showUnread() {
   const auto& chat = proxy<ChatProxy>();
   int tab = 0;
   for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION, ChatChannel::PRIVATE})
     tabs_.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
 }
+
 void ChatPanel::onShield() { module().show<ShieldChatPanel>(true); }

@@ -31,20 +31,24 @@ void ChatPrivatePanel::choose(const ChatPartner& partner) {
   partner_ = partner;
   isChosen_ = true;
 }
+
 void ChatPrivatePanel::talkTo(const ChatPartner& partner) {
   choose(partner);
   show();
 }
+
 void ChatPrivatePanel::onShowHandler() {
   isChosen_ = false;
   refresh();
   if (!partner_.playerId.isZero()) onNew();
 }
+
 // Opened again, the tab begins with the contacts, unless somebody was chosen for it. A new login changes nothing.
 void ChatPrivatePanel::onHideHandler() {
   if (!isChosen_) partner_ = {};
   module().getPanel<EmotionPanel>().hide();
 }
+
 void ChatPrivatePanel::onReturn() {
   partner_ = {};
   module().getPanel<EmotionPanel>().hide();
@@ -80,10 +84,12 @@ void ChatPrivatePanel::onFind() {
   if (name == proxy<RoleProxy>().getRoleName()) return say(930);
   proxy<ChatProxy>().enterPrivate(name);
 }
+
 // The player may have begun to talk to somebody else meanwhile.
 void ChatPrivatePanel::onFound(const PlayerBriefInfo& partner) {
   if (partner_.playerId.isZero()) talkTo({partner.playerId, partner.name, partner.legion, partner.iconId});
 }
+
 void ChatPrivatePanel::onFriends() { module().show<ChatFriendPanel>(); }
 
 // ---- what was said
@@ -102,19 +108,23 @@ void ChatPrivatePanel::showLines() {
   newBtn_.setVisible(unread > 0);
   newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
+
 void ChatPrivatePanel::onNew() {
   lines_.jumpToEnd();
   read();
 }
+
 void ChatPrivatePanel::read() {
   newBtn_.setVisible(false);
   proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId);
 }
+
 bool ChatPrivatePanel::onSay(const std::string& text) {
   if (!proxy<ChatProxy>().say(partner_, text)) return false;
   lines_.jumpToEnd();
   return true;
 }
+
 void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
   if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == writesTo_) bar_.giveBack(refusal.text);
 }
@@ -125,9 +135,11 @@ ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::friends));
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &ChatFriendPanel::onShowHandler);
 }
+
 void ChatFriendPanel::onShowHandler() {
   rows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
 }
+
 void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
@@ -135,6 +147,7 @@ void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   onSafeTap(row.chat, &ChatFriendPanel::onFriend, partner);
   onSafeTap(row.root, &ChatFriendPanel::onFriend, partner);
 }
+
 void ChatFriendPanel::onFriend(const ChatPartner& partner) {
   hide();
   module().getPanel<ChatPrivatePanel>().talkTo(partner);

@@ -46,6 +46,7 @@ void EmotionPanel::onShowHandler() {
   pages_.turnTo(0, 0);
   showDots(0);
 }
+
 void EmotionPanel::showDots(int page) {
   constexpr float gap = 24;
   for (int i = 0; i < int(dots_.children().size()); ++i) {

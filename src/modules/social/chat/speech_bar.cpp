@@ -59,6 +59,7 @@ void SpeechBar::onSend() {
   if (isHarmful(text)) return GameUi::current().showSysMessage("聊天信息中有敏感字符");
   if (onSay(text)) box_.setText("");
 }
+
 void SpeechBar::giveBack(const std::string& text) {
   box_.setText(box_.text().empty() ? text : text + " " + box_.text());
 }
@@ -73,6 +74,7 @@ void SpeechBar::onTyped() {
     if (piece.img.empty() || ++faces <= kMostFaces) text += piece.data;
   if (faces > kMostFaces) box_.setText(text);
 }
+
 void SpeechBar::onEmotion() {
   BasicModule* module = BasicModule::of(getPanelRoot());
   if (!module) return;
@@ -83,6 +85,7 @@ void SpeechBar::onEmotion() {
     module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
   }
 }
+
 void SpeechBar::onFace(const std::string& code) {
   if (countFaces(ChatText::getChatItem(box_.text())) < kMostFaces) box_.setText(box_.text() + code);
 }
@@ -101,6 +104,7 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
          .onBegan = handler(this, &SpeechBar::startRecording),
          .onCancelled = handler(this, &SpeechBar::cancelRecording)});
 }
+
 void SpeechBar::startRecording() {
   if (Clock::awake() - recordsSince_ <= kRecorderPause || !mayRecord_()) return;
   if (Clock::awake() - recordsSince_ > seconds_ + kLongestWork) seconds_ = 0;  // the last one has brought no sound
@@ -112,8 +116,10 @@ void SpeechBar::startRecording() {
   SDKManager::showASRDigitalDialog();
   TimerManager::addOnce(kLongestRecording, handler(this, &SpeechBar::endRecording));
 }
+
 void SpeechBar::endRecording() { stopRecording(true); }
 void SpeechBar::cancelRecording() { stopRecording(false); }
+
 void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!std::exchange(isRecording_, false)) return;
@@ -125,6 +131,7 @@ void SpeechBar::stopRecording(bool isWanted) {
   }
   AudioManager::resumeMusic();
 }
+
 // The recorder needs a moment for each sound, and the player may be speaking again by then. It may also end by itself.
 void SpeechBar::onRecorded(const std::string& sound) {
   if (seconds_ == 0) endRecording();

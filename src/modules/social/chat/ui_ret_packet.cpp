@@ -15,6 +15,7 @@ std::string unitOf(int resource) {
          : resource == PlayerPowerDefine::POWER_gold ? TextWords::get(Words::gold)
                                                      : "";
 }
+
 std::string amountOf(const RedPacketReward& reward) { return std::to_string(reward.num) + unitOf(reward.typeid_); }
 
 }  // namespace
@@ -27,12 +28,14 @@ void BurstingPacket::begin(bool hasGot) {
   if (hasGot)
     Effects::play("shared/packetBurst", burst_, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
 }
+
 void BurstingPacket::open() { content_.run(act::fadeIn(0.3f)); }
 void BurstingPacket::onHideHandler() { burst_.removeChildren(); }
 
 // ---- of the server
 
 UIRetPacket::UIRetPacket(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
+
 void UIRetPacket::onShow(const RedPackageView& view) {
   bool hasGot = view.showNum > 0;
   begin(hasGot);
@@ -42,6 +45,7 @@ void UIRetPacket::onShow(const RedPackageView& view) {
   setText("content/lab_target", view.name + TextWords::get(250014));
   rows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
 }
+
 void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
   row.name.setText(grab.name);
   row.info.setText(std::to_string(grab.num) + TextWords::get(250013));
@@ -50,6 +54,7 @@ void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
 // ---- of players
 
 UIRetPacketNew::UIRetPacketNew(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
+
 void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
   RewardItem all = kind ? kind.cell<RewardItem>("sum") : RewardItem();
@@ -66,6 +71,7 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   bestHand_ = view.bestHand;
   rows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
 }
+
 void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab) {
   UIHeadImg::on(row.head).updateData({.icon = grab.icon, .playerId = grab.playerId});
   row.name.setText(grab.name);

@@ -10,6 +10,7 @@ CommentModule::CommentModule() {
   showActionType = ModuleShowType::LEFT;
   panels<CommentPanel, CommentBoardPanel>();
 }
+
 void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
   const CommentOpen* open = extraMsg.get(Modules::CommentModule);
   subject_ = open ? *open : CommentOpen{CommentSubject::SCIENCE};
@@ -22,15 +23,18 @@ CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("commentBtn"), &CommentPanel::onWrite);
   listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
 }
+
 void CommentPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   setText("nameTxt", subject.name.empty() ? CommentProxy::getTypeName(subject.typeId) : subject.name);
   updateCommentPanel();
   proxy<CommentProxy>().askBoard(subject);
 }
+
 void CommentPanel::updateCommentPanel() {
   rows(find("listView"), proxy<CommentProxy>().getCommentData(module<CommentModule>().subject()), &CommentPanel::draw);
 }
+
 void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
   constexpr float besideMark = 62;
   bool isBest = place < CommentProxy::bestNum();
@@ -44,6 +48,7 @@ void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
   row.like.setVisible(comment.isUp == 0);
   onTap(row.like, &CommentPanel::onLike, comment.commentId);
 }
+
 void CommentPanel::onLike(int commentId) { proxy<CommentProxy>().like(module<CommentModule>().subject(), commentId); }
 void CommentPanel::onWrite() { module().show<CommentBoardPanel>(); }
 
@@ -58,6 +63,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
 }
+
 // A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
@@ -66,14 +72,17 @@ void CommentBoardPanel::onShowHandler() {
     sent_.reset();
   }
 }
+
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box_.text()));
   if (text.empty()) return say(470002, CommentProxy::wordLimited());
   if (proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box_.text();
 }
+
 void CommentBoardPanel::onWritten() {
   if (std::exchange(sent_, {}) == box_.text()) onClosePanelHandler();
 }
+
 void CommentBoardPanel::onClosePanelHandler() {
   box_.setText("");
   hide();

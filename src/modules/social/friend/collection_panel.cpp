@@ -18,6 +18,7 @@ void toggle(std::vector<int>& tags, int tag) {
   tags.push_back(tag);
   std::ranges::sort(tags);
 }
+
 bool has(const std::vector<int>& tags, int tag) { return std::ranges::count(tags, tag) > 0; }
 std::string buttonOf(int tag) { return "tag" + std::to_string(tag); }
 
@@ -31,6 +32,7 @@ void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
     UIIcon::on(icon).updateData({GamePowerConfig::Collection, info.buildingType, 0});
   }
 }
+
 std::string nameOf(const WorldCollectionInfo& info) {
   return info.isPerson == WorldCollectionInfo::CITY ? TextWords::get(Words::level, info.level) + " " + info.name
                                                     : info.name;
@@ -44,16 +46,19 @@ CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
     onSafeTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
+
 // Marks that were changed or removed here are stored now, all at once.
 void CollectionPanel::onHideHandler() {
   chosen_.clear();
   proxy<FriendProxy>().synWorldCollectionInfo();
 }
+
 void CollectionPanel::onTag(int tag) {
   toggle(chosen_, tag);
   showTags();
   find<ListView>("collectionView").jumpToTop();
 }
+
 void CollectionPanel::showTags() {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) find(buttonOf(tag) + "/on")->setVisible(has(chosen_, tag));
   renderListByType();
@@ -64,6 +69,7 @@ void CollectionPanel::renderListByType() {
   setText("emptyTxt", chosen_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
   rows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
 }
+
 void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   showWhat(line.head, line.icon, info);
   line.name.setText(nameOf(info));
@@ -74,6 +80,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
   onSafeTap(line.look, &CollectionPanel::onLook, info);
 }
+
 void CollectionPanel::onWatch(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 void CollectionPanel::onLook(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
 
@@ -85,6 +92,7 @@ CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPan
   }
   onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);
 }
+
 void CollectionDetailPanel::onShow(const WorldCollectionInfo& info) {
   info_ = info;
   showWhat(find("head"), find("icon"), info);
@@ -95,24 +103,30 @@ void CollectionDetailPanel::onShow(const WorldCollectionInfo& info) {
   setText("legionTxt", info.legionName.empty() ? "" : TextWords::get(Words::legionOf) + info.legionName);
   showTags();
 }
+
 void CollectionDetailPanel::showTags() {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     find(buttonOf(tag) + "/on")->setVisible(has(info_.tags, tag));
 }
+
 void CollectionDetailPanel::onTag(int tag) {
   toggle(info_.tags, tag);
   proxy<FriendProxy>().updateWorldCollectionInfo(info_, false);
   showTags();
 }
+
 void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removal); }
+
 std::optional<Offer> CollectionDetailPanel::removal() {
   if (!proxy<FriendProxy>().findMark(info_)) return {};
   return Offer{.of = {info_.tileX, info_.tileY},
                .content = TextWords::get(1114, info_.name),
                .onYes = handler(this, &CollectionDetailPanel::remove)};
 }
+
 void CollectionDetailPanel::remove() {
   proxy<FriendProxy>().delWorldCollectionInfo(info_);
   hide();
 }
+
 void CollectionDetailPanel::onHideHandler() { module().call(&CollectionPanel::renderListByType); }

@@ -37,20 +37,24 @@ void FriendListPanel::onShowHandler() {
   refresh();
   proxy<FriendProxy>().askFriends();
 }
+
 void FriendListPanel::onHideHandler() {
   nameBox_.setText("");
   showAll();
 }
+
 void FriendListPanel::showAll() {
   only_.reset();
   refresh();
   find<ListView>("friendListView").jumpToTop();
 }
+
 // A new friend is shown alone. Whatever changes next, his blessing too, brings back the others.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   only_ = added;
   refresh();
 }
+
 void FriendListPanel::onFound(const FriendInfo& found) {
   if (Answering::lastAsked() < openedAt_) return;  // he has left the search, and sees all his friends again
   only_ = found;
@@ -66,6 +70,7 @@ void FriendListPanel::refresh() {
   NodeUtils::setEnable(blessAllBtn_, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
   showSearch();
 }
+
 void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox_.isFilled() || only_); }
 
 void FriendListPanel::draw(Line& row, const FriendInfo& one) {
@@ -94,9 +99,11 @@ void FriendListPanel::onSearch() {
     proxy<FriendProxy>().searchReq(name);
   }
 }
+
 void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }
 void FriendListPanel::onBless(const std::vector<Id>& friends) { proxy<FriendProxy>().blessFriendReq(friends); }
+
 void FriendListPanel::onBlessAll() {
   auto all = proxy<FriendProxy>().getCanBlessPlayerIdList();
   if (!all.empty()) proxy<FriendProxy>().blessFriendReq(all);
@@ -108,6 +115,7 @@ FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) 
   onSafeTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendBlessPanel::refresh);
 }
+
 void FriendBlessPanel::refresh() {
   const auto& friends = proxy<FriendProxy>();
   auto all = friends.getBlessInfos();
@@ -116,6 +124,7 @@ void FriendBlessPanel::refresh() {
   setText("downPanel/numTxt", fmt::format("{}/{}", std::min(friends.getGetBlessNum(), most), most));
   NodeUtils::setEnable(find("downPanel/autoGetBtn"), !friends.getCanGetBlessPlayerIdList().empty());
 }
+
 void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
   bool waits = one.getState == 0;
   showWho(row, one);
@@ -123,8 +132,10 @@ void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
   onSafeTap(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});
   onSafeTap(row.root, &FriendBlessPanel::onWho, one.playerId);
 }
+
 void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendBlessPanel::onGet(const std::vector<Id>& from) { proxy<FriendProxy>().getBlessReq(from); }
+
 void FriendBlessPanel::onGetAll() {
   auto all = proxy<FriendProxy>().getCanGetBlessPlayerIdList();
   if (!all.empty()) proxy<FriendProxy>().getBlessReq(all);

@@ -9,6 +9,7 @@ FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
   panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
+
 // Stores the marked places. Their tab does so when it hides; if it is open now, that comes only with the next opening.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
 
@@ -19,4 +20,5 @@ FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<CollectionPanel>(TextWords::get(Words::favourites));
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }
+
 void FriendPanel::onUpdateCount() { tabs_.setBadge<FriendBlessPanel>(proxy<FriendProxy>().getBlessRedPointCount()); }

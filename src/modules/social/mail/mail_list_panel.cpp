@@ -58,6 +58,7 @@ void MailListPanel::onShowHandler() {
   }
   refresh();
 }
+
 void MailListPanel::onKind() {
   module<MailModule>().forgetAsked();
   refresh();
@@ -68,6 +69,7 @@ std::vector<MailShortInfo> MailListPanel::mails() const {
   const Kind& kind = kinds_[size_t(std::max(0, tabs_.selected()))];
   return proxy<MailProxy>().getMails(kind.type, kind.mailType);
 }
+
 std::vector<Id> MailListPanel::idsOf(bool (*which)(const MailShortInfo&)) const {
   std::vector<Id> ids;
   for (const MailShortInfo& mail : mails())
@@ -112,6 +114,7 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
   onSafeTap(line.root, &MailListPanel::onRead, mail.id);
 }
+
 void MailListPanel::onRead(Id id) {
   module<MailModule>().read(id);
   find<Effect>("awaited").load(module<MailModule>().isWaiting() ? "shared/awaited" : "");
@@ -128,6 +131,7 @@ void MailListPanel::onDelete() {
     Question::ask(this, &MailListPanel::removal, ids);
   }
 }
+
 std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
   std::vector<Id> left = ids;
   std::erase_if(left, [](Id id) { return !proxy<MailProxy>().find(id); });
@@ -135,14 +139,18 @@ std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
   return Offer{
       .of = {ids[0]}, .content = TextWords::get(1205), .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
 }
+
 void MailListPanel::onWrite() {
   if (MailProxy::mayWriteOrSay())
     GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
 }
+
 void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(false); }
+
 void MailListPanel::onReadAll() {
   proxy<MailProxy>().readAll(idsOf([](const MailShortInfo& mail) { return !mail.isRead(); }));
 }
+
 void MailListPanel::onTakeAll() {
   proxy<MailProxy>().takeAll(idsOf([](const MailShortInfo& mail) { return mail.hasGifts(); }));
 }

@@ -24,7 +24,9 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
   isVisit_ = goal != nullptr;
   if (goal) goTo(*goal, true);
 }
+
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
+
 void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   if (goal && goal->sharedIn) {  // the way back leads to the chat beneath
@@ -37,6 +39,7 @@ void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     showAskedPanel(extraMsg);
   }
 }
+
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
   if (goal.writeTo) {
     show<MailWritePanel>(*goal.writeTo, isFixed, goal.toLegion);
@@ -52,6 +55,7 @@ void MailModule::read(Id id) {
   isVisit_ = false;
   ask(id);
 }
+
 void MailModule::ask(Id id) {
   const MailShortInfo* summary = proxy<MailProxy>().find(id);
   asked_ = id;
@@ -59,11 +63,13 @@ void MailModule::ask(Id id) {
   if (const MailDetailInfo* known = proxy<MailProxy>().getDetail(id)) return onMail(*known);
   proxy<MailProxy>().askMail(id);
 }
+
 void MailModule::onMail(const MailDetailInfo& mail) {
   if (mail.id != asked_) return;
   asked_ = {};
   if (letters().empty()) open(mail);
 }
+
 void MailModule::open(const MailDetailInfo& mail) {
   if (mail.infos) {
     show<MailReportInfoPanel>(mail);
@@ -80,6 +86,7 @@ std::vector<BasicPanel*> MailModule::letters() const {
   }
   return seen;
 }
+
 void MailModule::leave(BasicPanel& letter) {
   letter.hide();
   if (isVisit_ && letters().empty()) hideSelf();
@@ -100,6 +107,7 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMails);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onWritten));
 }
+
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 
 // Letters of players come before reports, and these before the system's. When nothing waits, the letters are opened if
@@ -118,6 +126,7 @@ void MailPanel::chooseTab() {
   if (isReport) hasWritten_ = false;
   letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
 }
+
 // A new letter of a player is shown even while he looks through his reports.
 void MailPanel::onMails() {
   showCounts();
@@ -126,6 +135,7 @@ void MailPanel::onMails() {
   bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAnyBoxOpen();
   if (isNew && tabs_.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
 }
+
 void MailPanel::showCounts() {
   const auto& mails = proxy<MailProxy>();
   tabs_.setBadge<MailReportPanel>(mails.countWaiting(MailShortInfo::REPORT));

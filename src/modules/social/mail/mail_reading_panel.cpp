@@ -28,6 +28,7 @@ void MailReadingPanel::begin(const MailDetailInfo& mail, bool isShared) {
   isKept_ = !isShared && proxy<MailProxy>().find(mail.id) != nullptr;
   onMailInfo();
 }
+
 void MailReadingPanel::placeButtons() {
   Panel& down = find("down");
   down.arrange();
@@ -36,6 +37,7 @@ void MailReadingPanel::placeButtons() {
     if (button->isVisible()) shown.push_back(button.get());
   NodeUtils::centerNodes(shown, down.width());
 }
+
 void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
   if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
@@ -44,6 +46,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn_.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
   collectBtn_.setReading({.of = {isCollected}});
 }
+
 // If the mail itself was deleted, its copy is the last one: the gifts would be lost with it.
 void MailReadingPanel::onCollect() {
   auto& mails = proxy<MailProxy>();
@@ -60,6 +63,7 @@ void MailReadingPanel::onDelete() {
     proxy<MailProxy>().remove({mail_.id});
   }
 }
+
 std::optional<Offer> MailReadingPanel::removal(Id id) const {
   const MailShortInfo* mail = proxy<MailProxy>().find(id);
   if (!mail || id != mail_.id) return {};
@@ -67,6 +71,7 @@ std::optional<Offer> MailReadingPanel::removal(Id id) const {
                                                                                proxy<MailProxy>().remove({id});
                                                                              })};
 }
+
 void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this); }
 
 // ---- a letter
@@ -122,6 +127,7 @@ void MailDetailPanel::showText() {
   text.setPosition(text.x(), view.inner().height());
   view.jumpToTop();
 }
+
 std::string MailDetailPanel::warning() const {
   const MailDetailInfo& letter = mail();
   auto says = [&letter](std::string_view word) {
@@ -147,6 +153,7 @@ void MailDetailPanel::onMailInfo() {
 void MailDetailPanel::onReply() {
   if (MailProxy::mayWriteOrSay()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{mail().name}}});
 }
+
 void MailDetailPanel::onContact() {
   module().getPanel<UIWatchPlayerInfo>().ask(mail().partner(), UIWatchPlayerInfo::From::MAIL);
 }

@@ -69,13 +69,16 @@ void MailReportInfoPanel::showButtons() {
 }
 
 void MailReportInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(infos().battleId); }
+
 void MailReportInfoPanel::onFind() {
   if (auto place = ReportView{mail(), sharedIn_}.place()) ModuleJumpManager::showTile(*place);
 }
+
 void MailReportInfoPanel::onWrite() {
   if (MailProxy::mayWriteOrSay())
     GameUi::current().openModule(Modules::MailModule, {.writeTo = {{infos().InfoPanel.aim}}});
 }
+
 void MailReportInfoPanel::onShare() {
   UISharePanel::show(find("shareBtn"), {.type = ChatShareType::REPORT_TYPE, .id = mail().id});
 }
@@ -86,11 +89,13 @@ void MailReportInfoPanel::onAttack() {
   goal_ = {infos().InfoPanel.posX, infos().InfoPanel.posY};
   proxy<WorldProxy>().requestTiles(*goal_);
 }
+
 void MailReportInfoPanel::onTiles(WorldTile around) {
   if (goal_ != around || GameUi::current().hasPlayerGoneOn()) return;
   goal_.reset();
   attack(proxy<WorldProxy>().tile(around.x, around.y));
 }
+
 void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   const ReportHead& head = infos().InfoPanel;
   bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();

@@ -11,6 +11,7 @@ namespace {
 
 constexpr auto kSeparator = ";";
 bool isBlank(const std::string& text) { return StringUtils::trim(text).empty(); }
+
 std::string joined(const std::vector<std::string>& names) {
   std::string all;
   for (const std::string& name : names) all += (all.empty() ? "" : kSeparator) + name;
@@ -62,6 +63,7 @@ void MailWritePanel::makeRoom() {
 void MailWritePanel::onAdd() {
   module().show<UIPlayerPicker>(PlayerAsk{.isSeveral = true, .onChosen = handler(this, &MailWritePanel::onChosen)});
 }
+
 void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox_.setText(joined(chosen_ = names)); }
 
 // Chosen names aren't split, as older ones may contain a semicolon. Between names that the player types, a Chinese
@@ -87,9 +89,11 @@ void MailWritePanel::onSend() {
   if (isBlank(words)) return say(1204);
   if (proxy<MailProxy>().write(names, title, words)) sent_ = written();
 }
+
 void MailWritePanel::onSent() {
   if (std::exchange(sent_, {}) == written()) onClosePanelHandler();
 }
+
 void MailWritePanel::onClosePanelHandler() {
   isWriting_ = false;
   module<MailModule>().leave(*this);

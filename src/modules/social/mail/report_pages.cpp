@@ -26,6 +26,7 @@ constexpr auto kStandInCity = "images/common/building54.png";
 Color bySign(int64_t number) {
   return number < 0 ? ColorUtils::wordRedColor : number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordYellowColor;
 }
+
 void write(Text& place, int64_t number, bool isChange) {
   place.setText((isChange && number > 0 ? "+" : "") + StringUtils::formatNumberByK(double(number)));
   place.setColor(isChange ? bySign(number) : place.ownColor());
@@ -65,6 +66,7 @@ float roomBeside(const ListView& list, const Node& part) {
     if (const Node& row = *list.item(i); &row != &part && row.isVisible()) room -= row.height() + list.margin();
   return room;
 }
+
 // Gives one part of a report the room that the others leave. Its scene fills it.
 void fillList(ListView& list, Node& part, float least) {
   part.setSize(part.width(), std::max(least, roomBeside(list, part)));
@@ -175,6 +177,7 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   ProgressBar& bar = place.find("boom/bar");
   bar.setPart(now, city.most);
 }
+
 void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
 void FightReportPage::showTeams(const ReportTeams& teams) {

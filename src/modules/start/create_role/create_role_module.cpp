@@ -20,6 +20,7 @@ std::string draw(std::string_view list) {
   if (names.empty()) return {};
   return std::string(names[size_t(Chance::pick(0, int(names.size()) - 1))].text("name"));
 }
+
 std::string getRandomFullName(int sex) {
   return sex == 1 ? draw("manSurname") + draw("manName") : draw("womanSurname") + draw("womanName");
 }
@@ -35,6 +36,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   name_.setPlaceholder(TextWords::get(203));
   suggestName();
 }
+
 // While the role is being created, the screen goes on showing what was asked for.
 bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isAsking(); }
 
@@ -59,10 +61,12 @@ void CreateRolePanel::reSetRandomName() {
   Effects::play("rbg-shazi", *dice_.parent(), {.once = true}).setPosition(dice_.position());
   TimerManager::add(pause, handler(this, &CreateRolePanel::setRandomName), rolls);
 }
+
 void CreateRolePanel::setRandomName() {
   suggestName();
   if (--throws_ == 0) endRoll();
 }
+
 void CreateRolePanel::endRoll() {
   TimerManager::remove(handler(this, &CreateRolePanel::setRandomName));
   dice_.setVisible(true);
@@ -89,6 +93,7 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(1000);
   TimerManager::addOnce(soon, handler(this, &CreateRoleModule::openMap));
 }
+
 void CreateRoleModule::openMap() {
   if (!GameUi::current().isModuleShow(Modules::MapModule))
     GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});

@@ -32,14 +32,17 @@ void GameLoader::unpack() {
       Unzip::Events{handler(this, &GameLoader::onUnpacking), handler(this, &GameLoader::onUnpacked),
                     handler(this, &GameLoader::onDamaged)});
 }
+
 void GameLoader::onUnpacking(int percent) {
   events_.onState(percent < 99 ? "正在加载资源中，加载过程中不消耗流量" : "正在进入游戏中...");
   events_.onProgress(percent);
 }
+
 void GameLoader::onUnpacked() {
   Downloads::setUnpacked();
   events_.onReady(true);
 }
+
 void GameLoader::onDamaged(const UnzipError& error) {
   logger::error("资源无法解压：{}", error.what);
   GameUi::current().showMessageBox(
@@ -63,6 +66,7 @@ void GameLoader::countDown() {
   GameUi::current().showSysMessage("正在努力获取版本信息，请主公稍安片刻！");
   getServerVersion();
 }
+
 void GameLoader::getServerVersion() {
   constexpr int most = 4;  // as with a silent server; on a slow network, more would hold each other up
   if (asked_ == most) return;
@@ -116,6 +120,7 @@ void GameLoader::enter(bool isChanged) {
   if (!Downloads::hasPreview()) return events_.onReady(isChanged);
   Http::get(GameConfig::build().pre_version_url, {}, handler(this, &GameLoader::onPreviewVersion, isChanged));
 }
+
 void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
   const BuildSettings& build = GameConfig::build();
   constexpr int notFound = 404;

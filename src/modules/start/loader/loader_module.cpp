@@ -58,6 +58,7 @@ void LoaderModule::onOpenModule(const ExtraMsg&) {
 }
 
 void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::setUpdateFileSize, package.filesize); }
+
 void LoaderModule::onProgress(int percent) {
   call(&LoaderPanel::setProgress, LoaderProgress{float(percent), false, 0.02f});
 }

@@ -50,6 +50,7 @@ void LoginModule::onOpenModule(const ExtraMsg&) {
   FunctionWebManager::init();
   account_.start();
 }
+
 // The module begins anew when the window has another shape.
 void LoginModule::onHideModule() {
   if (PublisherAccount::isTyped()) GameConfig::run().accountName = getPanel<LoginPanel>().getUserName();
@@ -107,6 +108,7 @@ void LoginModule::onLoginVersionCheck() {
   if (Clock::now() - GameConfig::run().startGameTime < fresh) return onLoginReq();
   askForUpdate();
 }
+
 // An update may have come while the player waited at the login, or played before he came back there. Without an answer he
 // gets in all the same.
 void LoginModule::askForUpdate() {
@@ -115,11 +117,13 @@ void LoginModule::askForUpdate() {
   setPending(true);
   Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, ++asked_), patience);
 }
+
 void LoginModule::onServerVersion(int asked, const HttpAnswer& answer) {
   if (!isPending_ || asked != asked_) return;  // he has chosen another server
   setPending(false);
   onVersionChecked(answer.isOk() && VersionManager::isOther(answer.body));
 }
+
 void LoginModule::onVersionChecked(bool isChanged) {
   if (isChanged) {
     changeVersion();
@@ -143,6 +147,7 @@ void LoginModule::onLoggedIn() {
   giveUp();  // the gate may have heard of another account
   autoLogin();
 }
+
 void LoginModule::autoLogin() {
   const std::string& account = GameConfig::run().accountName;
   if (stored("isAutoLogin") != "1" || account.empty() || account != stored("lastLoginAccount")) return;
@@ -169,13 +174,16 @@ void LoginModule::onLoginReq() {
   setPending(true);
   NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
+
 void LoginModule::connect() {
   if (isPending_) NetChannel::lanuch();
 }
+
 void LoginModule::setPending(bool isPending) {
   isPending_ = isPending;
   getPanel<LoginPanel>().showPending(isPending);
 }
+
 // A login ends when the player chooses another server, also while its files are looked for, or leaves his account.
 void LoginModule::giveUp() {
   preDownloading_.reset();
@@ -184,6 +192,7 @@ void LoginModule::giveUp() {
 }
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
+
 void LoginModule::onNetFailConnectHandler() {
   getServerListInfo();  // the server may have opened, closed or moved since, also while the player was away
   setPending(false);
@@ -195,6 +204,7 @@ void LoginModule::onLoginGateResp(const GateAnswer& answer) {
   // The state doesn't change from within the message, which the next state listens to as well.
   TimerManager::addOnce(0, handler(this, &LoginModule::toSceneState));
 }
+
 void LoginModule::toSceneState() {
   const RunState& run = GameConfig::run();
   SDKManager::setPushTags(

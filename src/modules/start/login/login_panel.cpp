@@ -34,6 +34,7 @@ void LoginPanel::showServer(const ServerInfo& server) {
   selected_.setText(server.name);
   showServerState(state_, server.state);
 }
+
 void LoginPanel::showPending(bool isPending) { NodeUtils::setGray(find("loginBtn"), isPending); }
 
 void LoginPanel::onServerBtn() {

@@ -70,6 +70,7 @@ void PublisherAccount::reLogin(bool tell) {
   if (tell) say(201);
   TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showAgain));
 }
+
 void PublisherAccount::showAgain() {
   isReLogin_ = false;
   if (GameConfig::run().accountName.empty()) SDKManager::showReLogionView();

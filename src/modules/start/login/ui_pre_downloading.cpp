@@ -37,6 +37,7 @@ void UIPreDownloading::checkPreVersion() {
   if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));
   Question::ask(this, &UIPreDownloading::newVersion);
 }
+
 std::optional<Offer> UIPreDownloading::newVersion() {
   return Offer{.of = {VersionManager::getSubVersion()},
                .content = "服务器游戏版本有更新，是否进行更新？",
@@ -50,6 +51,7 @@ void UIPreDownloading::update() {
   logger::error("服务器没有更新包：{}", name);
   done_(Downloads::dropForeign(Downloads::PRE_PATCH));
 }
+
 // Called when the new files are there. The old ones go only now: the player needs them if the new ones don't come.
 bool UIPreDownloading::makeRoom(const std::string&) {
   Downloads::dropForeign(Downloads::PRE_PATCH);

@@ -21,7 +21,9 @@ namespace {
 std::string pictureOf(const GiftBagInfo& bag) {
   return fmt::format("bg/giftBag/{:03}{}", bag.uitype, TextureManager::bg_type);
 }
+
 int64_t numOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
+
 std::string numeral(int number) {  // as it stands before 次
   constexpr const char* words[] = {"一", "两", "三", "四", "五", "六", "七", "八", "九", "十"};
   return number >= 1 && number <= 10 ? words[number - 1] : std::to_string(number);
@@ -46,6 +48,7 @@ void GiftBagPanel::onBags() {
   place_ = same == bags_.end() ? std::min(place_, bags_.size() - 1) : size_t(same - bags_.begin());
   draw();
 }
+
 const GiftBagInfo* GiftBagPanel::shown() const { return place_ < bags_.size() ? &bags_[place_] : nullptr; }
 
 void GiftBagPanel::draw() {
@@ -68,12 +71,14 @@ void GiftBagPanel::draw() {
   drawTime();
   preload();
 }
+
 void GiftBagPanel::drawDots() {
   bool isMany = bags_.size() > 1;
   for (const char* node : {"dots", "leftBtn", "rightBtn", "tipTxt"}) find(node)->setVisible(isMany);
   const auto shown = NodeUtils::showRow(dots_, "dot", bags_.size());
   if (place_ < shown.size()) current_.setX(shown[place_]->x());
 }
+
 void GiftBagPanel::drawTime() {
   const GiftBagInfo* bag = shown();
   bool isShown = bag && bag->isShow != 1;
@@ -83,6 +88,7 @@ void GiftBagPanel::drawTime() {
   int64_t seconds = proxy<GiftBagProxy>().getTimeLeft(bag->activityDbId);
   time_.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
 }
+
 // The pictures of the neighbours are large, and may be needed next.
 void GiftBagPanel::preload() {
   neighbours_.clear();
@@ -107,6 +113,7 @@ void GiftBagPanel::turn(int by) {
     Effects::play("rgb-rmlb-yuanbao", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }
+
 // The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing: the
 // button beneath it would be another pack's.
 bool GiftBagPanel::onSwipe(const TouchEvent& event) {
@@ -124,12 +131,14 @@ void GiftBagPanel::onBuy(int id) {
     say(Words::changedMeanwhile);
   }
 }
+
 // What the phone asks the player to pay is what he has read, here or in the question.
 void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
   const GiftBagOrder now{grant.order.giftType, grant.price};
   if (grant.price != grant.order.priceLimit) return Question::ask(this, &GiftBagPanel::atOtherPrice, now);
   SDKManager::charge(now.priceLimit, now.giftType);
 }
+
 std::optional<Offer> GiftBagPanel::atOtherPrice(const GiftBagOrder& order) const {
   if (!lookUp(bags_, order.giftType, &GiftBagInfo::type)) return {};  // it is sold out or over by now
   return Offer{.of = {order.giftType, order.priceLimit},

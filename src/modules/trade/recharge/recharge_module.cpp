@@ -7,5 +7,6 @@ RechargeModule::RechargeModule() {
   showActionType = ModuleShowType::LEFT;
   panels<RechargePanel>();
 }
+
 // The recharge screen is opened from popups of its own layer, and has to lie above them.
 void RechargeModule::onOpenModule(const ExtraMsg&) { setLocalZOrder(UI_Z_ORDER_12); }

@@ -104,6 +104,7 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
 }
 
 void RechargePanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
+
 void RechargePanel::onTier(int yuan) {
   if (isAllowedOrSay(yuan)) SDKManager::charge(yuan, GameConfig::chargeTypeNormal);
 }

@@ -19,11 +19,13 @@ ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
 ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);
 }
+
 void ShopGoodsPanel::draw() {
   auto goods = ConfigDataManager::filter(ConfigData::ShopConfig, {{"type", type_}});
   std::ranges::stable_sort(goods, {}, [](const Row& row) { return row.num("sort"); });
   cells(list_, goods, &ShopGoodsPanel::drawGoods);
 }
+
 void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   int itemId = goods.num("itemID");
   UIIcon& icon = UIIcon::on(cell.icon);
@@ -33,6 +35,7 @@ void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   cell.price.setText(std::to_string(ItemPrices::now(itemId, goods.num("goldprice"))));
   onTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
 }
+
 void ShopGoodsPanel::onBuy(const Row& goods) {
   module().show<UIGoodsPanel>(GoodsOffer::ofShop(goods, 1610));
 }

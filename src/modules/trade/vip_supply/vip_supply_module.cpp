@@ -35,6 +35,7 @@ void VipSupplyPanel::onShowHandler() {
   }
   draw();
 }
+
 void VipSupplyPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel)) draw();
 }
@@ -66,9 +67,11 @@ void VipSupplyPanel::draw() {
   NodeUtils::setGray(takeBtn_, state != VipSupplyInfo::READY);  // a tap still says why not
   drawTime();
 }
+
 void VipSupplyPanel::drawTime() {
   time_.setText(TimeUtils::getStandardFormatTimeString(proxy<VipSupplyProxy>().getTime()));
 }
+
 void VipSupplyPanel::onEnd() {
   say(Words::activityOverOrNotOpen);
   module().hideSelf();
@@ -78,6 +81,7 @@ void VipSupplyPanel::onDay(int day) {
   chosen_ = day;
   draw();
 }
+
 void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
 void VipSupplyPanel::onTake() {
@@ -88,6 +92,7 @@ void VipSupplyPanel::onTake() {
   if (proxy<VipProxy>().getVipLevel() >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
   Question::ask(this, &VipSupplyPanel::gift, chosen_);
 }
+
 std::optional<Offer> VipSupplyPanel::gift(int day) const {
   if (proxy<VipSupplyProxy>().getState(day) != VipSupplyInfo::READY) return {};
   return Offer{.of = {day},

@@ -56,10 +56,12 @@ void ArenaMainPanel::refresh() {
   rewTxt_.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }
+
 void ArenaMainPanel::showScore() {
   setText("down/scoreBtn/scoreTxt",
           std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_arenaGrade)));
 }
+
 void ArenaMainPanel::update() {
   int64_t left = pauseLeft();
   coldTime_.setVisible(left > 0);
@@ -125,7 +127,9 @@ void ArenaMainPanel::toTeam() const {
 
 void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, Words::notice); }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
+
 void ArenaMainPanel::onShop() {
   GameUi::current().openModule({.moduleName = Modules::ArenaShopModule, .srcModule = Modules::ArenaModule});
 }
+
 void ArenaMainPanel::onReward() { module().show<ArenaRewPanel>(); }

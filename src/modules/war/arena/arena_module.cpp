@@ -23,6 +23,7 @@ void ArenaModule::onOpenModule(const ExtraMsg&) {
   isLocked_ = !proxy<ArenaProxy>().onGetIsSquire();
   getPanel<ArenaPanel>().chooseUsualTab();
 }
+
 void ArenaModule::onHideModule() { TimerManager::remove(handler(this, &ArenaModule::refresh)); }
 
 void ArenaModule::onInfo() {
@@ -52,11 +53,13 @@ ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.condition = handler(this, &ArenaPanel::onTab);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::showStronger);
 }
+
 // The tab says if a stronger team is possible: the saved one stays as it is while soldiers and heroes grow.
 void ArenaPanel::showStronger() {
   Team saved(proxy<TeamProxy>().getTeam(SavedTeam::ARENA));
   tabs_.strip().setLevelUp(tabs_.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
+
 void ArenaPanel::chooseUsualTab() {
   if (proxy<ArenaProxy>().onGetIsSquire()) {
     tabs_.setDefault<ArenaMainPanel>();
@@ -64,6 +67,7 @@ void ArenaPanel::chooseUsualTab() {
     tabs_.setDefault<ArenaSqurePanel>();
   }
 }
+
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;
   if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {

@@ -20,6 +20,7 @@ void ArenaSqurePanel::onShowHandler() {
   }
   refresh();
 }
+
 void ArenaSqurePanel::refresh() {
   const auto& arena = proxy<ArenaProxy>();
   find("arenaTxt")->setVisible(!arena.onGetIsSquire());
@@ -30,4 +31,5 @@ void ArenaSqurePanel::refresh() {
 void ArenaSqurePanel::onSave(const TeamSlots& team) {
   proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, team, form_.fight());
 }
+
 void ArenaSqurePanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }

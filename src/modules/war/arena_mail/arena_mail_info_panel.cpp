@@ -50,9 +50,11 @@ void ArenaMailInfoPanel::drawSide(const std::string& place, const ArenaReportSid
 // ---- what can be done with it
 
 void ArenaMailInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(report_.battleId); }
+
 void ArenaMailInfoPanel::onDelete() {
   if (proxy<ArenaProxy>().deleteReports({report_.id})) onClosePanelHandler();
 }
+
 void ArenaMailInfoPanel::onShare() {
   UISharePanel::show(find("down/shareBtn"), {.type = ChatShareType::ARENA_TYPE, .id = {uint64_t(report_.id)}});
 }

@@ -24,6 +24,7 @@ void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {
   asked_ = id;
   proxy<ArenaProxy>().askReport(of, id);
 }
+
 void ArenaMailModule::onReport(const ArenaReportDetail& report) {
   if (report.id != asked_) return;
   asked_ = 0;
@@ -37,6 +38,7 @@ ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<ArenaMailAllPanel>(TextWords::get(1815));
   listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
 }
+
 void ArenaMailPanel::refresh() {
   if (!tabs_.getCurPanelName().empty()) module().getPanel(tabs_.getCurPanelName())->show();
 }
@@ -59,6 +61,7 @@ void ArenaReportsPanel::onShowHandler() {
   NodeUtils::setEnable(find("down/deleteBtn"), !shown.empty());
   onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll, shown);
 }
+
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   bool isOwn = of_ == ArenaProxy::Reports::OWN;
   bool hasAttacked = report.type == ArenaReportInfo::ATTACKED;
@@ -77,6 +80,7 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
 void ArenaReportsPanel::onDeleteAll(const std::vector<int64_t>& shown) {
   if (!shown.empty()) Question::ask(this, &ArenaReportsPanel::deletion, shown);
 }
+
 std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids) const {
   const auto* reports = proxy<ArenaProxy>().getReports(of_);
   auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };

@@ -21,7 +21,9 @@ ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "Are
   tabs_.add<ArenaShopGrowPanel>(TextWords::get(1812));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
 }
+
 void ArenaShopPanel::showScore() { setText("topPanel/score", std::to_string(score())); }
+
 void ArenaShopPanel::onScore() {
   showScore();
   module().getPanel(tabs_.getCurPanelName())->show();
@@ -31,13 +33,16 @@ void ArenaShopPanel::onScore() {
 void ArenaGoodsPanel::onShowHandler() {
   rows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
+
 static RewardItem priceOf(const Row& goods) {
   return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")};
 }
+
 void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
   offerOn(row.buyBtn, this, &ArenaGoodsPanel::sale, goods);
   row.show({.goods = ShopOffer::goodsOf(goods), .price = priceOf(goods)});
 }
+
 std::optional<Offer> ArenaGoodsPanel::sale(const Row& goods) const {
   auto buy = [goods] {
     if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<ArenaProxy>().buyGoods(goods.num("ID"));

@@ -94,13 +94,16 @@ void Battle::march() {
   for (auto& [slot, puppet] : puppets_) puppet->birthMove(handler(this, &Battle::onArrived));
   onArrived();
 }
+
 void Battle::onArrived() {
   if (--marching_ == 0) after(0.33f, handler(this, &Battle::showOpeningBuffs));
 }
+
 void Battle::showOpeningBuffs() {
   for (auto& [slot, puppet] : puppets_) puppet->playBirthBuffEffect();
   after(1, handler(this, &Battle::makeReady));
 }
+
 void Battle::makeReady() {
   for (auto& [slot, puppet] : puppets_) puppet->play("wait", true);
   after(0.3f, handler(this, &Battle::startRound));

@@ -28,6 +28,7 @@ void BattleEnterPanel::renderHeroIcon(Node& place, const Fighter* fighter) {
   place.setVisible(isHero);
   if (isHero) UIIcon::on(place).updateData({GamePowerConfig::Hero, fighter->heroId, 1}, {.showNum = false});
 }
+
 void BattleEnterPanel::renderCounsellorIcon(Sprite& place, const Fighter* adviser) {
   place.setVisible(adviser);
   if (adviser)
@@ -40,6 +41,7 @@ void BattleEnterPanel::onShowHandler() {
   Effects::play("rgb-duijue", main, {.once = true, .onComplete = handler(this, &BattleEnterPanel::onPlayed)})
       .setPosition(main.width() / 2, main.height() / 2);
 }
+
 void BattleEnterPanel::onPlayed() {
   hideAtOnce();
   std::exchange(onSeen_, {})();

@@ -22,6 +22,7 @@ BattleModule::BattleModule() {
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteAwaited));
   MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteAwaited));
 }
+
 BattleModule::~BattleModule() = default;
 
 void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {

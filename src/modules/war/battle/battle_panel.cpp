@@ -138,6 +138,7 @@ void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
   drawHealth(header);
   header.trail.runTo(header.bar.percent(), kTrailTime);
 }
+
 void BattlePanel::drawHealth(Header& header) {
   header.hp.setText(std::to_string(header.now));
   header.bar.setPart(header.now, header.full);
@@ -165,6 +166,7 @@ void BattlePanel::onSkip() {
 
 // The button for the speed says what the next tap does.
 void BattlePanel::labelSpeed() { accelerateBtn_.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
+
 void BattlePanel::onAccelerate() {
   if (!battle_ || battle_->isOver()) return;
   bool isFast = Scheduler::timeScale() > 1;

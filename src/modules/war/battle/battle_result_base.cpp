@@ -34,4 +34,5 @@ TapAnswer BattleResultBase::onExitBattleTouch(const Tap& tap) {
   }
   return TapAnswer::None;
 }
+
 void BattleResultBase::onReplayReq() { proxy<BattleProxy>().replay(battleId_); }

@@ -96,11 +96,13 @@ void BattleResultPanel::playStars(int count) {
     }
   }
 }
+
 void BattleResultPanel::playStar(int star) {
   victory_.find("starImg" + std::to_string(star))->setVisible(true);
   playAction("xing_" + std::to_string(star));
   AudioManager::playEffect("yx_PutStar");
 }
+
 void BattleResultPanel::setStarLight(int star) {
   Node& ground = victory_.find("starImg" + std::to_string(star) + "_bg");
   Effects::play("rgb-xing", victory_, {.once = true}).setPosition(ground.position());
@@ -149,6 +151,7 @@ void BattleResultPanel::onWine() {
   module().hideSelf();
   GameUi::current().openModule(Modules::PubModule);
 }
+
 void BattleResultPanel::onBarrack() {
   module().hideSelf();
   ModuleJumpManager::jump(Strength::barracks, "BarrackRecruitPanel");

@@ -15,6 +15,7 @@ struct Strip {
   const char* picture;
   Size cell;
 };
+
 Strip stripOf(HurtType type) {
   if (type == HurtType::CritHurt) return {"ui/images/fonts/num_attack_1", {34, 46}};
   if (type == HurtType::AddHpHurt) return {"ui/images/fonts/num_attack_3", {38, 39}};

@@ -100,10 +100,12 @@ void Puppet::label(const BattlePuppet::Attr& attr) {
   setHeroNameVisible(isAdviser() && hasHero);
   place_.info.setVisible(!isAdviser() || hasHero);
 }
+
 void Puppet::setHeroNameVisible(bool visible) {
   place_.name.setVisible(visible);
   place_.hp.setVisible(!visible && !isAdviser());
 }
+
 void Puppet::setVisible(bool visible) { place_.root.setVisible(visible); }
 Vec2 Puppet::centre() const { return place_.root.position() + BattleConst::middleOfTroop; }
 
@@ -252,6 +254,7 @@ void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
   onAllGone_ = onAllGone;
   if (!place_.root.isVisible()) hide();
 }
+
 void Puppet::hide() {
   setVisible(false);
   std::exchange(onAllGone_, {})();

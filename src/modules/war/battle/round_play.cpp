@@ -55,6 +55,7 @@ void RoundPlay::makeReady() {
   playSteps("readyaction", *by_, handler(this, &RoundPlay::next, Step(&RoundPlay::charge)));
   if (!forms) next(&RoundPlay::charge);
 }
+
 void RoundPlay::charge() {
   next(&RoundPlay::strike);
   playSteps("preattackaction", *by_);
@@ -129,10 +130,12 @@ void RoundPlay::land(const BattleTarget& blow) {
 void RoundPlay::onPartDone() {
   if (--parts_ == 0) next(&RoundPlay::recover);
 }
+
 void RoundPlay::recover() {
   if (!by_) return end();
   by_->restoreZhenfa(kToRecover, handler(this, &RoundPlay::next, Step(&RoundPlay::end)));
 }
+
 void RoundPlay::end() {
   showBuffs(round_.endRoleBuffs);
   battle_.after(kRest, handler(&battle_, &Battle::onRoundOver));

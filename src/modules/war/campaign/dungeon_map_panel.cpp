@@ -56,6 +56,7 @@ void DungeonMapPanel::onShowHandler() {
   if (!campaign().known()) proxy<DungeonProxy>().askDungeon(campaign().target().id);
   showDungeon();
 }
+
 void DungeonMapPanel::showDungeon() {
   award_.end();
   Row dungeon = campaign().dungeon();
@@ -150,6 +151,7 @@ void DungeonMapPanel::leave() {
   endShows();
   map_.leave();
 }
+
 void DungeonMapPanel::endShows() {
   award_.end();
   map_.getPanelRoot().stopActions(kAttackTag);
@@ -243,11 +245,13 @@ void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   if (push.rs != 0) return;
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
 }
+
 void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
   if (!isOpen()) return;  // the player has left the campaign meanwhile
   GameUi::current().showMessageBox(
       {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});
 }
+
 void DungeonMapPanel::toHub() {
   module().hideSelf();
   GameUi::current().openModule(Modules::RegionModule);

@@ -19,6 +19,7 @@ Row DungeonModule::dungeon() const {
   return ConfigDataManager::find(target_.isChapter() ? ConfigData::ChapterConfig : ConfigData::AdventureConfig,
                                  target_.id);
 }
+
 const DungeonDetailInfo* DungeonModule::known() const { return proxy<DungeonProxy>().getDungeonById(target_.id); }
 
 std::vector<StarBox> DungeonModule::boxes() const {
@@ -47,6 +48,7 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
   }
   AudioManager::playDungeonMusic();
 }
+
 void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
   if (!asked || *asked == target_) return showAskedPanel(extraMsg);

@@ -23,6 +23,7 @@ int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
   }
   return award_ ? award_->place : 0;
 }
+
 void StageAward::begin() {
   map_.city(award_->place).find("stars")->setVisible(false);
   // The next stage opens after the stars, so these are shown at once, before all other shows, unless a guide or a battle
@@ -45,6 +46,7 @@ void StageAward::play() {
                          act::call(handler(this, &StageAward::end))),
            kTag);
 }
+
 void StageAward::playStar(Node& city, int star) {
   Node& stamped = city.find("stars/star" + std::to_string(star));
   Node& counter = strip_.find("starIcon");
@@ -67,10 +69,12 @@ void StageAward::playStar(Node& city, int star) {
                             act::call(handler(this, &StageAward::landStar)), act::removeSelf()));
   strip_.addChild(std::move(flying), 10);
 }
+
 void StageAward::landStar() {
   Node& counter = strip_.find("starIcon");
   Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
 }
+
 void StageAward::stamped() {
   if (!std::exchange(award_->isStamped, true)) onStamped();
 }

@@ -66,11 +66,13 @@ void StageMap::point(Node* city) {
   constexpr float aboveMiddle = 12;
   marker_->setPosition(city->position() + Vec2{0, aboveMiddle * city->scale()});
 }
+
 bool StageMap::isPointing() const { return marker_->isVisible(); }
 
 void StageMap::jumpTo(float percent) {
   if (std::exchange(led_, percent) != percent) view_.jumpTo(percent);
 }
+
 float StageMap::showing(const Node& city, float percent) const {
   constexpr float halfTown = 120, whole = 100;
   float way = view_.inner().width() - view_.width();
@@ -80,12 +82,14 @@ float StageMap::showing(const Node& city, float percent) const {
   float last = whole * (x - halfTown) / way;
   return std::clamp(std::clamp(percent, first, last), 0.f, whole);
 }
+
 void StageMap::jumpToStart() {
   constexpr float halfTown = 100, whole = 100;
   float target = isPointing() ? marker_->x() * world_.scaleX() : 0;
   float beyond = target + halfTown - view_.width();
   jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
 }
+
 void StageMap::scrollTo(float percent) {
   led_ = percent;
   view_.scrollTo(percent, 0.6f);

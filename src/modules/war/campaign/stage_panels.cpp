@@ -18,6 +18,7 @@ DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel
   info_.onGo = handler(this, &DungeonCityInfoPanel::onGo);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::follow);
 }
+
 // The news of a victory may come only when the player looks at the stage again.
 void DungeonCityInfoPanel::follow(const DungeonDetailInfo& dungeon) {
   for (auto [id, star] : dungeon.eventInfo)
@@ -48,6 +49,7 @@ void DungeonCityInfoPanel::onGo(bool sweeps) {
   if (story == 0 || !GuideManager::trigger(story, true, handler(this, &DungeonCityInfoPanel::openSortie, sweeps)))
     openSortie(sweeps);
 }
+
 void DungeonCityInfoPanel::openSortie(bool sweeps) {
   if (module().isOpen()) module<DungeonModule>().openSortie(stage_, sweeps);
 }
@@ -89,6 +91,7 @@ void DungeonRewardPanel::onShow(int number) {
   number_ = number;
   draw();
 }
+
 void DungeonRewardPanel::draw() {
   const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
   setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));

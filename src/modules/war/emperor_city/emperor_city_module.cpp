@@ -32,6 +32,7 @@ void EmperorCityModule::onOpenModule(const ExtraMsg&) {
   proxy<EmperorCityProxy>().askRanks();  // a reward may wait behind that tab
   if (!GameUi::current().isModuleShow(Modules::MapModule)) proxy<SystemProxy>().enterScene(GlobalConfig::IMPERIAL_CITY);
 }
+
 void EmperorCityModule::onHideModule() {
   if (!GameUi::current().isModuleShow(Modules::MapModule)) proxy<SystemProxy>().leaveScene(GlobalConfig::IMPERIAL_CITY);
 }
@@ -45,6 +46,7 @@ EmperorCityPanel::EmperorCityPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityPanel::setTabRedPoint);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityPanel::setTabRedPoint);
 }
+
 void EmperorCityPanel::setTabRedPoint() {
   const auto& cities = proxy<EmperorCityProxy>();
   tabs_.setBadge<EmperorCityInfoPanel>(cities.getCityInfosRedCount());
@@ -65,6 +67,7 @@ void EmperorCityInfoPanel::redraw() {
   std::ranges::sort(cities, std::greater(), [](const EmperorCityStateInfo& city) { return city.cityInfo.cityId; });
   rows(list_, std::move(cities), &EmperorCityInfoPanel::draw);
 }
+
 void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   enum Status { PEACE = 1, HELD, GATHERING, FOUGHT };
   const EmperorCityInfo& city = info.cityInfo;
@@ -98,6 +101,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
+
 // Camps yield no resources: they strengthen their legion instead.
 void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
   constexpr int firstIcon = 200;
@@ -120,14 +124,17 @@ void EmperorCityInfoPanel::onGo(int cityId) {
   Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId);
   ModuleJumpManager::showTile({config.num("dataX"), config.num("dataY")});
 }
+
 void EmperorCityInfoPanel::onReport() {
   if (proxy<RoleProxy>().hasLegionOrSay()) proxy<EmperorCityProxy>().askReports();
 }
+
 // The player may have gone on to another screen by now.
 void EmperorCityInfoPanel::onReports() {
   if (GameUi::current().getCurShowModuleName() == Modules::EmperorCityModule.name)
     GameUi::current().openModule(Modules::EmperorReportModule);
 }
+
 void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能暂未开放"); }
 
 // ---- the ranking
@@ -142,13 +149,16 @@ EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
 }
+
 void EmperorCityRankPanel::onShowHandler() {
   proxy<EmperorCityProxy>().askRanks();
   redraw();
 }
+
 void EmperorCityRankPanel::update() {
   news_.ask([] { proxy<EmperorCityProxy>().askRanks(); });
 }
+
 bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
   bool ofLegions = choice.index == 1;
   find("rewardBtn")->setVisible(!ofLegions);
@@ -156,6 +166,7 @@ bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
   setText("heading3", TextWords::get(ofLegions ? 144 : 370088));
   return true;
 }
+
 void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
   auto ranks = sides_.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
@@ -163,15 +174,18 @@ void EmperorCityRankPanel::redraw() {
   rows(list_, ranks, &EmperorCityRankPanel::draw);
   showReward();
 }
+
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
   row.show(info.rank, info.name, sides_.selected() == 1,
            {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
 }
+
 void EmperorCityRankPanel::showReward() {
   EmperorReward state = proxy<EmperorCityProxy>().getRewardState();
   find("rewardBtn/dotBg")->setVisible(state == EmperorReward::WAITS);
   module().call(&UIRankToRewardPanel::showClaim, claimOf(state));
 }
+
 void EmperorCityRankPanel::onRewards() {
   constexpr int ranking = 25;
   module().getPanel<UIRankToRewardPanel>().onTake = handler(this, &EmperorCityRankPanel::take);
@@ -204,11 +218,13 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   find("ring")->setTapSafe(true);
   placePages(0);
 }
+
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
   for (const char* part : {"paper", "list"}) find(part)->setVisible(choice.index == 0);
   find("ring")->setVisible(choice.index == 1);
   return true;
 }
+
 void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
   RichText line(std::string(rule.text("info")), rule.num("font"));
   line.color = rule.text("color");
@@ -220,6 +236,7 @@ float EmperorCityHelpPanel::placeOf(int page) const {
   int after = (page - current_ + pages) % pages;
   return find("ring")->width() * float(after == pages - 1 ? -1 : after);
 }
+
 void EmperorCityHelpPanel::placePages(float dragged) {
   for (int page = 0; page < pages; ++page) {
     Node& one = find("ring/page" + std::to_string(page + 1));
@@ -228,6 +245,7 @@ void EmperorCityHelpPanel::placePages(float dragged) {
     find("ring/dot" + std::to_string(page + 1))->setOpacity(page == current_ ? 255 : 90);
   }
 }
+
 void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
   const Node& ring = *event.node;
   if (event.kind == TouchEvent::Press) return;
@@ -235,6 +253,7 @@ void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
   current_ = (current_ - event.swiped(10) + pages) % pages;
   slide();
 }
+
 void EmperorCityHelpPanel::slide() {
   constexpr float time = 0.15f;
   std::vector<float> from;

@@ -39,4 +39,5 @@ void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));
   onSafeTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
 }
+
 void EmperorReportList::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

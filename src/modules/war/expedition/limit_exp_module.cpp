@@ -37,6 +37,7 @@ LimitExpModule::LimitExpModule() {
 }
 
 void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
+
 bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
   show<LimitExpSweepRewardPanel>(rewards);
   return true;
@@ -147,9 +148,11 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
 void LimitExpPanel::onRanks() {
   if (const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos()) module().show<LimitExpRankPanel>(*info);
 }
+
 void LimitExpPanel::onReplays() {
   if (const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos()) module().show<LimitExpReplayPanel>(*info);
 }
+
 void LimitExpPanel::onRewards() { module().show<LimitExpRewardPanel>(); }
 
 void LimitExpPanel::onTip() {

@@ -56,6 +56,7 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   NodeUtils::setEnable(button, isThere);
   onSafeTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
 }
+
 void LimitExpReplayPanel::onReplay(int battleId) { proxy<BattleProxy>().watchStored(battleId); }
 
 // ---- what there is to win
@@ -79,6 +80,7 @@ void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
 LimitExpSweepRewardPanel::LimitExpSweepRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(4101));
 }
+
 void LimitExpSweepRewardPanel::onShow(const std::vector<RewardItem>& rewards) {
   ComponentUtils::renderAllGoods(find("listView"), rewards);
 }

@@ -16,6 +16,7 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getFoughtChapter();
   proxy<LegionProxy>().ask();  // contribution to the legion pays for boxes
 }
+
 void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   const bool isOther = asked && asked->chapter != chapter_;
@@ -25,6 +26,7 @@ void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     showAskedPanel(extraMsg);
   }
 }
+
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 
 void DungeonXModule::openSortie(const LegionDungeonEventInfo& stronghold) {

@@ -18,10 +18,12 @@ namespace {
 constexpr int kStrongholds = LegionDungeonState::STRONGHOLDS;
 
 Row rowOf(int stronghold) { return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold); }
+
 int priceOf(int stronghold) {  // what its box costs, in contribution to the legion
   const auto& price = rowOf(stronghold).cells<int>("openprice");
   return price.size() < 3 ? 0 : price[2];
 }
+
 struct Stronghold {
   Node& root;
   Node& targetIcon = root.find("targetIcon");
@@ -50,12 +52,14 @@ void DungeonXMapPanel::onShowHandler() {
   draw();
   if (std::exchange(next_, next()) == 0) map_.jumpToStart();
 }
+
 void DungeonXMapPanel::follow() {
   constexpr float percents[kStrongholds + 1] = {0, 15, 50, 80, 100, 100};
   draw();
   int before = std::exchange(next_, next());
   if (next_ != before) map_.jumpTo(map_.showing(map_.city(std::min(next_, kStrongholds)), percents[next_ - 1]));
 }
+
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
 int DungeonXMapPanel::next() const {
   return int(std::ranges::find_if_not(shown(), &LegionDungeonEventInfo::isCleared) - shown().begin()) + 1;
@@ -104,6 +108,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
 void DungeonXMapPanel::onStronghold(int id) {
   if (const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id)) module().show<DungeonXCityInfoPanel>(*now);
 }
+
 std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold);
   if (!now || !now->isCleared()) return {};
@@ -168,11 +173,13 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
           .force = stronghold.force,
           .isShowLost = false};
 }
+
 void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
   id_ = stronghold.id;
   sortie_.show(targetOf(stronghold));
   if (!isRunShowPanelAction()) showPanelAction();
 }
+
 void DungeonXCityPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
   if (now && now->isOpen()) return sortie_.showEnemy(targetOf(*now));

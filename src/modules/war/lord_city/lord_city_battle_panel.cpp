@@ -51,6 +51,7 @@ void LordCityBattlePanel::onShowHandler() {
   drawCity();
   draw();
 }
+
 void LordCityBattlePanel::onHideHandler() { newsPanel_.setVisible(false); }
 
 // In a large war there is news many times a second: the screen is drawn once a frame.
@@ -58,6 +59,7 @@ void LordCityBattlePanel::onCityInfoUpdate(int cityId) {
   if (cityId != cityId_ || std::exchange(isStale_, true)) return;
   Director::beforeDraw(handler(this, &LordCityBattlePanel::draw));
 }
+
 void LordCityBattlePanel::update() {
   showTime();
   showNews();
@@ -70,6 +72,7 @@ void LordCityBattlePanel::drawCity() {
   TextureManager::updateImageView(nameImg_, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
   TextureManager::updateImageView(numImg_, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
 }
+
 void LordCityBattlePanel::draw() {
   isStale_ = false;
   showHealth();
@@ -197,6 +200,7 @@ void LordCityBattlePanel::showNews() {
   fought_.erase(cityId_);
   if (cities.isHeldByOwnLegion(cityId_)) cheer();
 }
+
 void LordCityBattlePanel::cheer() { Effects::play("rgb-zcz-shengli", find("city/sky"), {.once = true}); }
 
 void LordCityBattlePanel::onDefTeamDie(int cityId) {
@@ -211,10 +215,12 @@ void LordCityBattlePanel::onAct() {
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   module().show<LordCityDefeatPanel>();
 }
+
 void LordCityBattlePanel::onBuff() {
   proxy<LordCityVoteProxy>().askBuffs(cityId_);
   module().show<LordCityBuffPanel>();
 }
+
 void LordCityBattlePanel::onRecord() { GameUi::current().openModule(Modules::LordCityRecordModule, {cityId_}); }
 void LordCityBattlePanel::onRank() { GameUi::current().openModule(Modules::LordCityRankModule, {cityId_}); }
 void LordCityBattlePanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

@@ -19,6 +19,7 @@ struct Guard {  // who stands for a boss or a wall
   int icon = 0, level = 0;
   std::string name;
 };
+
 Guard guardOf(const LordCityDefender& who) {
   Row row = ConfigDataManager::find(
       who.type == LordCityDefender::BOSS ? ConfigData::CityBossConfig : ConfigData::CityWallConfig, int(who.id));
@@ -41,6 +42,7 @@ void LordCityDefeatPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
   draw();
 }
+
 void LordCityDefeatPanel::onCity() {
   if (isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_)) {
     showWall();
@@ -48,6 +50,7 @@ void LordCityDefeatPanel::onCity() {
     draw();
   }
 }
+
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
@@ -79,6 +82,7 @@ void LordCityDefeatPanel::showInfo() {
   showWall();
   update();
 }
+
 void LordCityDefeatPanel::showWall() {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   bool isReached = host && host->bossNowHp <= 0;
@@ -92,6 +96,7 @@ void LordCityDefeatPanel::showWall() {
   setText("info/wallTxt",
           fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, host->wallNowHp > 0 ? most : 0));
 }
+
 void LordCityDefeatPanel::update() {
   int64_t rest = proxy<LordCityBattleProxy>().getRestRemainTime(isOwn_ ? Rest::DEFENCE : Rest::ATTACK, cityId_);
   int64_t price = rest * config(cityId_).num("restCost");
@@ -121,6 +126,7 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   }
   return offer;
 }
+
 std::optional<Offer> LordCityDefeatPanel::defence() {
   std::optional<Offer> offer = endOfRest(Rest::DEFENCE);
   if (!offer) offer = withdrawal();
@@ -131,6 +137,7 @@ std::optional<Offer> LordCityDefeatPanel::defence() {
   offer->whyNot = whyNoPart();
   return offer;
 }
+
 void LordCityDefeatPanel::setTeam(const std::optional<LordCityDefender>& whom) {
   hide();
   module().show<LordCityTeamSetPanel>(cityId_, whom);
@@ -193,10 +200,12 @@ void LordCityTeamSetPanel::onDefenders() {
   say(Words::changedMeanwhile);    // somebody else has
   hide();
 }
+
 // The panel stays until the server has taken the team.
 void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
+
 void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
@@ -207,10 +216,12 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(370033));
   listen(AppEvent::PROXY_LORDCITY_BUFFMAP, &LordCityBuffPanel::onShowHandler);
 }
+
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
   rows(find("list"), proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
 }
+
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);
   bool isHighest = buff.level >= inspire.num("maxlv");
@@ -219,6 +230,7 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   NodeUtils::setEnable(row.levelUp, !isHighest);
   offerOn(row.levelUp, this, &LordCityBuffPanel::nextLevel, buff.id);
 }
+
 std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   const auto* buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
   const LordCityInspireBuff* buff = buffs ? lookUp(*buffs, inspireId, &LordCityInspireBuff::id) : nullptr;
@@ -241,13 +253,16 @@ LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(pla
   setText("tipTxt", TextWords::get(370090));
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityPowerPanel::refresh);
 }
+
 void LordCityPowerPanel::onShowHandler() {
   proxy<LordCityVoteProxy>().askQualify();
   refresh();
 }
+
 void LordCityPowerPanel::refresh() {
   rows(find("list"), proxy<LordCityVoteProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
 }
+
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
   row.show(legion.rank, legion.legionName, true,
            {"", StringUtils::formatNumberByK3(double(legion.capacity)),

@@ -130,10 +130,12 @@ void LordCityMainPanel::onCity(int cityId) {
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
   module<LordCityModule>().lookAt(cityId);
 }
+
 void LordCityMainPanel::onBox(int cityId) {
   const LordCityInfo* city = proxy<LordCityProxy>().getCityInfoById(cityId);
   if (city && city->rewardState == LordCityInfo::TAKEN) return say(370084);
   proxy<LordCityVoteProxy>().takeCityReward(cityId);
 }
+
 void LordCityMainPanel::onPower() { module().show<LordCityPowerPanel>(); }
 void LordCityMainPanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

@@ -20,10 +20,12 @@ void LordCityModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
   proxy<LordCityVoteProxy>().askQualify();
 }
+
 void LordCityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
   showAskedPanel(extraMsg);
 }
+
 void LordCityModule::lookAt(int cityId) {
   cityId_ = cityId;
   show<UILordCityInfo>(cityId);

@@ -27,9 +27,11 @@ void LordCityRankList::onShowHandler() {
   ask();
   draw();
 }
+
 void LordCityRankList::update() {
   news_.ask([this] { ask(); });
 }
+
 void LordCityRankList::onSide() {
   shown_ = ofLegions_ ? Rank::LEGIONS : sides_.selected() == 0 ? Rank::MEMBERS : Rank::PLAYERS;
   if (isVisible()) onShowHandler();
@@ -42,6 +44,7 @@ void LordCityRankList::draw() {
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
   rows(list_, std::move(entries), &LordCityRankList::drawRow);
 }
+
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
   row.show(entry.rank, entry.name, ofLegions_,
            {std::to_string(entry.level), std::to_string(entry.times), std::to_string(entry.score)});

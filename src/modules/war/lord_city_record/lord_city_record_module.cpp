@@ -14,13 +14,16 @@ LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Rep
     : BasicPanel(place, "WarRecords"), of_(of) {
   listen(AppEvent::PROXY_LORDCITYRECORD_UPDATE, &LordCityRecords::draw);
 }
+
 void LordCityRecords::onShowHandler() {
   proxy<LordCityVoteProxy>().askReports(of_, module<LordCityLists>().cityId());
   draw();
 }
+
 void LordCityRecords::draw() {
   rows(list_, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
 }
+
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
   constexpr int lost = 1;
   row.show({.attacker = report.attackerName,
@@ -31,4 +34,5 @@ void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
             .hasWon = report.result != lost});
   onSafeTap(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
+
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -76,6 +76,7 @@ void PopularSupportPanel::change(int place, float after) {
       act::delay(after), act::together(act::moveBy(MISS_TIME, {away, 0}), act::fadeOut(MISS_TIME)),
       act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home), act::fadeIn(FADE_TIME)));
 }
+
 void PopularSupportPanel::onTaken(int place) {
   updateNums();
   change(place, 0);
@@ -96,6 +97,7 @@ std::optional<Offer> PopularSupportPanel::gift(int offer) const {
                .onYes = handler([offer] { proxy<PopularSupportProxy>().take(offer); }),
                .whyNot = isSupported ? 0 : 70102};
 }
+
 std::optional<Offer> PopularSupportPanel::newOffers() {
   const int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
   return Offer{.of = {"offers"},
@@ -103,6 +105,7 @@ std::optional<Offer> PopularSupportPanel::newOffers() {
                .content = price > 0 ? TextWords::get(70106, price) : "",
                .onYes = handler(this, &PopularSupportPanel::refresh)};
 }
+
 void PopularSupportPanel::refresh() {
   refreshBtn_.stopActions();
   refreshBtn_.setRotation(0);

@@ -71,10 +71,12 @@ void RegionItem::showLoss(Row dungeon) {
   root.find<Text>("lossTxt").setText(
       TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
 }
+
 void RegionItem::showHead(Row dungeon) {
   TextureManager::updateImageViewFile(root.find("head"),
                                       fmt::format("bg/region/itemHead/{}.pvr.ccz", dungeon.num("heroID", 10)));
 }
+
 void RegionItem::setLocked(bool locked) {
   root.find("lock")->setVisible(locked);
   for (const char* part : {"ground", "head", "nameImg"}) NodeUtils::setGray(root.find(part), locked);
@@ -86,6 +88,7 @@ void CenterRegionPanel::onShowHandler() {
   reached_ = 0;
   refresh();
 }
+
 void CenterRegionPanel::refresh() {
   std::vector<Row> chapters;
   for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
@@ -144,6 +147,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
 void TravelPanel::update() {
   if (stage_ != proxy<LimitExpProxy>().getStage()) refresh();
 }
+
 void TravelPanel::refresh() {
   stage_ = proxy<LimitExpProxy>().getStage();
   std::vector<Row> adventures;

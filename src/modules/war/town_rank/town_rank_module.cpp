@@ -11,6 +11,7 @@ namespace {
 RichText orNobody(const std::string& name) {
   return name.empty() ? RichText(TextWords::get(360010), ColorUtils::wordBadColor) : RichText(name);
 }
+
 const TownKingInfo* viceOf(const TownRankInfo& info, size_t index) {
   return index < info.viceKingInfoList.size() ? &info.viceKingInfoList[index] : nullptr;
 }
@@ -35,6 +36,7 @@ void TownRankPanel::onShowHandler() {
   if (!all.empty()) all.erase(all.begin());
   rows(find("list"), std::move(all), &TownRankPanel::draw);
 }
+
 void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
   std::string place = "first/vice" + std::to_string(number);
   RichLabel::on(find(place + "/nameTxt")).setString({{orNobody(vice ? vice->name : "")}});

@@ -18,6 +18,7 @@ bool TownReportModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const WorldTile* tile = extraMsg.get(Modules::TownReportModule);
   return tile && proxy<CityWarProxy>().getBattleReportInfo(*tile);
 }
+
 void TownReportModule::onOpenModule(const ExtraMsg& extraMsg) {
   report_ = *proxy<CityWarProxy>().getBattleReportInfo(*extraMsg.get(Modules::TownReportModule));
   findOwn();
@@ -58,27 +59,32 @@ void TownAllReportPanel::onShowHandler() {
 TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
 }
+
 void TownLegionReportPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().report().townFightInfoList;
   setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeams()));
   rows(find("list"), fights, &TownLegionReportPanel::draw);
 }
+
 void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
   row.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   row.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   TextureManager::updateImageView(row.result,
                                   fight.wins == 1 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
 }
+
 void TownLegionReportPanel::onOwn() { module().show<TownMyTeamPanel>(); }
 
 TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
   setTitle(TextWords::get(Words::ownReports));
 }
+
 void TownMyTeamPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().ownFights();
   setText("numTxt", std::to_string(fights.size()));
   rows(find("list"), fights, &TownMyTeamPanel::draw);
 }
+
 void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
   bool isAttacker = fight.attackTeam.playerName == proxy<RoleProxy>().getRoleName();
   row.show({.attacker = fight.attackTeam.playerName,
@@ -88,6 +94,7 @@ void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
             .hasWon = (fight.wins == 1) == isAttacker});
   onSafeTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
 }
+
 void TownMyTeamPanel::onWatch(int battleId) {
   proxy<BattleProxy>().watchStored(battleId);
   hide();

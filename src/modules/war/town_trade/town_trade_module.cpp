@@ -30,9 +30,11 @@ TownTradeModule::TownTradeModule() {
   needs(Modules::TownTradeModule);
   listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
 }
+
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
   townId_ = extraMsg.get(Modules::TownTradeModule)->townId;
 }
+
 // The town may fall to others while the player trades there.
 void TownTradeModule::onTiles() {
   constexpr int trading = 470009, notOwn = -2;
@@ -58,16 +60,20 @@ TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place
 Row TownTradeResPanel::town() const {
   return ConfigDataManager::find(ConfigData::TownWarConfig, module<TownTradeModule>().townId());
 }
+
 Row TownTradeResPanel::trade() const { return ConfigDataManager::find(ConfigData::TradeConfig, town().num("tradeId")); }
+
 RewardItem TownTradeResPanel::paid() const {
   const Good& good = trade().cell<Good>("resource");
   return {good.power, good.typeid_, int64_t(trade().num("tradeNum")) * proxy<RoleProxy>().getLegionLevel()};
 }
+
 RewardItem TownTradeResPanel::got(int offer) const {
   const auto& goods = trade().cells<Good>("tradeResource" + std::to_string(offer));
   if (goods.empty()) return {};
   return {goods[0].power, goods[0].typeid_, paid().num * rateOf(offer) / 100};
 }
+
 int TownTradeResPanel::rateOf(int offer) const {
   const auto& ratios = proxy<CityWarProxy>().getExchangeRatios(module<TownTradeModule>().townId());
   return offer <= int(ratios.size()) ? ratios[size_t(offer - 1)] : 0;
@@ -78,10 +84,12 @@ void TownTradeResPanel::onShowHandler() {
   TextureManager::updateImageView(find("scales/town"), fmt::format("images/map/town{}.png", town().num("cityIcon")));
   refresh();
 }
+
 void TownTradeResPanel::refresh() {
   setTradeTxt();
   showOffers();
 }
+
 void TownTradeResPanel::setTradeTxt() {
   constexpr int price = 1;
   const TownTrades& trades = proxy<CityWarProxy>().getTrades(module<TownTradeModule>().townId());
@@ -98,6 +106,7 @@ void TownTradeResPanel::showOffers() {
   offerOn(find("tradeBtn"), this, &TownTradeResPanel::exchange);
   rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
+
 std::optional<Offer> TownTradeResPanel::exchange() const {
   return Offer{.of = {paid().num, chosen_},
                .level = got(chosen_).num,
@@ -106,6 +115,7 @@ std::optional<Offer> TownTradeResPanel::exchange() const {
                  proxy<CityWarProxy>().trade(town, offer);
                })};
 }
+
 void TownTradeResPanel::draw(Rate& row, const int& offer) {
   constexpr int firstIcon = 200;
   auto show = [](Sprite& picture, Text& name, const RewardItem& item) {
@@ -118,6 +128,7 @@ void TownTradeResPanel::draw(Rate& row, const int& offer) {
   row.chosen.setVisible(offer == chosen_);
   onTap(row.root, &TownTradeResPanel::onChoose, offer);
 }
+
 void TownTradeResPanel::onChoose(int offer) {
   if (std::exchange(chosen_, offer) != offer) showOffers();
 }

@@ -22,6 +22,7 @@ WarlordsModule::WarlordsModule() {
 }
 
 void WarlordsModule::onOpenModule(const ExtraMsg&) { proxy<SystemProxy>().enterScene(GlobalConfig::WARLORDS); }
+
 void WarlordsModule::onHideModule() {
   proxy<LegionWarProxy>().onRemoveFun();
   proxy<SystemProxy>().leaveScene(GlobalConfig::WARLORDS);
@@ -32,12 +33,14 @@ void WarlordsModule::onMembers(bool opens) {
   showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
   GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
 }
+
 // The list of members is asked for anew: the player is in it now.
 void WarlordsModule::onSigned() {
   if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
   call(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }
+
 // The battle doesn't end at a fixed hour, so the world's state tells when to ask.
 void WarlordsModule::onWorldState() {
   const auto& war = proxy<LegionWarProxy>();
@@ -64,6 +67,7 @@ void WarlordsPanel::onShowHandler() {
   if (isOld || (counts && war.getNextStateTime() == 0)) war.askStatus();  // the countdown went with a lost link
   onWarlordsOpen();
 }
+
 void WarlordsPanel::onWarlordsOpen() {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   const bool hasFailed = war.stateReason == 1;
@@ -82,6 +86,7 @@ void WarlordsPanel::onWarlordsOpen() {
   setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
   update();
 }
+
 void WarlordsPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   int state = war.onGetWorloardsStatus().state;
@@ -93,6 +98,7 @@ void WarlordsPanel::update() {
   setText("info/time/caption", TextWords::get(state == LegionMeleeInfo::SIGN_UP ? 330002 : 330003));
   setText("info/time/txt", TimeUtils::getStandardFormatTimeString(left));
 }
+
 void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRankModule); }
 
 // ---- signing up
@@ -121,6 +127,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   rows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
   update();
 }
+
 void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
   row.own.setVisible(member.name == proxy<RoleProxy>().getRoleName());
   row.time.setText(TimeUtils::setTimestampToString5(member.enrollTime));
@@ -142,6 +149,7 @@ void WarlordsSignPanel::update() {
 
 void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
 void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOff); }
+
 std::optional<Offer> WarlordsSignPanel::signingOff() const {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (!war.isSigned() || war.state != LegionMeleeInfo::SIGN_UP) return {};
@@ -149,6 +157,7 @@ std::optional<Offer> WarlordsSignPanel::signingOff() const {
                .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
                .onYes = handler([] { proxy<LegionWarProxy>().cancelSignUp(); })};
 }
+
 void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
 void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, Words::notice); }
@@ -158,27 +167,32 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
 }
+
 void WarlordsTeamPanel::onShowHandler() {
   if (form_.isArranged()) return;
   form_.show({.lossType = BattleType::qunxiong,
               .offersLoad = false,
               .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
+
 // The panel closes when the time to sign up has run out.
 void WarlordsTeamPanel::onWarlordsOpen() {
   if (proxy<LegionWarProxy>().onGetWorloardsStatus().state != LegionMeleeInfo::SIGN_UP) hide();
 }
+
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
     return GameUi::current().showSysMessage("冷却时间内无法再次报名！");
   Question::ask(this, &WarlordsTeamPanel::signingUp, team);
 }
+
 std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
   return Offer{
       .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
 }
+
 void WarlordsTeamPanel::sign(const TeamSlots& team) {
   Team::Sums sums = Team(team).sums();
   proxy<LegionWarProxy>().signUp(team, {sums.men, sums.capacity, toWhole<int64_t>(sums.fight)});
@@ -188,6 +202,7 @@ WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPan
   setTitleImg("teamInfo");
   frame().setBgType(ModulePanelBgType::TEAM);
 }
+
 void WarlordsTeamInfoPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
   const TeamSlots& team = war.onGetFightInfos();
@@ -205,15 +220,18 @@ WarlordsLegionJoinPanel::WarlordsLegionJoinPanel(const PanelPlace& place) : Basi
   setTitle(TextWords::get(380006));
   listen(AppEvent::PROXY_GETLEGIONLISTS, &WarlordsLegionJoinPanel::draw);
 }
+
 void WarlordsLegionJoinPanel::onShowHandler() {
   proxy<LegionWarProxy>().askLegions();
   draw();
 }
+
 void WarlordsLegionJoinPanel::draw() {
   const auto& legions = proxy<LegionWarProxy>().getLegionInfosList();
   setText("numTxt", legions ? std::to_string(legions->size()) : "");
   rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }
+
 void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion) {
   row.own.setVisible(isOwnLegion(legion.name));
   row.name.setText(legion.name);

@@ -14,6 +14,7 @@ RichLine sentenceOf(const LegionWarEliminateInfo& info) {
           {info.playerName, ColorUtils::commonColor::BabyBlue},         {TextWords::get(380005)},
           {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};
 }
+
 RichLine sentenceOf(const LegionWarWinnerInfo& info) {
   return {{TextWords::get(380001)},
           {info.legionName, ColorUtils::commonColor::Crimson},
@@ -39,6 +40,7 @@ WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(pla
   tabs_.add<WarlordsFieldLegionPanel>(TextWords::get(Words::legion));
   tabs_.add<WarlordsFieldPerPanel>("个 人");
 }
+
 void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, Words::notice); }
 
 // ---- a list of reports
@@ -54,6 +56,7 @@ void UIFightInfosPanel::onShowHandler() {
   redraw();
   update();
 }
+
 void UIFightInfosPanel::redraw() {
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
   if (of_ == Reports::OWN)
@@ -95,6 +98,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
       },
       entry.fightInfo);
 }
+
 void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
   const bool isRow = fight.wins > 1;
   line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
@@ -105,6 +109,7 @@ void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
                                   fight.wins > 0 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
   line.wins.setText(isRow ? std::to_string(fight.wins) + "连胜" : "");
 }
+
 void UIFightInfosPanel::onButton() {
   if (of_ == Reports::OWN) {
     module().show<WarlordsFieldPerFightPanel>();
@@ -119,6 +124,7 @@ WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) 
   setTitle("个人战况");
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &WarlordsFieldPerFightPanel::onShowHandler);
 }
+
 void WarlordsFieldPerFightPanel::onShowHandler() {
   std::vector<LegionWarFightInfo> fights;
   for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().onGetFightReports(LegionWarProxy::Reports::OWN))
@@ -126,6 +132,7 @@ void WarlordsFieldPerFightPanel::onShowHandler() {
   setText("numTxt", std::to_string(fights.size()));
   rows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
 }
+
 void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight) {
   auto named = [](const LegionWarTeam& team) { return fmt::format("{}({}%)", team.playerName, team.percent); };
   row.show({.attacker = named(fight.attackTeam),

@@ -24,9 +24,11 @@ void WarlordsRankList::onShowHandler() {
   ask();
   draw();
 }
+
 void WarlordsRankList::update() {
   news_.ask([this] { ask(); });
 }
+
 void WarlordsRankList::ask() const {
   if (ofLegions_) {
     proxy<LegionWarProxy>().askLegionRanks();
@@ -34,6 +36,7 @@ void WarlordsRankList::ask() const {
     proxy<LegionWarProxy>().askMemberRanks();
   }
 }
+
 const std::optional<LegionWarRanks>& WarlordsRankList::ranks() const {
   const auto& war = proxy<LegionWarProxy>();
   return ofLegions_ ? war.getLegionRanks() : war.getMemberRanks();
@@ -50,10 +53,12 @@ void WarlordsRankList::draw() {
   setText("own/fightTxt", StringUtils::formatNumberByK(double(told->myInfos.capacity)));
   rows(list, told->memberInfos, &WarlordsRankList::drawRow);
 }
+
 void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
   row.show(info.rank, info.name, ofLegions_,
            {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))});
 }
+
 void WarlordsRankList::onReward() {
   if (const auto& told = ranks()) module().show<UIRankReward>(told->rankingreward);
 }

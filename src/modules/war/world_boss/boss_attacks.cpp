@@ -36,11 +36,13 @@ void BossAttacks::commonShowAction(const BossHitInfo& by) {
   auto free = std::ranges::find(lanes_, false, &Lane::moving);
   if (free != lanes_.end()) march(*free, by, steps[free - lanes_.begin()]);
 }
+
 void BossAttacks::attack(const BossHitInfo& own) {
   proxy<BattleProxy>().startWorldBossAttack();
   battleWaits_ = true;
   march(own_, own, -0.01f);
 }
+
 void BossAttacks::onAnswer(bool granted) {
   constexpr double rest = 2500;
   if (!granted) return reset(own_);
@@ -102,10 +104,12 @@ void BossAttacks::reset(Lane& lane) {
   lane.moving = false;
   if (&lane == &own_) showBattle();
 }
+
 void BossAttacks::reset() {
   for (Lane& lane : lanes_) reset(lane);
   reset(own_);
 }
+
 void BossAttacks::stop() {
   numbers_.clear();
   marches_.clear();

@@ -28,6 +28,7 @@ void BossFigure::show(const WorldBossInfo& boss) {
   talkImg_.setVisible(false);
   getPanelRoot().setVisible(true);
 }
+
 void BossFigure::hide() {
   if (model_) model_->removeFromParent();
   model_ = nullptr;
@@ -39,10 +40,12 @@ void BossFigure::hide() {
 Size BossFigure::size() const {
   return model_ ? Size{model_->width() * kModelScale, model_->height() * kModelScale} : Size{};
 }
+
 float BossFigure::edge() const {
   const Node& scene = *getPanelRoot().parent();
   return scene.width() / 2 * (1 + 1 / scene.scaleX());
 }
+
 void BossFigure::run(float part) {
   constexpr float longest = 200, ahead = 0.7f;  // of his width: horns and all, he stays in sight
   float way = std::clamp(edge() - home_.x - ahead * size().width, 0.f, longest);
@@ -56,6 +59,7 @@ void BossFigure::setTalking(bool on) {
   talkImg_.stopActions();
   talkImg_.setVisible(false);
 }
+
 void BossFigure::talk() {
   constexpr int first = 280170, count = 3;
   constexpr float shown = 2;
@@ -71,6 +75,7 @@ void BossFigure::beHit() {
   model_->setTint(red);
   model_->run(act::sequence(act::delay(0.25f), act::tintTo(0, {})));
 }
+
 void BossFigure::showDamage(int64_t damage) {
   constexpr Size digit{34, 46};
   constexpr float line = 50, margin = 14;

@@ -20,6 +20,7 @@ SoldiersFactory::SoldiersFactory(Node& parent, int group) {
   }
   center_ /= float(std::max<size_t>(1, modelQueue_.size()));
 }
+
 SoldiersFactory::~SoldiersFactory() {
   for (Skeleton* figure : modelQueue_) figure->removeFromParent();
 }
@@ -33,11 +34,13 @@ float SoldiersFactory::getMaxHeight() const {
   for (const Skeleton* figure : modelQueue_) highest = std::max(highest, figure->y());
   return modelQueue_.empty() ? 0 : highest + modelQueue_[0]->height();
 }
+
 float SoldiersFactory::getMaxWidth() const {
   float widest = 0;
   for (const Skeleton* figure : modelQueue_) widest = std::max(widest, figure->x());
   return modelQueue_.empty() ? 0 : widest + modelQueue_[0]->width();
 }
+
 float SoldiersFactory::getMinHeight() const {
   float lowest = 0;
   for (const Skeleton* figure : modelQueue_) lowest = std::min(lowest, figure->y());

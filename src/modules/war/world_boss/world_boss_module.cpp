@@ -12,15 +12,18 @@ WorldBossModule::WorldBossModule() {
 }
 
 void WorldBossModule::onOpenModule(const ExtraMsg&) { findActivity(); }
+
 void WorldBossModule::findActivity() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS);
   activityId_ = activity ? activity->activityId : 0;
   isOpen_ = activity && activity->state == ServerActivityInfo::OPEN;
 }
+
 // The next boss comes while the player still looks at how the last one ended.
 void WorldBossModule::onActivities() {
   bool wasOpen = isOpen_;
   findActivity();
   if (isOpen_ && !wasOpen) call(&WorldBossPanel::watchBoss);
 }
+
 void WorldBossModule::onHideModule() { getPanel<WorldBossPanel>().hideModuleHandler(); }

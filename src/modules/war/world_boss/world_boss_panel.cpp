@@ -62,6 +62,7 @@ void WorldBossPanel::watchBoss() {
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
   proxy<WorldBossProxy>().watch(true);
 }
+
 void WorldBossPanel::hideModuleHandler() {
   attacks_.stop();
   figure_.setTalking(false);
@@ -105,6 +106,7 @@ void WorldBossPanel::showOver() {
   moveGround(false);
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), false);
 }
+
 void WorldBossPanel::showRunning(const WorldBossInfo& now) {
   bool isFighting = now.state == WorldBossInfo::FIGHTING;
   descPanel_.setVisible(false);
@@ -182,6 +184,7 @@ int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
   if (attacks_.isAttacking()) return 280180;
   return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;
 }
+
 // An attack, or the end of the rest after the last one.
 std::optional<Offer> WorldBossPanel::attack() {
   const WorldBossInfo* now = boss();
@@ -196,10 +199,12 @@ std::optional<Offer> WorldBossPanel::attack() {
   }
   return offer;
 }
+
 void WorldBossPanel::sendAttackReq() {
   if (canActOrSay() && proxy<WorldBossProxy>().attack())
     attacks_.attack({boss()->teamIcon, 0, proxy<RoleProxy>().getRoleName()});
 }
+
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   attacks_.onAnswer(answer.rs == 0);
   if (const WorldBossInfo* now = boss()) showOwn(*now);
@@ -219,6 +224,7 @@ void WorldBossPanel::autoBattle(bool on) {
     Question::ask(this, &WorldBossPanel::endOfAutoBattle);
   }
 }
+
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
   const WorldBossInfo* now = boss();
   if (!now || now->autoFight != 1) return {};
@@ -226,6 +232,7 @@ std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
                .content = TextWords::get(280124),
                .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
 }
+
 void WorldBossPanel::setAutoBattle(bool on) {
   if (proxy<WorldBossProxy>().setAutoBattle(on)) {
     autoCB_.setSelected(on);
@@ -233,6 +240,7 @@ void WorldBossPanel::setAutoBattle(bool on) {
     updateAutoBattleState();
   }
 }
+
 void WorldBossPanel::updateAutoBattleState() {
   const WorldBossInfo* now = boss();
   autoCB_.setSelected(now && now->autoFight == 1);
@@ -263,6 +271,7 @@ void WorldBossPanel::showRankPanel() {
   sendRankInfoReq();
   TimerManager::add(every, handler(this, &WorldBossPanel::sendRankInfoReq));
 }
+
 void WorldBossPanel::updateRankView(const BossRanks& ranks) {
   const WorldBossInfo* now = boss();
   if (!now) return;
@@ -281,6 +290,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
     module().call(&UIRankPanel::onShow, data);
   }
 }
+
 void WorldBossPanel::closeRanks() {
   ranksWanted_ = false;
   TimerManager::remove(handler(this, &WorldBossPanel::sendRankInfoReq));
@@ -289,7 +299,9 @@ void WorldBossPanel::closeRanks() {
 void WorldBossPanel::sendInspireReq() {
   if (canActOrSay()) module().show<InspirePanel>();
 }
+
 void WorldBossPanel::showTeamPanel() {
   if (canActOrSay()) module().show<WorldBossTeamSetPanel>(boss()->name);
 }
+
 void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, {}, Words::notice); }

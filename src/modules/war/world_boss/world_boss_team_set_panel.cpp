@@ -10,6 +10,7 @@ WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPan
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_TEAM_SAVED, &WorldBossTeamSetPanel::onSaved);
 }
+
 void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
   form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
               .target = bossName_ = bossName,
@@ -18,6 +19,7 @@ void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
               .saveText = TextWords::get(Words::save),
               .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
 }
+
 // The player may have left and come back before the server has stored his team.
 void WorldBossTeamSetPanel::onSaved() {
   if (!form_.isArranged()) onShow(bossName_);

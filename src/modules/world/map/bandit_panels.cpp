@@ -26,9 +26,11 @@ void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
   std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info_.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
+
 void BanditCityInfoPanel::onCamps() {
   if (!isThereOrSay(camp_)) hide();
 }
+
 void BanditCityInfoPanel::onGo() {
   hideAtOnce();
   module<MapModule>().actions.openBanditSortie(camp_);
@@ -45,9 +47,11 @@ void BanditPanel::onShow(const BanditDungeonInfo& camp) {
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   prepare({.battleType = BattleType::kill, .id = camp.id, .star = 1, .monsterGroup = event.num("monstergroup")});
 }
+
 void BanditPanel::onCamps() {
   if (!isThereOrSay(camp_)) hide();
 }
+
 // The panel goes when the server has approved the fight.
 void BanditPanel::onFight(const TeamSlots& team) {
   proxy<BanditDungeonProxy>().attack(camp_.id, team, sortie_.getSaveTrafficState() != 0);

@@ -39,18 +39,22 @@ MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
 }
+
 void MapCityWarPanel::onShowHandler() {
   updateCityWarInfo();
   proxy<CityWarProxy>().askOwnTowns();  // tells how many declarations are left
 }
+
 void MapCityWarPanel::onHideHandler() { proxy<CityWarProxy>().leaveTown(); }
 
 Row MapCityWarPanel::config() const {
   return ConfigDataManager::find(ConfigData::TownWarConfig, proxy<CityWarProxy>().getTown()->townInfo.townId);
 }
+
 bool MapCityWarPanel::isInWarOnLegion() const {
   return std::ranges::any_of(proxy<CityWarProxy>().getTown()->townLegionList, isOwnLegion, &TownLegion::legionName);
 }
+
 bool MapCityWarPanel::isHeldByOwnLegion() const {
   return isOwnLegion(proxy<CityWarProxy>().getTown()->townInfo.legionName);
 }
@@ -150,6 +154,7 @@ void MapCityWarPanel::setBtnShow(int status) {
   defenseBtn_.setX(tradeBtn_.isVisible() ? 2 * middle - tradeBtn_.x() : middle);
   showTimes();
 }
+
 // Each declaration of war takes one of the few that the legion has in a day.
 void MapCityWarPanel::showTimes() {
   const TownTimes& times = proxy<CityWarProxy>().getWarOnTimes();
@@ -158,6 +163,7 @@ void MapCityWarPanel::showTimes() {
 }
 
 void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
+
 void MapCityWarPanel::onAttack() {
   int least = config().num("playerLevel");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(471030, least);
@@ -165,7 +171,9 @@ void MapCityWarPanel::onAttack() {
   if (proxy<CityWarProxy>().getNextStateTime() < marchTime) return say(Words::tooFarForBattle);
   prepareTeam(marchTime);
 }
+
 void MapCityWarPanel::onDefend() { prepareTeam(0); }
+
 void MapCityWarPanel::prepareTeam(int marchTime) {
   TownInfo town = proxy<CityWarProxy>().getTown()->townInfo;
   TeamOpen target{.target = TeamOpen::Target::TOWN,
@@ -176,7 +184,9 @@ void MapCityWarPanel::prepareTeam(int marchTime) {
   hide();
   module<MapModule>().actions.attackTown(target);
 }
+
 void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }
+
 // The player may look at another town by now.
 void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
@@ -184,9 +194,11 @@ void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   hide();
   GameUi::current().openModule(Modules::TownReportModule, tile);
 }
+
 void MapCityWarPanel::onOpenTownTradeModule(int townId) {
   if (townId != config().num("ID") || GameUi::current().hasPlayerGoneOn()) return;
   hide();
   GameUi::current().openModule(Modules::TownTradeModule, {townId});
 }
+
 void MapCityWarPanel::onReport() { proxy<CityWarProxy>().askBattleReport(config().num("ID")); }

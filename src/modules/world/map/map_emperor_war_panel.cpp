@@ -86,6 +86,7 @@ void MapEmperorWarPanel::showDefenders() {
   find("war/nobodyTxt")->setVisible(lines.empty());
   rows(teams_, lines, &MapEmperorWarPanel::drawTeams);
 }
+
 void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who) {
   for (size_t i = 0; i < std::size(line.places); ++i) {
     Defender& place = line.places[i];
@@ -138,6 +139,7 @@ void MapEmperorWarPanel::update() {
   askedAt_ = Clock::now();
   askAnew();
 }
+
 void MapEmperorWarPanel::askAnew() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   if (!city) return;

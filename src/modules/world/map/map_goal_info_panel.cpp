@@ -34,6 +34,7 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapGoalInfoPanel::follow);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapGoalInfoPanel::follow);
 }
+
 void MapGoalInfoPanel::follow() {
   if (find("goal")->isVisible()) showGoal();
 }
@@ -57,6 +58,7 @@ void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, Face face) {
   owner_.reset();
   showFace(face);
 }
+
 void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
   tile_ = tile;
   owner_ = owner;
@@ -128,6 +130,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   riches.setText(now ? TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%" : "富饶度");
   riches.setColor(ColorUtils::getColorByQuality(now.num("type")));
 }
+
 void MapGoalInfoPanel::showNameColor() {
   Row riches = owner_ ? Row() : WorldProxy::getLoyaltyConfigInfo(tile_.loyaltyCount);
   Text& name = find("nameTxt");
@@ -142,10 +145,12 @@ void MapGoalInfoPanel::showMarkedTags() {
     showTag(tag);
   }
 }
+
 void MapGoalInfoPanel::onTag(int tag) {
   tags_[tag - 1] = !tags_[tag - 1];
   showTag(tag);
 }
+
 void MapGoalInfoPanel::showTag(int tag) { find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]); }
 
 WorldCollectionInfo MapGoalInfoPanel::mark() const {
@@ -177,15 +182,19 @@ void MapGoalInfoPanel::onAttack() {
   hide();
   module<MapModule>().actions.attackResource(tile_);
 }
+
 void MapGoalInfoPanel::onSpy() {
   hide();
   module<MapModule>().actions.spy(tile_);
 }
+
 void MapGoalInfoPanel::onShare() {
   UISharePanel::show(shareBtn_, {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
 }
+
 void MapGoalInfoPanel::onSave() {
   proxy<FriendProxy>().updateWorldCollectionInfo(mark(), true);
   hide();
 }
+
 void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, {}, Words::notice); }

@@ -103,6 +103,7 @@ void MapInfoPanel::onMapMoved() {
   pointedAt_ = Clock::seconds();
   pointHome();
 }
+
 // An arrow at the edge of the view shows the way to the own city while that is far away.
 void MapInfoPanel::pointHome() {
   constexpr float near = 500, aside = 140, above = 310, below = 250;
@@ -139,15 +140,18 @@ void MapInfoPanel::onCoordinate(Axis axis) {
   UINumKeyBoard::show(most,
                       axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
 }
+
 void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
   std::optional<int>& shown = axis == Axis::X ? x_ : y_;
   if (std::exchange(shown, number) == number && number) return;
   setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
   NodeUtils::setEnable(find("coordinates/goBtn"), x_ && y_);
 }
+
 void MapInfoPanel::onGo() {
   if (x_ && y_) module().getPanel<MapPanel>().showTile({*x_, *y_});
 }
+
 void MapInfoPanel::onHome() { module().getPanel<MapPanel>().showTile(proxy<RoleProxy>().getWorldTilePos()); }
 void MapInfoPanel::onSearch() { module().show<MapSearchPanel>(); }
 void MapInfoPanel::onMap() { module().show<MiniMapPanel>(); }
@@ -169,6 +173,7 @@ void MapInfoPanel::onBuyCommand() {
   };
   UIBuySaleCommand::show(steps, handler(this, bought), handler(this, &MapInfoPanel::buyCommandCallback));
 }
+
 bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
   return proxy<EmperorCityProxy>().buyCommand(choice.count);
 }

@@ -65,6 +65,7 @@ void MapModule::enter() {
   proxy<EmperorCityProxy>().askWarState();
   tellScene(true);
 }
+
 // A player who is being guided stays on the map when the link breaks. The server has forgotten that, so he enters anew.
 void MapModule::onLinkRenewed() {
   enter();
@@ -75,9 +76,11 @@ void MapModule::onLinkRenewed() {
 void MapModule::onTown() {
   if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }
+
 void MapModule::onTownRanks() {
   if (TileActions::isInFront()) GameUi::current().openModule(Modules::TownRankModule);
 }
+
 void MapModule::onEmperorCity() {
   if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
 }

@@ -40,6 +40,7 @@ void MapMyTownPanel::onWars() {
   showBadge();
   proxy<CityWarProxy>().askOwnTowns();
 }
+
 void MapMyTownPanel::showBadge() {
   int count = proxy<CityWarProxy>().getMyTownRedPoint();
   find("dot")->setVisible(count != 0);

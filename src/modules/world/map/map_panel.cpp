@@ -43,12 +43,14 @@ void MapPanel::onShown(TileNode* node) {
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
     publishTile("banditDungeon", *node);
 }
+
 // When a camp is gone, the guide needs another one. That has to be published here, since its tile has not changed.
 void MapPanel::refreshTiles() {
   map_.refreshTiles();
   std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
   if (TileNode* node = camp ? map_.getTiles().find(*camp) : nullptr) onShown(node);
 }
+
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
   node.body().setTouchEnabled(false);  // fingers belong to the map
@@ -56,6 +58,7 @@ void MapPanel::publishTile(const char* field, TileNode& node) {
 }
 
 void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }
+
 void MapPanel::onMoved() {
   module().call(&MapInfoPanel::onMapMoved);
   module().call(&MapInfoPanel::showPos, map_.getCurTilePos());

@@ -69,6 +69,7 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   showBonds();
   showSkills();
 }
+
 // Help takes the place of attack when both players have come into one legion. It is a button of its own, so that a tap
 // that was meant to attack doesn't help.
 void MapPlayerInfoPanel::showBonds() {
@@ -92,6 +93,7 @@ void MapPlayerInfoPanel::showSkills() {
   setText("skills/emptyTxt", TextWords::get(370102));
   rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
+
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
   const std::string left = TextWords::get(291006, skill.leesNum);
@@ -103,10 +105,12 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
   onSafeTap(row.use, &MapPlayerInfoPanel::onUse, skill);
 }
+
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
   if (isOwn()) return say(291008);
   module().show<MapUseCitySkillPanel>(skill, info_.playerId);
 }
+
 void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
   Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
   if (skill && used.on == info_.playerId)  // the player may look at somebody else by now
@@ -118,37 +122,46 @@ void MapPlayerInfoPanel::onAttack() {
   hide();
   module<MapModule>().actions.attackPlayer(tile_);
 }
+
 void MapPlayerInfoPanel::onHelp() {
   hide();
   module<MapModule>().actions.goStation(tile_);
 }
+
 void MapPlayerInfoPanel::onSpy() {
   hide();
   module<MapModule>().actions.spy(tile_);
 }
+
 void MapPlayerInfoPanel::onCollect() {
   hide();
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
+
 void MapPlayerInfoPanel::onFriend() {
   if (proxy<FriendProxy>().changeFriendship(info_.playerId)) hide();
 }
+
 void MapPlayerInfoPanel::onWrite() {
   if (!MailProxy::mayWriteOrSay()) return;
   hide();
   GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
 }
+
 void MapPlayerInfoPanel::onPrivateChat() {
   hide();
   proxy<ChatProxy>().enterPrivate(info_.playerId);
 }
+
 void MapPlayerInfoPanel::onShare() {
   UISharePanel::show(find("shareBtn"), {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
 }
+
 void MapPlayerInfoPanel::onHome() {
   hide();
   GameUi::current().openModule(Modules::MainSceneModule);
 }
+
 void MapPlayerInfoPanel::onLegion() {
   hide();
   GameUi::current().openModule(Modules::LegionSceneModule);
@@ -160,12 +173,14 @@ MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel
   onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::follow);
 }
+
 void MapUseCitySkillPanel::follow() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
   auto now = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
   if (now == skills.end() || now->leesNum <= 0) return hide();
   setText("lessNum", TextWords::get(291007, now->leesNum));
 }
+
 void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   typeId_ = skill.typeId;
   target_ = target;
@@ -175,6 +190,7 @@ void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   setText("lessNum", TextWords::get(291007, skill.leesNum));
   keepFromThumb(find("yesBtn"));
 }
+
 void MapUseCitySkillPanel::onYes() {
   if (proxy<LordCityBattleProxy>().useSkill(typeId_, target_)) hide();
 }

@@ -52,7 +52,9 @@ void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
   draw(tile);
   askMarchTime();
 }
+
 void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime({tile_.x, tile_.y}); }
+
 void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   tile_ = tile;
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
@@ -64,15 +66,18 @@ void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   setText("panelHp/num", std::to_string(rebels.nowHp) + "%");
   ComponentUtils::renderRewards(find("rewards"), rewardsFor(rebels));
 }
+
 void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
   if (answer.target == WorldTile{tile_.x, tile_.y})
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
+
 void MapRebelsPanel::onTiles() {
   auto now = rebelsAtOrSay({tile_.x, tile_.y});
   if (!now) return hide();
   if (*now != tile_) draw(*now);  // others fight the rebels, too
 }
+
 void MapRebelsPanel::onFight() {
   hideAtOnce();
   module().show<MapRebelsFightPanel>(tile_);
@@ -88,6 +93,7 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
   tile_ = {tile.x, tile.y};
   prepare(targetOf(tile));
 }
+
 void MapRebelsFightPanel::onTiles() {
   auto now = rebelsAtOrSay(tile_);
   if (now) {
@@ -96,7 +102,9 @@ void MapRebelsFightPanel::onTiles() {
     hide();
   }
 }
+
 void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }
+
 void MapRebelsFightPanel::onAttacking() {
   if (!isOwnAnswer()) return;
   hide();

@@ -31,7 +31,9 @@ void MapSearchPanel::onShowHandler() {
   showList();
   proxy<ScoutProxy>().search(around_);
 }
+
 void MapSearchPanel::onChange() { proxy<ScoutProxy>().search(around_, true); }
+
 void MapSearchPanel::updateTileInfos(const WorldFound& found) {
   if (found.around != around_) return;  // the answer to an earlier search
   found_ = found.infos;
@@ -68,6 +70,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
   onSafeTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
 }
+
 void MapSearchPanel::onWatch(WorldTile tile) {
   module().getPanel<MapPanel>().showTile(tile);
   hide();

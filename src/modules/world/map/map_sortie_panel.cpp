@@ -12,4 +12,5 @@ void MapSortiePanel::prepare(const SortieTarget& target) {
   sortie_.show(target);
   if (!isRunShowPanelAction()) showPanelAction();
 }
+
 void MapSortiePanel::showMap(bool on) { module().getPanel<MapPanel>().getMap().setVisible(on || !isVisible()); }

@@ -90,6 +90,7 @@ TileNode* MapTiles::find(WorldTile tile) const {
   auto found = laid_.find(tile);
   return found == laid_.end() ? nullptr : found->second.get();
 }
+
 TileNode* MapTiles::covering(Vec2 at) const {
   for (const auto& [tile, node] : laid_)
     if (node->covers(at)) return node.get();

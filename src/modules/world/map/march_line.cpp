@@ -60,6 +60,7 @@ MarchLine::MarchLine(WorldMapFloor& floor)
       timeTxt_(time_.find("txt")) {
   road_.setAnchor(0, 0.5f);
 }
+
 MarchLine::~MarchLine() {
   for (Node* part : {static_cast<Node*>(&road_), &team_, &time_}) part->removeFromParent();
 }

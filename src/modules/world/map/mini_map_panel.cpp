@@ -33,6 +33,7 @@ Vec2 MiniMapPanel::placeOf(WorldTile tile, Size picture) {
   float y = float(tile.x + tile.y + 1) * picture.height / WorldLayout::size / 2;
   return {std::clamp(x, 0.f, picture.width), std::clamp(y, 0.f, picture.height)};
 }
+
 WorldTile MiniMapPanel::tileAt(Vec2 point, Size picture) {
   double across = (point.x - picture.width / 2) / (picture.width / WorldLayout::size);
   double x = across + point.y / (picture.height / WorldLayout::size) - 0.5;
@@ -56,6 +57,7 @@ void MiniMapPanel::addCity(Row row) {
     map_.addChild(name);
   }
 }
+
 void MiniMapPanel::look(int city, bool isPicked) const {
   const City& one = cities_[size_t(city)];
   TextureManager::updateButtonNormal(*one.icon, std::string("images/miniMapIcon/") +
@@ -73,7 +75,9 @@ void MiniMapPanel::onShowHandler() {
   setSelfPosition();
   onUpdateMyTownFlag();
 }
+
 void MiniMapPanel::setSelfPosition() { own_.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map_.size())); }
+
 void MiniMapPanel::centre(WorldTile tile) {
   float hidden = std::max(1.f, map_.width() - view_.width());
   view_.jumpTo(std::clamp((placeOf(tile, map_.size()).x - view_.width() / 2) / hidden * 100, 0.f, 100.f));
@@ -102,9 +106,11 @@ void MiniMapPanel::onCity(int index) {
   const Row& row = cities_[size_t(index)].row;
   pick({row.num("dataX"), row.num("dataY")}, index);
 }
+
 void MiniMapPanel::onMapTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release) pick(tileAt(map_.toLocal(event.at), map_.size()), -1);
 }
+
 void MiniMapPanel::pick(WorldTile tile, int city) {
   if (selected_ >= 0) look(selected_, false);
   selected_ = city;
@@ -114,6 +120,7 @@ void MiniMapPanel::pick(WorldTile tile, int city) {
   target_.setPosition(placeOf(tile, map_.size()));
   target_.setVisible(true);
 }
+
 void MiniMapPanel::onEnter() {
   if (picked_) module().getPanel<MapPanel>().showTile(*picked_);
   hide();

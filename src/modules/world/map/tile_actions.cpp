@@ -83,6 +83,7 @@ std::optional<WorldTileInfo> TileActions::takeAsked() {
   auto tile = std::exchange(asked_, {});
   return isInFront() ? tile : std::nullopt;
 }
+
 void TileActions::forget() {
   asked_.reset();
   spied_.reset();
@@ -111,10 +112,12 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
   };
   Question::ask(handler(this, offer));
 }
+
 std::vector<RewardItem> TileActions::forceCost(Forced what) {
   return ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}})
       .cells<RewardItem>("forceCost");
 }
+
 bool TileActions::hasItemFor(Forced what) {
   const auto price = forceCost(what);
   return !price.empty() && proxy<ItemProxy>().getItemNumByType(price.front().typeid_) > 0;
@@ -123,6 +126,7 @@ bool TileActions::hasItemFor(Forced what) {
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
   if (MapAttack::mayLeaveCityOrSay()) passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
 }
+
 void TileActions::attackResource(const WorldTileInfo& tile) {
   if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::mayLeaveCityOrSay()) return;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
@@ -133,6 +137,7 @@ void TileActions::attackResource(const WorldTileInfo& tile) {
                  .legionName = tile.legionName,
                  .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
 }
+
 void TileActions::attackCity(const TeamOpen& target) { MapAttack::onCity(target); }
 
 void TileActions::goStation(const WorldTileInfo& tile) const {
@@ -142,16 +147,19 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 void TileActions::spy(const WorldTileInfo& tile) {
   if (isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, targetAt(tile));
 }
+
 void TileActions::askSpyPrice(const TeamOpen& target) {
   spied_ = target.tile;
   proxy<ScoutProxy>().askSpyPrice(target.tile, target.force);
 }
+
 // The server's question doesn't name a place, so the player must not have gone on to another tile.
 void TileActions::onSpyOffer(const SpyOffer& offer) {
   if (spied_ != offer.tile) return;
   spied_.reset();
   if (isInFront()) Question::ask(this, &TileActions::spying, offer);
 }
+
 std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
   if (!isInFront()) return {};
   std::vector<RewardItem> costs;
@@ -162,6 +170,7 @@ std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
                .content = TextWords::get(307, offer.price),
                .onYes = handler([offer] { proxy<ScoutProxy>().spy(offer); })};
 }
+
 void TileActions::onSpied(const MailOpen& report) {
   if (isInFront()) GameUi::current().openModule(Modules::MailModule, report);
 }
@@ -171,6 +180,7 @@ void TileActions::askToMove(WorldTile tile) {
   if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
   Question::ask(this, &TileActions::moving, tile);
 }
+
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
   if (isOwnPlace(tile)) return {};
@@ -204,6 +214,7 @@ void TileActions::openBandits(const BanditDungeonInfo& camp) {
     openBanditSortie(camp);
   }
 }
+
 void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 
 void TileActions::openEmperorCity(const WorldTileInfo& tile) {
@@ -211,11 +222,13 @@ void TileActions::openEmperorCity(const WorldTileInfo& tile) {
   asked_ = tile;
   proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile({tile.x, tile.y}).num("ID"));
 }
+
 void TileActions::onEmperorCity() {
   const auto& told = proxy<EmperorCityProxy>().getCity();
   if (!asked_ || !asked_->cityInfo || asked_->cityInfo->cityId != told->cityInfo.cityId) return;
   if (takeAsked()) map_.show<MapEmperorWarPanel>();
 }
+
 void TileActions::onTown() {
   if (asked_ && asked_->tileType == WorldTileType::CityWar && takeAsked()) {
     map_.show<MapCityWarPanel>();

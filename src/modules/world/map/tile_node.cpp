@@ -93,6 +93,7 @@ void TileNode::showZone() {
 void TileNode::setPicture(Sprite& sprite, const std::string& url) {
   TextureManager::updateImageView(sprite, url, TextureManager::missingImage, kOwner);
 }
+
 void TileNode::setFile(Sprite& sprite, const std::string& file) {
   TextureManager::updateImageViewFile(sprite, file, kOwner);
 }

@@ -76,6 +76,7 @@ void WorldMap::update(float) {
 }
 
 WorldTile WorldMap::getCurTilePos() const { return MapDef::screenToWorldTile(centre_); }
+
 Rect WorldMap::getSeen() const {
   Size seen{width() / zoom_, height() / zoom_};
   return {centre_.x - seen.width / 2, centre_.y - seen.height / 2, seen.width, seen.height};

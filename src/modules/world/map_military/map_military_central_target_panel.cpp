@@ -50,6 +50,7 @@ void MapMilitaryCentralTargetPanel::showChapter() {
   find("getRewardBtn")->setVisible(chapter.state == PlainsChapterInfo::READY);
   find("takenTxt")->setVisible(chapter.state == PlainsChapterInfo::TAKEN);
 }
+
 void MapMilitaryCentralTargetPanel::showAward() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   Row row = ConfigDataManager::find(ConfigData::CentralPlainsChapterConfig, chapter.id);
@@ -99,6 +100,7 @@ void MapMilitaryCentralTargetPanel::burn() {
                 {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
       .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
+
 void MapMilitaryCentralTargetPanel::unroll() {
   title_.setVisible(false);
   find("stage/scroll")->setVisible(false);
@@ -106,6 +108,7 @@ void MapMilitaryCentralTargetPanel::unroll() {
                 {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::showTitle)})
       .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
+
 void MapMilitaryCentralTargetPanel::showTitle() {
   constexpr const char* shows[] = {"rgb-zymb-dyz", "rgb-zymb-dez", "rgb-zymb-dsz"};
   find("stage/scroll")->setVisible(true);
@@ -115,6 +118,7 @@ void MapMilitaryCentralTargetPanel::showTitle() {
                  .onPause = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
       .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
+
 void MapMilitaryCentralTargetPanel::flipTasks() {
   constexpr float between = 0.1f, half = 0.1f;
   showTasks();
@@ -126,6 +130,7 @@ void MapMilitaryCentralTargetPanel::flipTasks() {
     light.setPosition(row->width() / 2, row->height() / 2);
   }
 }
+
 void MapMilitaryCentralTargetPanel::endShow() {
   isShowing_ = false;
   title_.setVisible(true);

@@ -34,12 +34,14 @@ void MapMilitaryPanel::onShowHandler() {
   }
   updateRedPoint();
 }
+
 void MapMilitaryPanel::onHideHandler() {
   exploits_.rest();
   tabs_.strip().select(0);
 }
 
 bool MapMilitaryPanel::onTab(int tab) { return tab == 0 || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS); }
+
 void MapMilitaryPanel::onTabChanged(int tab) {
   if (tab != 0) return exploits_.updateUI();
   exploits_.rest();
@@ -51,12 +53,15 @@ void MapMilitaryPanel::updateRedPoint() {
   tabs_.strip().setItemCount(0, military.getPlainsChapterRewardNum());
   tabs_.strip().setItemCount(1, military.getRewardNum());
 }
+
 void MapMilitaryPanel::plainschapterUpdate() {
   if (!isOnExploits()) targets_.updateUI();
 }
+
 void MapMilitaryPanel::updateMilitary() {
   if (isOnExploits()) exploits_.updateUI();
 }
+
 bool MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
   if (isOnExploits()) exploits_.playGetAwardAnima(answer);
   return isOnExploits();

@@ -46,10 +46,12 @@ void MapMilitaryTaskPanel::updateUI() {
                          handler(this, &MapMilitaryTaskPanel::updateProgress)));
   }
 }
+
 void MapMilitaryTaskPanel::showBoxes(int num) {
   find("imgCCBNode/dotBg")->setVisible(num > 0);
   setText("imgCCBNode/dotBg/num", std::to_string(num));
 }
+
 void MapMilitaryTaskPanel::rest() { bar_.stopActions(); }
 
 void MapMilitaryTaskPanel::showMilestones() {
@@ -136,6 +138,7 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
   showBoxes(answer.info.rewardNum);
   setText("txtTip1", TextWords::get(540002, answer.info.totalReward));
 }
+
 void MapMilitaryTaskPanel::onBoxOpened() {
   isOpening_ = false;
   idle_.setPlaying(true);

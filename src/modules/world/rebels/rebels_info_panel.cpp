@@ -55,6 +55,7 @@ void RebelsInfoPanel::updateUI() {
 void RebelsInfoPanel::update() {
   if (proxy<RebelsProxy>().isInActivity()) showTimes();
 }
+
 void RebelsInfoPanel::showTimes() {
   const auto& rebels = proxy<RebelsProxy>();
   bool isOpen = rebels.isInActivity();

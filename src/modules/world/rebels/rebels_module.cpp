@@ -20,6 +20,7 @@ RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<RebelsRewardPanel>(TextWords::get(401002));
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
 }
+
 void RebelsPanel::updateRewardRedCount() {
   tabs_.setBadge<RebelsRewardPanel>(proxy<RebelsProxy>().getRankRewardRedPointCount());
 }

@@ -21,6 +21,7 @@ void RebelsRankPanel::onShowHandler() {
   proxy<RebelsProxy>().askRanks();
   updateUI();
 }
+
 void RebelsRankPanel::update() {
   news_.ask([] { proxy<RebelsProxy>().askRanks(); });
 }

@@ -21,6 +21,7 @@ void RebelsRewardPanel::onShowHandler() {
   updateUI();
   refresh();
 }
+
 void RebelsRewardPanel::onHideHandler() {
   sides_.select(0);
   leadsOn_ = true;

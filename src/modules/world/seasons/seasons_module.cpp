@@ -31,11 +31,14 @@ SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &SeasonsPanel::updateWorldLevel);
 }
+
 void SeasonsPanel::onShowHandler() {
   season_.updateView();
   level_.updateView();
 }
+
 void SeasonsPanel::onHideHandler() { tabs_.strip().select(0); }
+
 void SeasonsPanel::update() {
   season_.update();
   level_.update();
@@ -54,10 +57,12 @@ void SeasonsFourSeasonPanel::updateView() {
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();
 }
+
 void SeasonsFourSeasonPanel::drawBuff(Line& line, const Buff& buff) {
   line.name.setText(buff.name);
   line.value.setText(buff.value);
 }
+
 void SeasonsFourSeasonPanel::update() {
   setText("labSeasonVal", TimeUtils::getStandardFormatTimeString(proxy<SeasonsProxy>().getRemainTimeOfCurSeason()));
   NodeUtils::alignNodeL2R({&find<Node>("labSeasonKey"), &find<Node>("labSeasonVal")}, 4);
@@ -122,6 +127,7 @@ void SeasonsWorldLevel::showEffects() {
   effects_[2].name.setText(TextWords::get(500015));
   showEffect(effects_[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
 }
+
 void SeasonsWorldLevel::showEffect(Effect& line, const std::string& now, const std::string& next) {
   line.now.setText(now);
   line.next.setText(next);

@@ -40,6 +40,7 @@ void WorldHelpPanel::onShowHandler() {
   updateGroup(group_, page_);
   topBtnTouch(demo_ == 0 ? int(ATTACK) : demo_);
 }
+
 void WorldHelpPanel::onHideHandler() {
   endEffect();
   demo_ = 0;
@@ -67,6 +68,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   }
   updateIcon();
 }
+
 void WorldHelpPanel::updateIcon() {
   const auto dots = NodeUtils::showRow(getPanelRoot(), "tip", size_t(pages_));
   for (size_t i = 0; i < dots.size(); ++i) {
@@ -78,10 +80,12 @@ void WorldHelpPanel::updateIcon() {
 void WorldHelpPanel::updateCheckBox(int group) {
   if (group != group_) updateGroup(group, 1);
 }
+
 void WorldHelpPanel::dirBtnTouch(int step) {
   int page = page_ + step;
   updateGroup(group_, page > pages_ ? 1 : page < 1 ? pages_ : page);
 }
+
 void WorldHelpPanel::onSwipe(const TouchEvent& event) {
   bool isOver = event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel;
   if (isOver && event.at.x != event.start.x) dirBtnTouch(event.at.x < event.start.x ? 1 : -1);
@@ -118,6 +122,7 @@ void WorldHelpPanel::changEffect() {
   effect_ =
       Effects::play(shows[demo_], effectNode_, {.onPause = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
 }
+
 void WorldHelpPanel::endEffect() {
   TimerManager::remove(handler(this, &WorldHelpPanel::changEffect));
   if (auto effect = effect_.lock()) effect->removeFromParent();

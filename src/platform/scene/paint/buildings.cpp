@@ -29,6 +29,7 @@ void palace(Canvas& c) {
            1.2f);
   }
 }
+
 void mint(Canvas& c) {
   terrace(c, {0, 0}, 60, 9);
   c.draw(Path::rectangle({30, -78, 13, 50}), shaded(tone(0x9a6a54), -80, -26), 1.5f);  // chimney
@@ -60,6 +61,7 @@ void ground(Canvas& c, Tone earth) {
         return clear(q, smooth(0, 9, -d));
       });
 }
+
 void mine(Canvas& c, Tone rock) {
   ground(c, tone(0xa08a66));
   c.draw(Path::curve({{-52, -6}, {-44, -34}, {-22, -62}, {4, -70}, {30, -50}, {50, -12}, {44, -2}, {-46, -2}}),
@@ -71,17 +73,20 @@ void mine(Canvas& c, Tone rock) {
   for (float x : {-14.f, 14.f}) c.draw(Path::rectangle({x - 2.5f, -26, 5, 26}), shaded(timber, -26, 0), 1.1f);
   c.draw(Path::rectangle({-20, -32, 40, 5.5f}), shaded(timber, -32, -24), 1.2f);
 }
+
 void ironMine(Canvas& c) {
   mine(c, tone(0x8f5f48));  // rusty: silver is found in pale rock
   drawThing(c, "iron", {42, -7}, 30);
   drawThing(c, "iron", {-38, -5}, 24);
 }
+
 void woodCamp(Canvas& c) {
   ground(c, tone(0x8f9a5c));
   for (Vec2 p : {Vec2{-40, -26}, Vec2{-14, -34}, Vec2{14, -33}, Vec2{42, -24}, Vec2{-52, -10}}) pine(c, p, 1.55f);
   cottage(c, {26, -4}, 0.9f, brownTiles);
   for (Vec2 p : {Vec2{-28, -3}, Vec2{-8, 1}}) drawThing(c, "wood", {p.x, p.y - 7}, 28);
 }
+
 void quarry(Canvas& c) {
   ground(c, tone(0xb5a688));
   c.draw(
@@ -95,6 +100,7 @@ void quarry(Canvas& c) {
   drawThing(c, "stone", {24, 0}, 30);
   drawThing(c, "hammer", {0, -3}, 24);
 }
+
 void farm(Canvas& c) {
   ground(c, tone(0xb9a85c));
   for (int i = 0; i < 3; ++i) {
@@ -111,6 +117,7 @@ void farm(Canvas& c) {
   drawThing(c, "grain", {-30, -8}, 26);
   drawThing(c, "grain", {14, -4}, 24);
 }
+
 void granary(Canvas& c) {
   for (Vec2 g : {Vec2{-40, -22}, Vec2{40, -22}, Vec2{0, 0}}) {
     terrace(c, g, 34, 6);
@@ -127,6 +134,7 @@ void granary(Canvas& c) {
     c.draw(Path::rectangle({g.x - 5.5f, g.y - 20, 11, 15}), tone(0x5a3418), 1.1f);
   }
 }
+
 void academy(Canvas& c) {
   terrace(c, {0, 0}, 60, 13);
   float y = -11, half = 44;
@@ -140,6 +148,7 @@ void academy(Canvas& c) {
   c.stroke(Path{{0, y + 2}, {0, y - 14}}, {4, 1, 0.2f, 0}, ink::gold);
   c.draw(Path::oval({0, y - 3}, {3.4f, 3.4f}), ink::lightGold, 1);
 }
+
 void barracks(Canvas& c) {
   cityFlag(c, {44, -20}, 86);
   terrace(c, {0, 0}, 78, 11);
@@ -153,6 +162,7 @@ void barracks(Canvas& c) {
   }
   drawThing(c, "shield", {55, -14}, 26);
 }
+
 void drillGround(Canvas& c) {
   ground(c, tone(0xd2ba86));
   palisade(c, {-62, -34}, {62, -34}, 20);
@@ -168,6 +178,7 @@ void drillGround(Canvas& c) {
   }
   drawThing(c, "swords", {2, -4}, 20);
 }
+
 void workshop(Canvas& c) {
   terrace(c, {0, 0}, 62, 9);
   hall(c, {-8, -8}, 42, 30, 3, timber);
@@ -176,6 +187,7 @@ void workshop(Canvas& c) {
   drawThing(c, "hammer", {-50, -12}, 26);
   drawThing(c, "wood", {10, -2}, 20);
 }
+
 void fortress(Canvas& c) {
   terrace(c, {0, 0}, 84, 8);
   c.draw(
@@ -193,6 +205,7 @@ void fortress(Canvas& c) {
   cityFlag(c, {-64, -56}, 44);
   cityFlag(c, {50, -56}, 44);
 }
+
 void mansion(Canvas& c, Tone tiles, std::string_view emblem) {
   terrace(c, {0, 0}, 72, 12);
   hall(c, {0, -10}, 54, 32, 5);
@@ -203,7 +216,9 @@ void mansion(Canvas& c, Tone tiles, std::string_view emblem) {
   drawThing(c, emblem, {0, -46}, 12);
   drawThing(c, emblem, {-60, -18}, 30);
 }
+
 void generals(Canvas& c) { mansion(c, redTiles, "swords"); }
+
 void forge(Canvas& c) {
   terrace(c, {0, 0}, 66, 9);
   c.draw(Path::curve({{18, -8}, {22, -50}, {30, -78}, {46, -78}, {54, -50}, {58, -8}}), shaded(tone(0x8a5a48), -78, 0),
@@ -215,6 +230,7 @@ void forge(Canvas& c) {
   drawThing(c, "armour", {-58, -15}, 28);
   drawThing(c, "hammer", {8, -8}, 24);
 }
+
 void advisers(Canvas& c) {  // an eight-sided pavilion
   terrace(c, {0, 0}, 58, 14);
   hall(c, {0, -12}, 38, 30, 3, tone(0x3c6e86));
@@ -228,6 +244,7 @@ void advisers(Canvas& c) {  // an eight-sided pavilion
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 4.5f}, 4.5f); }, tone(0xf7eed8));
   drawThing(c, "fan", {-50, -16}, 28);
 }
+
 void arena(Canvas& c) {
   terrace(c, {0, 0}, 80, 6);
   c.draw(Path::oval({0, -24}, {76, 27}), shaded(tone(0xa8442c), -50, 10), 1.8f);
@@ -237,6 +254,7 @@ void arena(Canvas& c) {
     cityFlag(c, {x, -36 + std::fabs(x) * 0.12f}, 44, x < 0 ? ink::red : ink::azure);
   drawThing(c, "swords", {0, -32}, 44);
 }
+
 void legionHall(Canvas& c) {
   terrace(c, {0, 0}, 88, 14);
   hall(c, {0, -12}, 68, 32, 5);
@@ -249,7 +267,9 @@ void legionHall(Canvas& c) {
   c.draw(Path{{34, -16}, {54, -16}, {49, -7}, {39, -7}}, shaded(tone(0x8a6a3a), -16, -6), 1.3f);  // a bowl of fire
   c.paint(Path::oval({44, -16}, {9, 2.6f}), tone(0xf08a30));
 }
+
 void office(Canvas& c) { mansion(c, slate, "scroll"); }
+
 void statue(Canvas& c) {
   terrace(c, {0, 0}, 40, 10);
   constexpr Tone bronze = tone(0x7fa08a);
@@ -263,10 +283,12 @@ void statue(Canvas& c) {
   c.draw(Path::rectangle({-7, -106, 14, 8}), shaded(bronze, -106, -96), 1.2f);
   c.stroke(Path{{19, -36}, {19, -88}}, {3.4f, 1, 0.3f, 0}, lit(bronze, 0.5f));
 }
+
 void institute(Canvas& c) {
   mansion(c, tone(0x5a4a78), "map");
   drawThing(c, "wheel", {58, -22}, 40);
 }
+
 void boat(Canvas& c) {
   c.paint(
       {-90, -16, 180, 32},
@@ -288,6 +310,7 @@ void boat(Canvas& c) {
   hall(cabin, {0, 0}, 26, 24, 3);
   roof(cabin, {0, -22}, 36, 18, slate);
 }
+
 void shipyard(Canvas& c) {
   c.paint(
       {-90, -30, 180, 44},
@@ -303,6 +326,7 @@ void shipyard(Canvas& c) {
   Canvas ship = c.placed({40, -12}, 0.55f);
   boat(ship);
 }
+
 void emptySite(Canvas& c) {
   ground(c, tone(0xb79f6c));
   for (Vec2 p : {Vec2{-40, -22}, Vec2{40, -22}, Vec2{-48, -6}, Vec2{48, -6}})

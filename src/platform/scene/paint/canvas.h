@@ -22,11 +22,13 @@ using Tone = Channels;  // red, green, blue and opacity from 0 to 1
 constexpr Tone tone(uint32_t rgb, float opacity = 1) {
   return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
 }
+
 inline float within01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
 inline Tone mix(Tone a, Tone b, float part) { return a + (b - a) * within01(part); }
 inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }
 inline Tone paler(Tone c, float part) { return mix(c, Tone{1, 1, 1, c[3]}, part); }
 inline Tone clear(Tone c, float opacity) { return c * Tone{1, 1, 1, opacity}; }
+
 // 0 below a, 1 above b, an S in between.
 inline float smooth(float a, float b, float v) {
   v = within01((v - a) / (b - a));
@@ -45,6 +47,7 @@ inline constexpr Tone azure = tone(0x3c6e86);
 inline constexpr Tone grey = tone(0x8b857b);
 inline constexpr Tone violet = tone(0x70508a);
 inline constexpr Tone amber = tone(0xbf8a2b);
+
 inline constexpr Tone cream = tone(0xfff0d2);
 }
 
@@ -72,6 +75,7 @@ inline float noise(float x, float y) {
   float down = b[l] + (b[r] - b[l]) * x;
   return up + (down - up) * y;
 }
+
 // Noise with ever finer detail on top, up to four layers, worked out side by side.
 inline float clouds(float x, float y, int layers = 4) {
   constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};
@@ -95,6 +99,7 @@ inline float clouds(float x, float y, int layers = 4) {
   Tone all = (up + (down - up) * v) * parts[layers];
   return all[0] + all[1] + all[2] + all[3];
 }
+
 inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
 
 // Distance fields: negative inside, in units.
@@ -105,8 +110,10 @@ inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
   float oy = std::max(y, 0.f);
   return std::sqrt(ox * ox + oy * oy) + std::min(std::max(x, y), 0.f) - corner;
 }
+
 inline float length(Vec2 v) { return std::sqrt(v.x * v.x + v.y * v.y); }
 inline float disc(Vec2 p, Vec2 centre, float radius) { return length(p - centre) - radius; }
+
 inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
   float least = std::min(half.x, half.y);
   return (length({(p.x - centre.x) / half.x, (p.y - centre.y) / half.y}) - 1) * least;

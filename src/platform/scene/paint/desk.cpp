@@ -113,6 +113,7 @@ Path tiger() {
                 {20, -23}, {25, -26},  {30, -19},  {28, -4},  {25, 6},   {27, 17},  {14, 18}, {12, 10},
                 {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
 }
+
 void tigerMarks(Canvas& c, float until) {
   const Tone gold = tone(0xffdf8c);
   const Tone deep = tone(0x5a3a10);
@@ -125,11 +126,13 @@ void tigerMarks(Canvas& c, float until) {
   c.paint(Path::oval({-20, -9}, {1.9f, 1.7f}), deep);
   c.stroke(line({{-26, -4}, {-22, -1}, {-16, -3}}), {1.5f, 0.6f, 0.4f, 0}, deep);
 }
+
 void tigerTally(Canvas& c) {
   c.draw(tiger(), shiny(tone(0xc9973e), -28, 24), 2.2f);
   tigerMarks(c, 30);
   c.stroke(line({{1, -12}, {0, -2}, {1, 10}}), {1.2f, 1, 1, 0}, dark);
 }
+
 void halfTally(Canvas& c) {  // the front one, broken off
   Canvas in = c.placed({8, 1}, 1.1f);
   in.draw({{-27, -6},

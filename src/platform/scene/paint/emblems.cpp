@@ -16,6 +16,7 @@ void sword(Canvas& c) {
   c.draw(Path::oval({-22, 23}, {3.6f, 3.6f}), brass, 1.4f);
   tassel(c, {-21, 24}, 6);
 }
+
 void sabre(Canvas& c) {
   c.draw(Path::curve({{-9, 10}, {4, -6}, {13, -25}, {25, -28}, {22, -8}, {-1, 16}}), shiny(steel, -28, 16), 1.8f);
   shine(c, {{20, -22}, {14, -6}, {1, 10}}, 2.2f);
@@ -24,12 +25,14 @@ void sabre(Canvas& c) {
   c.stroke(Path{{-8, 13}, {-20, 25}}, {6.5f, 1, 1, 0}, dark);
   c.stroke(Path{{-8, 13}, {-20, 25}}, {4, 1, 1, 0}, silk);
 }
+
 void spear(Canvas& c) {
   c.stroke(Path{{-26, 27}, {15, -14}}, {5, 1, 1, 0}, dark);
   c.stroke(Path{{-26, 27}, {15, -14}}, {2.8f, 1, 1, 0}, timber);
   c.draw(round({{11, -17}, {17, -11}, {10, 2}, {3, 4}, {0, -3}}), shiny(silk, -18, 4), 1.3f);
   c.draw({{28, -28}, {24, -12}, {16, -13}, {14, -20}}, shiny(steel, -28, -10), 1.7f);
 }
+
 // A long handle with a broad curved blade.
 void glaive(Canvas& c) {
   c.stroke(Path{{-27, 28}, {9, -8}}, {5, 1, 1, 0}, dark);
@@ -40,6 +43,7 @@ void glaive(Canvas& c) {
   c.stroke(Path{{4, -11}, {12, -3}}, {4.4f, 1, 1, 0}, dark);
   c.stroke(Path{{4, -11}, {12, -3}}, {2.6f, 1, 1, 0}, brass);
 }
+
 // A spear with a crescent at its side.
 void halberd(Canvas& c) {
   c.stroke(Path{{-27, 28}, {14, -13}}, {5, 1, 1, 0}, dark);
@@ -48,6 +52,7 @@ void halberd(Canvas& c) {
   c.draw({{28, -28}, {23, -11}, {15, -13}, {11, -22}}, shiny(steel, -28, -10), 1.7f);
   c.draw(round({{4, -3}, {8, 1}, {-1, 12}, {-8, 12}, {-5, 4}}), shiny(silk, -4, 12), 1.2f);
 }
+
 void bow(Canvas& c) {
   c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {6.5f, 0.4f, 0.4f, 0}, dark);
   c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {4, 0.4f, 0.4f, 0}, tone(0x9a4e22));
@@ -56,11 +61,13 @@ void bow(Canvas& c) {
   c.draw({{28, -26}, {25, -16}, {18, -22}}, steel, 1.3f);
   c.draw({{-28, 22}, {-20, 14}, {-15, 19}, {-22, 27}}, shiny(silk, 14, 28), 1.2f);
 }
+
 void shield(Canvas& c) {
   c.draw(round({{0, -28}, {21, -20}, {23, 2}, {0, 28}, {-23, 2}, {-21, -20}}), shiny(brass, -28, 28), 2.2f);
   c.draw(round({{0, -22}, {15, -15}, {17, 1}, {0, 20}, {-17, 1}, {-15, -15}}), shiny(tone(0x8f2a1c), -24, 22), 1.3f);
   c.draw(Path::oval({0, -3}, {7.5f, 7.5f}), shiny(brass, -12, 6), 1.4f);
 }
+
 void armour(Canvas& c) {
   for (float s : {-1.f, 1.f})
     c.draw(round({{s * 12, -22}, {s * 25, -16}, {s * 28, 0}, {s * 17, 1}}), shiny(tone(0x8f2a1c), -24, 2), 1.8f);
@@ -76,6 +83,7 @@ void armour(Canvas& c) {
   }
   c.draw(Path::rectangle({-16, 3, 32, 5.5f}), shiny(brass, 2, 9), 1.3f);
 }
+
 void helmet(Canvas& c) {
   c.draw(round({{-3, -22}, {-1, -31}, {10, -30}, {22, -18}, {13, -21}, {4, -19}}), shiny(silk, -31, -16), 1.4f);
   c.draw(round({{-20, 8},
@@ -93,6 +101,7 @@ void helmet(Canvas& c) {
   c.draw({{-21, 1}, {21, 1}, {21, 8}, {-21, 8}}, shiny(brass, 0, 9), 1.4f);
   shine(c, {{-12, -3}, {-9, -11}, {-2, -15}}, 3);
 }
+
 void drum(Canvas& c) {
   c.draw(round({{-24, -9}, {24, -9}, {27, 4}, {22, 19}, {-22, 19}, {-27, 4}}), shiny(silk, -10, 22), 2.2f);
   c.draw(Path::oval({0, -10}, {25, 9}), shiny(tone(0xf0dfb8), -20, 8), 2);
@@ -106,6 +115,7 @@ void drum(Canvas& c) {
   c.stroke(Path{{-6, -14}, {20, -28}}, {4, 1, 1, 0}, tone(0x6b4428));
   c.draw(Path::oval({-7, -13}, {4, 3.4f}), silk, 1.2f);
 }
+
 void banner(Canvas& c, Tone cloth) {
   c.stroke(Path{{-17, 29}, {-17, -28}}, {4.6f, 1, 1, 0}, dark);
   c.stroke(Path{{-17, 29}, {-17, -28}}, {2.4f, 1, 1, 0}, timber);
@@ -113,14 +123,17 @@ void banner(Canvas& c, Tone cloth) {
          shiny(cloth, -26, 6), 2);
   c.draw(Path::oval({-17, -28}, {3, 3}), brass, 1.2f);
 }
+
 void redBanner(Canvas& c) { banner(c, silk); }
 void blueBanner(Canvas& c) { banner(c, tone(0x2f6a9a)); }
+
 void hammer(Canvas& c) {
   c.stroke(Path{{-21, 25}, {7, -8}}, {7, 1, 1, 0}, dark);
   c.stroke(Path{{-21, 25}, {7, -8}}, {4.4f, 1, 1, 0}, timber);
   c.draw({{-9, -17}, {4, -29}, {27, -6}, {16, 6}}, shiny(tone(0x8b979d), -30, 6), 2);
   c.paint(Path{{-9, -17}, {4, -29}, {9, -24}, {-4, -12}}, tone(0xffffff, 0.35f));
 }
+
 void mace(Canvas& c) {
   c.stroke(Path{{-23, 26}, {6, -5}}, {7, 1, 1, 0}, dark);
   c.stroke(Path{{-23, 26}, {6, -5}}, {4.4f, 1, 1, 0}, timber);
@@ -132,6 +145,7 @@ void mace(Canvas& c) {
   c.draw(Path::oval({11, -12}, {13, 13}), shiny(tone(0x7d8a90), -26, 2), 2);
   shine(c, {{4, -16}, {9, -21}, {15, -21}}, 2.6f);
 }
+
 void bracer(Canvas& c) {
   c.draw(round({{-17, -26}, {17, -26}, {20, -4}, {13, 27}, {-13, 27}, {-20, -4}}), shiny(leather, -28, 28), 2.2f);
   for (float y : {-19.f, 16.f}) {
@@ -140,6 +154,7 @@ void bracer(Canvas& c) {
   }
   c.draw({{0, -9}, {8, 1}, {0, 11}, {-8, 1}}, shiny(silk, -10, 12), 1.4f);
 }
+
 void boots(Canvas& c) {
   c.draw(round({{-14, -28}, {8, -28}, {9, -4}, {12, 9}, {27, 14}, {28, 25}, {-14, 25}, {-16, 0}}),
          shiny(leather, -28, 26), 2.2f);
@@ -147,6 +162,7 @@ void boots(Canvas& c) {
   c.draw(Path::rectangle({-16, 4, 27, 5}), shiny(brass, 4, 9), 1.2f);
   c.stroke(line({{-14, 25}, {28, 25}}), {4.5f, 1, 1, 0}, dark);
 }
+
 void mirror(Canvas& c) {
   for (float s : {-1.f, 1.f}) {
     c.stroke(Path{{s * 27, -27}, {s * 12, -12}}, {6, 1, 1, 0}, silk);
@@ -156,6 +172,7 @@ void mirror(Canvas& c) {
   c.draw(Path::oval({0, 0}, {14, 14}), shiny(steel, -14, 14), 1.4f);
   shine(c, {{-8, 2}, {-6, -7}, {3, -10}}, 2.6f);
 }
+
 void fire(Canvas& c) {
   c.draw(round({{0, -30}, {7, -13}, {17, -15}, {21, 8}, {12, 24}, {-12, 24}, {-21, 9}, {-13, -5}, {-9, -11}}),
          fall(tone(0xf06a22), tone(0xc0220f), -28, 26), 2);
@@ -163,29 +180,34 @@ void fire(Canvas& c) {
           fall(tone(0xffd45a), tone(0xf58a2a), -10, 22));
   c.paint(round({{0, 6}, {5, 14}, {0, 21}, {-5, 14}}), tone(0xfff6c8));
 }
+
 void drop(Canvas& c) {
   c.draw(round({{0, -29}, {10, -10}, {18, 7}, {11, 23}, {-11, 23}, {-18, 7}, {-10, -10}}),
          shiny(tone(0xc6281c), -28, 26), 2.2f);
   shine(c, {{-9, 5}, {-8, 13}, {-2, 18}}, 3.4f);
 }
+
 void crossedSwords(Canvas& c) {
   Canvas small = c.placed({0, 0}, 0.95f);
   sword(small);
   Canvas other = c.placed({0, 0}, -0.95f, 0.95f);
   sword(other);
 }
+
 void eye(Canvas& c) {
   c.draw(round({{-28, 0}, {-12, -14}, {12, -14}, {28, 0}, {12, 13}, {-12, 13}}), tone(0xfbf2dc), 2.4f);
   c.draw(Path::oval({0, -1}, {11, 11}), shiny(tone(0x3c7a8c), -12, 12), 1.6f);
   c.paint([](Vec2 p) { return disc(p, {0, -1}, 5); }, ink::black);
   c.paint([](Vec2 p) { return disc(p, {-4, -5}, 2.6f); }, tone(0xffffff));
 }
+
 void hands(Canvas& c) {  // a helping hand
   c.draw(
       round({{-27, 6}, {-13, -3}, {0, 0}, {12, -2}, {16, 3}, {8, 8}, {22, 2}, {28, 6}, {12, 19}, {-8, 20}, {-27, 19}}),
       shiny(tone(0xe9bf94), -4, 24), 2);
   c.draw(round({{-7, -26}, {0, -20}, {7, -26}, {14, -19}, {0, -3}, {-14, -19}}), shiny(silk, -28, -2), 1.8f);
 }
+
 void house(Canvas& c) {
   c.draw(Path::rectangle({-18, -2, 36, 26}), shiny(tone(0xead9b2), -4, 40), 2);
   c.draw(Path::rectangle({-6, 7, 12, 17}), tone(0x4a2818), 1.4f);
@@ -193,6 +215,7 @@ void house(Canvas& c) {
          shiny(tone(0x52606a), -24, 4), 2.1f);
   c.draw(Path::rectangle({-13, -25, 26, 4}), brass, 1.2f);
 }
+
 void person(Canvas& c) {
   c.draw(round({{-24, 27}, {-20, 7}, {-8, 1}, {8, 1}, {20, 7}, {24, 27}}), shiny(tone(0x3c6e86), 0, 28), 2.1f);
   c.draw(Path::oval({0, -10}, {11, 12.5f}), shiny(tone(0xe9bf94), -24, 12), 2);
@@ -201,21 +224,26 @@ void person(Canvas& c) {
   for (float s : {-4.5f, 4.5f}) c.paint([=](Vec2 p) { return oval(p, {s, -9}, {1.6f, 2.2f}); }, ink::black);
   c.stroke(line({{-3, -3}, {0, -2}, {3, -3}}), {1.3f, 0.6f, 0.6f, 0}, tone(0x8a3a2a));
 }
+
 void lightning(Canvas& c) {
   c.draw({{6, -29}, {-17, 4}, {-3, 4}, {-8, 29}, {18, -7}, {3, -7}, {13, -29}},
          fall(tone(0xfff2a8), tone(0xf0982a), -28, 28), 2.2f);
 }
+
 void heart(Canvas& c) {
   c.draw(round({{0, -13}, {12, -24}, {26, -14}, {21, 5}, {0, 26}, {-21, 5}, {-26, -14}, {-12, -24}}),
          shiny(tone(0xd2382a), -24, 28), 2.2f);
   shine(c, {{-18, -4}, {-18, -12}, {-12, -16}}, 4);
 }
+
 void leaf(Canvas& c, Tone colour) {
   c.draw(round({{23, -26}, {19, 4}, {0, 20}, {-18, 18}, {-19, 0}, {-4, -18}}), shiny(colour, -26, 24), 2);
   c.stroke(line({{19, -21}, {-4, 4}, {-26, 27}}), {2.4f, 0.4f, 1, 0.2f}, lit(colour, 0.4f));
 }
+
 void greenLeaf(Canvas& c) { leaf(c, tone(0x6aa544)); }
 void redLeaf(Canvas& c) { leaf(c, tone(0xd9702a)); }
+
 void blossom(Canvas& c) {
   for (int i = 0; i < 5; ++i) {
     float a = float(i) * 1.2566f - 1.57f;
@@ -231,6 +259,7 @@ void blossom(Canvas& c) {
         tone(0xd98a1e));
   }
 }
+
 void snow(Canvas& c) {
   for (int i = 0; i < 6; ++i) {
     float a = float(i) * float(M_PI) / 3;
@@ -242,6 +271,7 @@ void snow(Canvas& c) {
     }
   }
 }
+
 void sun(Canvas& c) {
   for (int i = 0; i < 12; ++i) {
     float a = float(i) * 0.5236f;
@@ -250,6 +280,7 @@ void sun(Canvas& c) {
   }
   c.draw(Path::oval({}, {17, 17}), fall(tone(0xffe58a), tone(0xf08a22), -17, 17), 2);
 }
+
 void skull(Canvas& c) {
   c.draw(round({{0, -27}, {19, -19}, {22, 0}, {13, 10}, {11, 23}, {-11, 23}, {-13, 10}, {-22, 0}, {-19, -19}}),
          fall(tone(0xf6efe0), tone(0xa99f8c), -27, 26), 2.1f);
@@ -257,6 +288,7 @@ void skull(Canvas& c) {
   c.paint(Path{{0, 6}, {3.5f, 12}, {-3.5f, 12}}, ink::black);
   for (float x : {-5.f, 0.f, 5.f}) c.stroke(Path{{x, 16}, {x, 22}}, {1.4f, 1, 1, 0}, ink::black);
 }
+
 void wheel(Canvas& c) {
   c.stroke(Path::oval({}, {22, 22}), {11, 1, 1, 0}, dark, true);
   c.stroke(Path::oval({}, {22, 22}), {7, 1, 1, 0}, timber, true);
@@ -267,6 +299,7 @@ void wheel(Canvas& c) {
   }
   c.draw(Path::oval({}, {7, 7}), shiny(brass, -7, 7), 1.6f);
 }
+
 template <uint32_t Hide, uint32_t Mane, bool HasBlaze = false>
 void horseHead(Canvas& c) {
   Tone hide = tone(Hide);

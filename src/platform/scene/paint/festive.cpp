@@ -17,11 +17,13 @@ void thumb(Canvas& c) {
          shiny(kSkin, -40, 60), 2.2f);
   for (float y : {3.5f, 10.5f, 17.5f}) c.stroke(line({{8, y}, {15, y - 0.5f}, {23, y}}), {1.6f, 0.5f, 1, 0}, dark);
 }
+
 void speech(Canvas& c) {
   c.draw(round({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
          shiny(kPage, -40, 60), 2.4f);
   for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
 }
+
 // Two that follow each other in a circle; half a turn changes nothing.
 void arrows(Canvas& c) {
   constexpr float radius = 20, from = 195, to = 318;
@@ -32,6 +34,7 @@ void arrows(Canvas& c) {
     c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, kPage);
   }
 }
+
 void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
   c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(kPage, -40, 90), 1.6f);
@@ -41,6 +44,7 @@ void openLetter(Canvas& c) {
   for (float s : {-1.f, 1.f})  // the seal is broken
     c.draw({{s * 2, 7}, {s * 8, 8}, {s * 9, 15}, {s * 3, 20}, {s * 1.5f, 15}, {s * 4, 12}}, shiny(silk, 6, 22), 1.2f);
 }
+
 void brush(Canvas& c) {
   c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(kPage, -30, 70), 1.8f);
   for (float x : {-17.f, -9.f, -1.f}) c.stroke(line({{x, -2}, {x, 19}}), {2.2f, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
@@ -48,6 +52,7 @@ void brush(Canvas& c) {
   c.stroke(Path{{10, 10}, {26, -26}}, {3.6f, 1, 1, 0}, tone(0xb5712e));
   c.draw(round({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
 }
+
 void tent(Canvas& c) {
   c.stroke(Path{{0, -18}, {0, -30}}, {2.4f, 1, 1, 0}, dark);
   c.draw({{1, -30}, {15, -26}, {1, -21}}, shiny(silk, -30, -20), 1.3f);
@@ -56,6 +61,7 @@ void tent(Canvas& c) {
   c.draw({{-9, 23}, {-3, 1}, {3, 1}, {9, 23}}, tone(0x2c1a12), 1.6f);
   c.draw({{-9, 23}, {-3, 1}, {-11, 12}}, shiny(tone(0xf3e4bd), 0, 26), 1.3f);
 }
+
 void crown(Canvas& c) {
   c.draw({{-23, 18}, {-28, -12}, {-13, 1}, {0, -22}, {13, 1}, {28, -12}, {23, 18}}, shiny(tone(0xf0b93c), -24, 22),
          2.2f);
@@ -64,6 +70,7 @@ void crown(Canvas& c) {
     c.draw(Path::oval(m, {4, 4}), shiny(silk, m.y - 4, m.y + 5), 1.4f);
   c.draw(Path::oval({0, 5}, {5, 6}), shiny(silk, -2, 12), 1.4f);
 }
+
 void calendar(Canvas& c) {
   c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(kPage, -40, 80), 2.2f);
   c.draw(Path::rectangle({-23, -21, 46, 13}), shiny(silk, -22, -6), 2);
@@ -95,6 +102,7 @@ void doorFrame(Canvas& c) {
   c.draw(Path::rectangle({-28, -29, 56, 58}), shiny(tone(0xb3a68f), -30, 40), 2.2f);
   c.paint(Path::rectangle({-22, -21, 44, 50}), tone(0x1a0f0a));
 }
+
 void door(Canvas& c) {
   doorFrame(c);
   for (float s : {-1.f, 1.f}) {
@@ -104,6 +112,7 @@ void door(Canvas& c) {
     c.stroke(Path::oval({s * 6, 17}, {3.6f, 4.4f}), {2.4f, 1, 1, 0}, brass, true);
   }
 }
+
 void openDoor(Canvas& c) {
   doorFrame(c);
   c.paint(Path::rectangle({-22, -21, 44, 49}), [](Vec2 p, float) {
@@ -120,6 +129,7 @@ void lever(Canvas& c, float top) {
   c.draw(Path::oval({0, top}, {9, 9}), shiny(tone(0xd8321f), top - 9, top + 10), 2);
   c.paint([=](Vec2 p) { return disc(p, {-3, top - 3.5f}, 2.2f); }, tone(0xffffff, 0.7f), 2);
 }
+
 void leverUp(Canvas& c) { lever(c, -20); }
 void leverDown(Canvas& c) { lever(c, 6); }
 

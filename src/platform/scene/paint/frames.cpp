@@ -17,6 +17,7 @@ void drop(Canvas& c, const Order& o, float corner, float soft, float down, float
 auto inset(const Order& o, float by, float corner) {
   return [m = o.centre(), by, corner](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
 }
+
 template <class Field>
 auto rim(Field field, float width) {
   return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
@@ -43,6 +44,7 @@ void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour,
     c.paint(Path::rectangle({m.x - half.x, m.y - half.y, half.x * 2, half.y * 2}), colour);
   }
 }
+
 // One in each corner, so far from the edges.
 void frets(Canvas& c, const Order& o, float in, float unit, Tone colour, float width) {
   for (float toX : {1.f, -1.f}) {

@@ -16,13 +16,16 @@ void ingot(Canvas& c, Tone metal) {
   shine(c, {{-21, 4}, {-15, 13}, {-4, 16}}, 3);
   shine(c, {{-9, -9}, {-3, -14}, {4, -14}}, 3);
 }
+
 void gold(Canvas& c) { ingot(c, tone(0xe8ae38)); }
 void silver(Canvas& c) { ingot(c, tone(0xb7c4cb)); }
+
 void coins(Canvas& c) {
   coin(c, {-9, 10}, 16);
   coin(c, {11, 9}, 16);
   coin(c, {1, -8}, 17);
 }
+
 void wood(Canvas& c) {
   for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
     c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
@@ -35,6 +38,7 @@ void wood(Canvas& c) {
     c.stroke(Path::oval({m.x - 20, m.y}, {2.4f, 3.4f}), {1.1f, 1, 1, 0.3f}, tone(0x9a6a36), true);
   }
 }
+
 void iron(Canvas& c) {
   for (Vec2 m : {Vec2{-12, 12}, Vec2{13, 12}, Vec2{0, -5}}) {
     c.draw({{m.x - 9, m.y - 7}, {m.x + 9, m.y - 7}, {m.x + 15, m.y + 8}, {m.x - 15, m.y + 8}},
@@ -43,13 +47,16 @@ void iron(Canvas& c) {
             tone(0xd5e0e4, 0.65f));
   }
 }
+
 void steel(Canvas& c) { ingot(c, tone(0x5d93bd)); }
+
 void ironBar(Canvas& c) {
   c.draw({{-27, 2}, {-15, -15}, {27, -15}, {17, 2}}, shiny(tone(0x9a7460), -16, 4), 2.2f);
   c.draw({{-27, 2}, {17, 2}, {14, 19}, {-23, 19}}, shiny(tone(0x6e4b3c), 0, 20), 2.2f);
   c.draw({{17, 2}, {27, -15}, {24, 3}, {14, 19}}, tone(0x4a3027), 2.2f);
   shine(c, {{-18, -2}, {-10, -11}, {2, -11}}, 3);
 }
+
 void filings(Canvas& c) {  // a heap, with some curls on it
   c.draw(round({{-28, 19}, {-17, 3}, {-5, -9}, {5, -8}, {17, 5}, {28, 19}, {0, 23}}), shiny(tone(0x59656c), -10, 24),
          2);
@@ -64,6 +71,7 @@ void filings(Canvas& c) {  // a heap, with some curls on it
              {3, 0.9f, 0.5f, 0.2f}, tone(0xaab8bf));
   }
 }
+
 void stone(Canvas& c) {
   c.draw({{-27, 10}, {-18, -8}, {-4, -19}, {14, -15}, {27, 2}, {25, 17}, {6, 22}, {-18, 20}},
          shiny(tone(0xa39a8c), -20, 24), 2.2f);
@@ -71,6 +79,7 @@ void stone(Canvas& c) {
   for (auto& crack : {Path{{-8, -1}, {-12, 19}}, Path{{4, -4}, {9, 21}}, Path{{-8, -1}, {4, -4}, {26, 3}}})
     c.stroke(crack, {1.5f, 0.7f, 0.3f, 0.5f}, tone(0x4a4238));
 }
+
 void grain(Canvas& c) {  // a sheaf that opens above its band
   for (int i : {-3, 3, -2, 2, -1, 1, 0}) {
     float x = float(i);
@@ -85,10 +94,12 @@ void grain(Canvas& c) {  // a sheaf that opens above its band
   }
   c.draw(round({{-7, 6}, {0, 8}, {7, 6}, {7, 12}, {0, 14}, {-7, 12}}), shiny(silk, 4, 14), 1.4f);
 }
+
 void chestBody(Canvas& c, Tone body = tone(0x8c4a26), Tone bands = brass) {
   c.draw({{-25, 2}, {25, 2}, {23, 23}, {-23, 23}}, shiny(body, 0, 24), 2.2f);
   for (float x : {-17.f, 17.f}) c.draw(Path::rectangle({x - 3, 2, 6, 21}), shiny(bands, 0, 24), 1.2f);
 }
+
 void closedChest(Canvas& c, Tone body, Tone bands) {
   chestBody(c, body, bands);
   c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(paler(body, 0.1f), -20, 4),
@@ -98,24 +109,29 @@ void closedChest(Canvas& c, Tone body, Tone bands) {
   c.draw(Path::oval({0, 4}, {6.5f, 7}), shiny(bands, -3, 11), 1.6f);
   c.paint([](Vec2 p) { return std::min(disc(p, {0, 2.5f}, 1.8f), box(p, {0, 6}, {0.9f, 3})); }, ink::black);
 }
+
 void chest(Canvas& c) { closedChest(c, tone(0x8c4a26), brass); }
 void bronzeChest(Canvas& c) { closedChest(c, tone(0x4f8a70), tone(0xc98a4a)); }
 void silverChest(Canvas& c) { closedChest(c, tone(0xa9b8c2), tone(0x4f6f94)); }
 void goldChest(Canvas& c) { closedChest(c, tone(0xe0a32e), silk); }
+
 void raisedLid(Canvas& c) {
   c.draw(round({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0), 2.2f);
 }
+
 void emptyChest(Canvas& c) {
   raisedLid(c);
   c.draw({{-20, -7}, {20, -7}, {25, 3}, {-25, 3}}, tone(0x1c0f08), 1.8f);
   chestBody(c);
 }
+
 void openChest(Canvas& c) {
   raisedLid(c);
   c.paint([](Vec2 p) { return oval(p, {0, -4}, {19, 11}); }, tone(0xffe08a, 0.85f), 12);
   for (Vec2 m : {Vec2{-14, 0}, Vec2{13, 0}, Vec2{-1, -5}}) coin(c, m, 8.5f);
   chestBody(c);
 }
+
 void bag(Canvas& c) {
   c.draw(round({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}), shiny(tone(0xb9763a), -16, 26),
          2.2f);
@@ -125,6 +141,7 @@ void bag(Canvas& c) {
   tassel(c, {5, -12}, 17);
   shine(c, {{-15, 4}, {-17, 13}, {-12, 20}}, 3.2f);
 }
+
 void openSack(Canvas& c) {
   c.draw(round({{-15, -2}, {0, 2}, {15, -2}, {24, 11}, {22, 24}, {0, 27}, {-22, 24}, {-24, 11}}),
          shiny(tone(0xb9763a), -6, 28), 2.2f);
@@ -133,12 +150,14 @@ void openSack(Canvas& c) {
   c.stroke(rim, {5, 1, 1, 0}, tone(0xe0ac6a));
   shine(c, {{-16, 10}, {-16, 17}, {-11, 21}}, 3.2f);
 }
+
 void cart(Canvas& c) {
   c.stroke(Path{{16, 9}, {29, 1}}, {5, 1, 1, 0}, dark);
   c.stroke(Path{{16, 9}, {29, 1}}, {2.6f, 1, 1, 0}, timber);
   c.draw({{-28, 2}, {26, 2}, {22, 13}, {-24, 13}}, shiny(timber, 0, 15), 2);
   drawThing(c, "wheel", {-1, 17}, 27);
 }
+
 // A ware that is sold in several amounts: the more, the larger are the heap and what holds it.
 void load(Canvas& c, const Order& o) {
   Canvas in = c.placed(o.centre(), o.h() * 0.84f / 62);
@@ -174,6 +193,7 @@ void load(Canvas& c, const Order& o) {
     cart(in);
   }
 }
+
 void pouch(Canvas& c) {  // of silk, with a plum blossom
   c.draw(round({{-6, -11}, {6, -11}, {24, 0}, {20, 20}, {0, 26}, {-20, 20}, {-24, 0}}), shiny(tone(0x7a4fa0), -14, 28),
          2.2f);
@@ -189,6 +209,7 @@ void pouch(Canvas& c) {  // of silk, with a plum blossom
   }
   c.paint([](Vec2 p) { return disc(p, {0, 8}, 3); }, ink::lightGold);
 }
+
 void gift(Canvas& c) {
   c.draw(Path::rectangle({-22, -8, 44, 32}), shiny(silk, -10, 26), 2.2f);
   c.draw(Path::rectangle({-26, -16, 52, 11}), shiny(paler(silk, 0.1f), -18, -4), 2);
@@ -196,11 +217,13 @@ void gift(Canvas& c) {
   for (float s : {-1.f, 1.f})
     c.draw(round({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shiny(tone(0xf2c04c), -28, -15), 1.6f);
 }
+
 void redPacket(Canvas& c) {
   c.draw(Path::rectangle({-19, -27, 38, 54}), shiny(tone(0xd23a24), -28, 28), 2.2f);
   c.draw(Path::curve({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shiny(tone(0xb52a18), -28, 0), 1.5f);
   coin(c, {0, -4}, 9);
 }
+
 void scrollThing(Canvas& c) {
   c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shiny(tone(0xefdcb0), -16, 40), 1.8f);
   for (int i = 0; i < 4; ++i) {
@@ -212,6 +235,7 @@ void scrollThing(Canvas& c) {
     for (float y : {-21.f, 21.f}) c.draw(Path::rectangle({x - 2.5f, y - 4, 5, 8}), shiny(brass, y - 4, y + 5), 1.2f);
   }
 }
+
 void book(Canvas& c) {
   c.draw({{-17, -25}, {21, -25}, {21, 27}, {-17, 27}}, shiny(tone(0xe9d8ae), -26, 28), 1.6f);
   c.draw({{-21, -28}, {17, -28}, {17, 24}, {-21, 24}}, shiny(tone(0x2f5d78), -30, 26), 2);
@@ -222,11 +246,13 @@ void book(Canvas& c) {
   c.write("兵", {1.5f, -15}, {11, ink::black, ink::black});
   c.write("法", {1.5f, -2}, {11, ink::black, ink::black});
 }
+
 void letter(Canvas& c) {
   c.draw(Path::rectangle({-26, -17, 52, 35}), shiny(tone(0xf0e0bb), -18, 36), 2);
   c.stroke(line({{-25, -16}, {0, 5}, {25, -16}}), {1.8f, 1, 1, 0.3f}, tone(0x7a5c34));
   c.draw(Path::oval({0, 4}, {7.5f, 7.5f}), shiny(silk, -4, 12), 1.5f);
 }
+
 void sealStone(Canvas& c) {
   c.draw({{-16, 4}, {16, 4}, {18, 24}, {-18, 24}}, shiny(jade, 0, 26), 2);
   c.draw(round({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
@@ -234,6 +260,7 @@ void sealStone(Canvas& c) {
   c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f}, lit(jade, 0.45f));
   c.paint(Path::rectangle({-17, 19, 34, 4}), clear(silk, 0.85f));
 }
+
 void commandToken(Canvas& c, Tone plate, Tone sign) {
   c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(plate, -28, 18), 2.2f);
   c.stroke(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), {1.2f, 1, 1, 0.2f},
@@ -241,9 +268,11 @@ void commandToken(Canvas& c, Tone plate, Tone sign) {
   c.write("令", {0, -5}, {19, sign, sign});
   tassel(c, {0, 14}, 15);
 }
+
 void token(Canvas& c) { commandToken(c, brass, tone(0x7a1c10)); }
 void redToken(Canvas& c) { commandToken(c, silk, tone(0xffe9b8)); }
 void jadeToken(Canvas& c) { commandToken(c, jade, tone(0x123f2e)); }
+
 void key(Canvas& c) {
   c.stroke(Path{{-4, 4}, {21, 23}}, {9, 1, 1, 0}, dark);
   c.stroke(Path{{12, 17}, {18, 9}}, {8, 1, 1, 0}, dark);
@@ -254,6 +283,7 @@ void key(Canvas& c) {
   c.stroke(Path{{18, 21}, {23, 15}}, {4, 1, 1, 0}, brass);
   c.stroke(Path::oval({-12, -9}, {10, 10}), {6, 1, 1, 0}, paler(brass, 0.2f), true);
 }
+
 void flask(Canvas& c) {  // a gourd
   c.draw(round({{-9, -12},
                 {-4, -21},
@@ -272,6 +302,7 @@ void flask(Canvas& c) {  // a gourd
   c.draw(Path::rectangle({-3.5f, -28, 7, 7}), shiny(timber, -28, -20), 1.5f);
   shine(c, {{-11, 8}, {-11, 16}, {-6, 21}}, 3.2f);
 }
+
 void jar(Canvas& c) {
   c.draw(round({{-11, -15}, {11, -15}, {24, 0}, {20, 20}, {10, 26}, {-10, 26}, {-20, 20}, {-24, 0}}),
          shiny(tone(0x6b4230), -16, 27), 2.2f);
@@ -279,6 +310,7 @@ void jar(Canvas& c) {
   c.draw({{0, -9}, {15, 5}, {0, 19}, {-15, 5}}, tone(0xd6452c), 1.4f);
   c.write("酒", {0, 5}, {16, tone(0xffe9b8), tone(0xffe9b8)});
 }
+
 void cup(Canvas& c) {  // a bronze beaker on three legs
   for (float x : {-9.f, 0.f, 9.f})
     c.draw({{x - 2, 8}, {x + 2, 8}, {x * 1.5f + 1.5f, 27}, {x * 1.5f - 1.5f, 27}}, shiny(tone(0x5d8a76), 6, 28), 1.3f);
@@ -286,12 +318,14 @@ void cup(Canvas& c) {  // a bronze beaker on three legs
          shiny(tone(0x76ab92), -24, 12), 2);
   for (float x : {-6.f, 6.f}) c.draw(Path::rectangle({x - 1.5f, -23, 3, 11}), shiny(brass, -24, -10), 1.1f);
 }
+
 void pill(Canvas& c) {
   for (Vec2 m : {Vec2{-11, 9}, Vec2{12, 10}, Vec2{1, -9}}) {
     c.draw(Path::oval(m, {12, 12}), shiny(tone(0xc2401f), m.y - 12, m.y + 13), 1.8f);
     c.paint([=](Vec2 p) { return disc(p, {m.x - 4, m.y - 5}, 3); }, tone(0xffffff, 0.7f), 3);
   }
 }
+
 void gem(Canvas& c) {
   Tone blue = tone(0x4aa6d0);
   c.draw({{-17, -19}, {17, -19}, {28, -5}, {0, 27}, {-28, -5}}, shiny(blue, -20, 28), 2.2f);
@@ -300,6 +334,7 @@ void gem(Canvas& c) {
   c.paint(Path{{-9, -5}, {9, -5}, {0, 27}}, tone(0xffffff, 0.22f));
   c.paint(Path{{9, -5}, {28, -5}, {0, 27}}, tone(0x0a2a4a, 0.25f));
 }
+
 void pearl(Canvas& c) {  // on a cushion
   c.draw(round({{-27, 14}, {-20, 9}, {20, 9}, {27, 14}, {23, 26}, {-23, 26}}), shiny(silk, 6, 30), 2);
   for (float x : {-26.f, 26.f}) c.draw(Path::oval({x, 15}, {2.8f, 2.8f}), brass, 1.1f);
@@ -312,6 +347,7 @@ void pearl(Canvas& c) {  // on a cushion
       2.1f);
   shine(c, {{-12, -6}, {-10, -14}, {-3, -18}}, 3.6f);
 }
+
 void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   Path rim, face;
   for (int i = 0; i < 8; ++i) {
@@ -336,6 +372,7 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   c.paint(Path::oval({0, -4}, {1.2f, 1.2f}), tone(0x2a2420));
   c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
 }
+
 void peach(Canvas& c) {
   for (float s : {-1.f, 1.f}) {
     c.draw(round({{0, 19}, {s * 14, 12}, {s * 29, 15}, {s * 20, 26}, {s * 6, 26}}), shiny(tone(0x5f9a48), 10, 30),
@@ -350,6 +387,7 @@ void peach(Canvas& c) {
   c.stroke(line({{1, -26}, {-6, -10}, {-5, 6}, {0, 20}}), {2, 0.3f, 0.6f, 0.1f}, tone(0xb8384a));
   shine(c, {{10, -13}, {16, -6}, {16, 3}}, 3);
 }
+
 void redBeans(Canvas& c) {  // a word of love: each has a black eye
   c.draw(round({{0, -20}, {10, -29}, {27, -27}, {24, -14}, {12, -12}}), shiny(tone(0x5f9a48), -30, -10), 1.7f);
   for (Vec2 m : {Vec2{1, -9}, Vec2{-14, 12}, Vec2{14, 13}}) {
@@ -359,6 +397,7 @@ void redBeans(Canvas& c) {  // a word of love: each has a black eye
     shine(c, {m + Vec2{-9, 1}, m + Vec2{-7, -5}, m + Vec2{-3, -7.5f}}, 3);
   }
 }
+
 void horn(Canvas& c) {  // blown to attack
   c.stroke(line({{-16, -9}, {-6, -26}, {14, -22}}), {2, 1, 1, 0}, cord);
   c.draw(round({{-28, -20},
@@ -381,6 +420,7 @@ void horn(Canvas& c) {  // blown to attack
   }
   tassel(c, {-5, 15}, 14);
 }
+
 void crystals(Canvas& c) {  // three, grown together
   auto grow = [&](float x, float top, float half, Tone base) {
     float shoulder = top + half * 1.2f;
@@ -392,6 +432,7 @@ void crystals(Canvas& c) {  // three, grown together
   grow(18, -13, 9, tone(0x7fb8d8));
   grow(0, -28, 12, tone(0xa6dce0));
 }
+
 void emberStone(Canvas& c) {  // still hot from the forge
   c.paint([](Vec2 p) { return disc(p, {0, 2}, 22); }, tone(0xff7a20, 0.5f), 16);
   c.draw({{-25, 8}, {-17, -14}, {2, -21}, {21, -12}, {26, 6}, {12, 21}, {-14, 20}}, shiny(tone(0x6a4a44), -22, 24),
@@ -401,6 +442,7 @@ void emberStone(Canvas& c) {  // still hot from the forge
   for (const Path& crack : cracks) c.stroke(crack, {4.4f, 0.6f, 0.5f, 0.2f}, tone(0xf0641c));
   for (const Path& crack : cracks) c.stroke(crack, {1.9f, 0.6f, 0.5f, 0.2f}, tone(0xffe49a));
 }
+
 void starJade(Canvas& c) {  // a disc of jade with a general's star
   c.draw(Path::oval({0, 0}, {27, 27}), shiny(jade, -28, 30), 2.2f);
   c.stroke(Path::oval({0, 0}, {22, 22}), {1.6f, 1, 1, 0}, tone(0xdff5e6, 0.7f), true);
@@ -413,6 +455,7 @@ void starJade(Canvas& c) {  // a disc of jade with a general's star
   c.draw(star, fall(tone(0xfff0b4), tone(0xdb9c2c), -18, 18), 1.6f);
   shine(c, {{-20, -6}, {-15, -15}, {-6, -20}}, 3);
 }
+
 void essence(Canvas& c) {  // light that turns in a pearl
   c.paint([](Vec2 p) { return disc(p, {0, 0}, 25); }, tone(0xffd45a, 0.55f), 14);
   c.draw(Path::oval({0, 0}, {21, 21}), shiny(tone(0xf0a53a), -22, 26), 2.2f);
@@ -423,6 +466,7 @@ void essence(Canvas& c) {  // light that turns in a pearl
     c.paint(Path{{m.x - 6, m.y}, {m.x, m.y - 2}, {m.x + 6, m.y}, {m.x, m.y + 2}}, tone(0xfff0b0));
   }
 }
+
 void phoenixEye(Canvas& c) {  // violet, with a golden iris and a lash like a flame
   c.draw(round({{-28, 5}, {-14, -10}, {4, -15}, {20, -11}, {29, -20}, {25, -2}, {12, 13}, {-8, 16}}),
          shiny(tone(0x9a5fc4), -18, 20), 2.2f);
@@ -431,6 +475,7 @@ void phoenixEye(Canvas& c) {  // violet, with a golden iris and a lash like a fl
   c.paint(Path::oval({-3, -4}, {2.6f, 2.6f}), tone(0xffffff, 0.9f));
   shine(c, {{-20, 1}, {-11, -7}, {-2, -10}}, 2.6f);
 }
+
 void pendant(Canvas& c) {  // a jade ring on a cord
   c.stroke(line({{-2, -28}, {0, -16}}), {2, 1, 1, 0}, cord);
   c.stroke(Path::oval({0, 0}, {12, 12}), {13.5f, 1, 1, 0}, tone(0x16382a), true);
@@ -438,6 +483,7 @@ void pendant(Canvas& c) {  // a jade ring on a cord
   c.stroke(Path::oval({0, 0}, {13.5f, 13.5f}, 190, 290), {2.6f, 0.2f, 0.2f, 0}, tone(0xffffff, 0.65f));
   tassel(c, {0, 14}, 15);
 }
+
 void map(Canvas& c) {
   c.draw({{-26, -17}, {-9, -22}, {9, -16}, {26, -21}, {26, 17}, {9, 22}, {-9, 16}, {-26, 21}},
          shiny(tone(0xe9d3a0), -24, 40), 2);
@@ -446,6 +492,7 @@ void map(Canvas& c) {
   c.stroke(line({{-20, 10}, {-12, 2}, {-3, 6}, {6, -4}, {16, -6}}), {2.2f, 1, 1, 0.4f}, tone(0x3c7a8c));
   c.write("×", {17, -8}, {15, silk, silk});
 }
+
 void lantern(Canvas& c) {
   c.stroke(Path{{0, -30}, {0, -20}}, {2, 1, 1, 0}, tone(0x4b2f1d));
   c.paint([](Vec2 p) { return disc(p, {0, -2}, 21); }, tone(0xffb050, 0.45f), 16);
@@ -459,6 +506,7 @@ void lantern(Canvas& c) {
   for (float y : {-19.f, 11.f}) c.draw(Path::rectangle({-9, y, 18, 4.5f}), shiny(brass, y, y + 5), 1.2f);
   tassel(c, {0, 14}, 15);
 }
+
 void cracker(Canvas& c) {
   for (int i = 0; i < 5; ++i) {
     for (float s : {-1.f, 1.f}) {
@@ -470,12 +518,14 @@ void cracker(Canvas& c) {
   }
   c.stroke(line({{0, -30}, {1, 0}, {0, 28}}), {2, 1, 0.5f, 0.2f}, ink::lightGold);
 }
+
 void egg(Canvas& c) {
   c.draw(round({{0, -28}, {15, -13}, {20, 7}, {12, 24}, {-12, 24}, {-20, 7}, {-15, -13}}),
          shiny(tone(0xf0b53c), -28, 28), 2.2f);
   c.stroke(line({{-19, 3}, {-10, -4}, {0, 3}, {10, -4}, {19, 3}}), {3, 1, 1, 0.1f}, silk);
   shine(c, {{-10, -9}, {-7, -17}, {-2, -21}}, 4);
 }
+
 void brokenEgg(Canvas& c) {
   c.paint([](Vec2 p) { return oval(p, {0, 0}, {17, 16}); }, tone(0xffe58a, 0.8f), 15);
   c.draw({{-20, 4}, {-12, 9}, {-7, 1}, {0, 8}, {7, 0}, {12, 8}, {20, 3}, {18, 16}, {10, 25}, {-10, 25}, {-18, 16}},
@@ -494,6 +544,7 @@ void brokenEgg(Canvas& c) {
             tone(0xfffbe0));
   }
 }
+
 void fan(Canvas& c) {  // of feathers
   for (int i = -3; i <= 3; ++i) {
     float a = float(i) * 0.27f;
@@ -506,12 +557,14 @@ void fan(Canvas& c) {  // of feathers
   c.stroke(Path{{0, 6}, {0, 29}}, {6.5f, 1, 1, 0}, dark);
   c.stroke(Path{{0, 6}, {0, 29}}, {4, 1, 1, 0}, leather);
 }
+
 void hourglass(Canvas& c) {
   c.draw({{-13, -20}, {13, -20}, {3, 0}, {13, 20}, {-13, 20}, {-3, 0}}, tone(0xe2eef0, 0.85f), 1.8f);
   c.paint(Path{{-8, -11}, {8, -11}, {2, 0}, {-2, 0}}, tone(0xe0a83c));
   c.paint(Path{{-10, 18}, {0, 7}, {10, 18}}, tone(0xe0a83c));
   for (float y : {-27.f, 20.f}) c.draw(Path::rectangle({-18, y, 36, 7}), shiny(timber, y, y + 8), 1.8f);
 }
+
 void dice(Canvas& c) {
   c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), fall(tone(0xffffff), tone(0xd2c8b4), -22, 24), 2.2f);
   for (Vec2 m : {Vec2{-9, -9}, Vec2{9, -9}, Vec2{0, 0}, Vec2{-9, 9}, Vec2{9, 9}})

@@ -27,6 +27,7 @@ constexpr Mood kMoods[] = {
     {"fire", tone(0x2e1418), tone(0xe86a2c), tone(0x8a3428), tone(0x5a2224), tone(0x34181c), tone(0xc8502a),
      tone(0x5a3428), tone(0x4a2c20), true},
 };
+
 const Mood& mood(const Order& o) {
   for (auto& m : kMoods)
     if (o.has(m.name)) return m;

@@ -20,6 +20,7 @@ constexpr Place kPlaces[] = {{1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 
                              {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
                              {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
                              {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
+
 // Field slots 1 to 42: the mint, six farms in a row, and five rows of seven.
 Vec2 fieldSlot(int index) {
   if (index == 1) return {1530, 700};
@@ -36,6 +37,7 @@ float river(Vec2 p) {
   float x = 1290 + 62 * std::sin(p.y * 0.0052f + 0.4f) + 22 * std::sin(p.y * 0.015f);
   return std::fabs(p.x - x) - (40 + p.y * 0.022f) + 12 * (noise(p.x * 0.03f, p.y * 0.03f) - 0.5f);
 }
+
 float road(Vec2 p) {
   auto piece = [&](Vec2 a, Vec2 b) {
     Vec2 d = b - a;
@@ -48,6 +50,7 @@ float road(Vec2 p) {
                 piece({200, 1160}, {930, 1160}), piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
   return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
 }
+
 bool insideWall(Vec2 p, float margin) {  // the wall is nearly upright
   float t = (p.y - 392) / 928;
   return p.y > 392 + margin && p.y < 1320 - margin && p.x > 92 - 70 * t + margin && p.x < 1030 + 74 * t - margin;

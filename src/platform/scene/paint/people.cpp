@@ -98,11 +98,13 @@ struct Person {
 };
 
 Path mirrored(const Path& path) { return path.moved({}, -1, 1); }
+
 template <class Colour>
 void both(Canvas& c, const Path& path, const Colour& colour, float line = 1.4f) {
   c.draw(path, colour, line);
   c.draw(mirrored(path), colour, line);
 }
+
 void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
   c.stroke(line, brush, colour);
   c.stroke(mirrored(line), brush, colour);

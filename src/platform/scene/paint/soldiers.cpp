@@ -191,6 +191,7 @@ void adviserBody(Canvas& c, Tone robe) {
   c.draw(Path{{-12, -45}, {-9, -60}, {9, -62}, {12, -44}}, shaded(lit(robe, 0.6f), -62, -44), 1.5f);
   c.draw(Path{{-13, -48}, {13, -47}, {12, -43}, {-13, -44}}, shaded(kBrass, -48, -43), 1);
 }
+
 void adviserArm(Canvas& c, Tone robe) {
   for (int i = 0; i < 7; ++i) {
     float a = 2.0f + float(i) * 0.38f;

@@ -113,6 +113,7 @@ void paintedScreen(Canvas& c) {
   }
   c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
 }
+
 // A golden seat, and the carpet that leads down from it.
 void seatOnSteps(Canvas& c, float bottom) {
   for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}}) {
@@ -189,6 +190,7 @@ void entrance(Canvas& c, float eaves, float floor) {
     c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), {6, 1, 1, 0}, ink::gold);
   }
 }
+
 void mapTable(Canvas& c) {
   c.shadow({0, 214}, {190, 26}, 0.55f);
   for (float x : {-150.f, 132.f}) c.draw(Path::rectangle({x, 150, 18, 66}), shaded(tone(0x5a3420), 140, 220), 2);
@@ -269,6 +271,7 @@ void smoke(Canvas& c, Vec2 from, float size) {
         tone(0x2e2630, 0.42f * (1 - age)), r);
   }
 }
+
 void tornBanner(Canvas& c, float foot) {
   c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {9, 1, 0.8f, 0}, ink::black);
   c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {6, 1, 0.8f, 0}, town::timber);
@@ -476,6 +479,7 @@ void hearth(Canvas& c, float top) {
   }
   c.draw(Path::rectangle({-146, 62, 292, 36}), fall(tone(0x9a8a78), tone(0x5a4c42), 62, 98), 2.2f);
 }
+
 // An anvil on its block, and a blade that is being forged.
 void anvil(Canvas& c) {
   c.shadow({0, 236}, {120, 20}, 0.6f);
@@ -567,6 +571,7 @@ void swags(Canvas& c, float y, float deep, int count, Tone colour) {
              {4, 1, 1, 0}, ink::gold);
   }
 }
+
 // A curtain that is drawn to its side.
 void curtain(Canvas& c, float side, float top, float foot) {
   c.draw(

@@ -9,6 +9,7 @@ using namespace stuff;
 void shine(Canvas& c, const std::vector<Vec2>& along, float width) {
   c.stroke(line(along), {width, 0.2f, 0.2f, 0.2f}, tone(0xffffff, 0.6f));
 }
+
 void coin(Canvas& c, Vec2 m, float r, Tone metal) {
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
   c.paint([=](Vec2 p) { return disc(p, m, r - 1.5f); }, fall(paler(metal, 0.5f), lit(metal, 0.65f), m.y - r, m.y + r));
@@ -16,6 +17,7 @@ void coin(Canvas& c, Vec2 m, float r, Tone metal) {
           fall(lit(metal, 0.72f), paler(metal, 0.15f), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return box(p, m, {r * 0.25f, r * 0.25f}); }, dark);
 }
+
 void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
   c.stroke(line({at, {at.x + 1, at.y + length * 0.4f}}), {2, 1, 1, 0}, lit(colour, 0.6f));
   const float thick = std::min(1.f, length / 15);  // a short one is slender, too
@@ -38,6 +40,7 @@ static const Thing* thingNamed(std::string_view name) {
   }
   return nullptr;
 }
+
 bool isThing(std::string_view name) { return thingNamed(name); }
 
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
@@ -52,6 +55,7 @@ bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
 static void thing(Canvas& c, const Order& o) {
   for (auto& word : o.words) drawThing(c, word, o.centre(), std::min(o.w(), o.h()) * 0.96f);
 }
+
 static constexpr Look kLooks[] = {{"thing", thing, "THING"}};
 std::span<const Look> thingLooks() { return kLooks; }
 

@@ -15,6 +15,7 @@ inline constexpr Tone brass = tone(0xd9a441);
 inline constexpr Tone silk = tone(0xb8321f);
 inline constexpr Tone jade = tone(0x63b08c);
 inline constexpr Tone cord = tone(0x8f1f16);
+
 inline constexpr Tone dark = tone(0x2a1608);
 }
 
@@ -31,6 +32,7 @@ std::span<const Thing> festive();    // festive.cpp: letters, what activities ar
 inline auto shiny(Tone base, float top = -26, float bottom = 26) {
   return fall(paler(base, 0.35f), lit(base, 0.58f), top, bottom);
 }
+
 void shine(Canvas& c, const std::vector<Vec2>& along, float width = 2.4f);
 void coin(Canvas& c, Vec2 centre, float radius, Tone metal = stuff::brass);
 void tassel(Canvas& c, Vec2 from, float length, Tone colour = stuff::silk);

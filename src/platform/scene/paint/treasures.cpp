@@ -29,16 +29,21 @@ void sword(Canvas& c, const Blade& b) {
   in.draw(Path::oval(at(31, 0), {4, 4}), shiny(b.guard, 16, 27), 1.5f);
   tassel(in, at(33, 0), 12, b.tassel);
 }
+
 void blueSword(Canvas& c) {  // 青釭: blue steel
   sword(c, {tone(0x7fb0c4), tone(0x3d6f86), tone(0x23323c), tone(0x2f7f94)});
 }
+
 void heavenSword(Canvas& c) {  // 倚天: white, with wings of gold
   sword(c, {tone(0xe9eef0), tone(0xf0bc46), silk, silk, 4.6f});
 }
+
 void dragonSword(Canvas& c) {  // 太阿: a king's, with gold in its blade
   sword(c, {tone(0xe0b75c), tone(0x63b08c), tone(0x6b3a7c), tone(0x8a5ab0), 4.6f});
 }
+
 void woodenSword(Canvas& c) { sword(c, {tone(0xc98a52), tone(0x9a5a2e), tone(0x6e3d1e), silk, 4.6f}); }
+
 void twinSwords(Canvas& c) {
   Canvas left = c.placed({0, 0}, 0.95f);
   Canvas right = c.placed({0, 0}, -0.95f, 0.95f);
@@ -54,6 +59,7 @@ void sabre(Canvas& c, Tone metal, Tone fittings, Tone grip) {
   c.draw(round({{-17, 5}, {-11, 4}, {1, 15}, {1, 21}, {-6, 18}, {-14, 11}}), shiny(fittings, 2, 22), 1.6f);
   c.draw({{-11, 12}, {-7, 16}, {-18, 27}, {-22, 23}}, shiny(grip, 10, 28), 1.6f);
 }
+
 void starSabre(Canvas& c) {  // 七星: seven stars along the blade
   sabre(c, tone(0xc6d3da), brass, tone(0x3c5a8c));
   c.draw(Path::oval({-22, 26}, {3.4f, 3.4f}), brass, 1.3f);
@@ -64,6 +70,7 @@ void starSabre(Canvas& c) {  // 七星: seven stars along the blade
     c.paint([=](Vec2 p) { return disc(p, m, 1.3f); }, tone(0xffd75e));
   }
 }
+
 void ringSabre(Canvas& c) {  // 古锭: old dark iron, a ring at its end
   sabre(c, tone(0x7c8488), tone(0x8a5a34), tone(0x3a2a22));
   c.stroke(Path::oval({-23, 27}, {4, 4}), {4.6f, 1, 1, 0}, dark, true);
@@ -211,6 +218,7 @@ void horse(Canvas& canvas, const Coat& coat) {
   c.stroke(line({{-48, -24}, {-30, -12}, {-8, -15}, {-2, -19}}), {1.7f, 1, 1, 0}, leather);  // reins
   c.draw(Path::oval({-48, -24}, {2, 2}), brass, 0.8f);
 }
+
 void redSteed(Canvas& c) { horse(c, {tone(0xc2452a), tone(0x5a130c), tone(0xe0b04a), tone(0x7c2014)}); }
 void blazedSteed(Canvas& c) { horse(c, {tone(0xa8764a), tone(0x3a2416), tone(0x2f7a5a), tone(0xefe4d0), true}); }
 void greySteed(Canvas& c) { horse(c, {tone(0x747c8c), tone(0x2c3038), tone(0x6f4d8c), tone(0x3c424e), false, true}); }

@@ -231,6 +231,7 @@ TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
 
 // Screens compare the role's fighting power, which the server tells, with what a team is worth by our own estimate.
 class StrongestTeamTest : public ArmyTest, public testing::WithParamInterface<const char*> {};
+
 TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   server_.play(GetParam());
   login();
@@ -250,6 +251,7 @@ TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   play(0.5);
   EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // the highest power that he ever had
 }
+
 TEST_P(StrongestTeamTest, fightsAsItLooks) {
   server_.play(GetParam());
   login();
@@ -261,6 +263,7 @@ TEST_P(StrongestTeamTest, fightsAsItLooks) {
   World world(GetParam());
   EXPECT_NEAR(double(powerOf(playersArmy(world, infos))) / team.sums().fight, 1, 0.001);
 }
+
 INSTANTIATE_TEST_SUITE_P(Accounts, StrongestTeamTest, testing::Values("player", "veteran"));
 
 }  // namespace

@@ -394,6 +394,7 @@ TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   play(0.2);
   EXPECT_TRUE(city_.isAsked({3, 17})) << "switched on, it begins anew";
 }
+
 TEST_F(BuildingTest, leavesWhatWasCancelledAloneAfterANewLogin) {
   login();
   city_.buyAutoBuild();

@@ -139,6 +139,7 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
   play(0.5);
   compare("on the next day");
 }
+
 INSTANTIATE_TEST_SUITE_P(Players, NewDayTest, testing::Values("player", "veteran"));
 
 // What gets dearer or is refused when it is repeated on one day is as before on the next.

@@ -18,6 +18,7 @@ inline Army armyOfTeam(Player& player, const Json& team) {
     if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
   return army;
 }
+
 // Writes into a team how many men it has, what they carry, and whatever else can be told from afar. A team that gathers
 // carries what it came for.
 inline void countMen(Player& player, Json& team) {
@@ -35,6 +36,7 @@ inline void countMen(Player& player, Json& team) {
   if (!isGuest) team["load"] = team["type"] == int(March::GATHER) ? team["totalTime"].get<int64_t>() : load;
   if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
 }
+
 inline void bury(Player& player, Json& team, const SoldierLoss& loss) {
   int left = loss.num;
   for (Json& slot : team["fightInfos"]) {

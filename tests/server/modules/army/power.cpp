@@ -71,11 +71,13 @@ double OwnPower::ofTeam(const Army& army, Heroes heroes) const {
   for (const Troop& troop : army.troops) sum += soldier(troop.typeId) * troop.num;
   return sum * ArmyWorth::postFactor;
 }
+
 int OwnPower::room(const Army& army) const { return cap(army.adviser, army.adviserStar) * int(openPosts().size()); }
 
 int OwnPower::cap(int adviser, int stars) const {
   return int(player_.attr(Power::POWER_command)) + ConsigliereProxy::getAdviserCommand(adviser, stars);
 }
+
 std::vector<int> OwnPower::openPosts() const {
   std::vector<int> open;
   for (int post = 1; post <= Team::POSTS; ++post) {
@@ -84,6 +86,7 @@ std::vector<int> OwnPower::openPosts() const {
   }
   return open;
 }
+
 double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
   double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0;
   double sum = 0;
@@ -138,6 +141,7 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   double shown = ofTeam(army, heroes) / double(std::max<int64_t>(1, powerOf(army)));
   army.strength *= 1 + (shown - 1) * part;
 }
+
 // The arm that the war book's formation lets strike before the others.
 int OwnPower::vanguard() const {
   for (const TalentInfo& one : talents_) {
@@ -170,6 +174,7 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
       troop.bonuses[attribute] += int64_t(value);
   }
 }
+
 // The formation that the army's arms make: each wants certain arms and no others.
 void OwnPower::readWarBook(Army& army) const {
   if (player_.attr(Power::POWER_level) < ::levelOf(FunctionId::TALENTS)) return;
@@ -196,11 +201,14 @@ SoldierPowerList OwnPower::powers(int typeId, const ArmyWorth::Bonus& more) cons
       kind, [this](int id) { return double(player_.attr(id)); },
       std::vector{parts(arm), institute(arm), ArmyWorth::talentBonus(talents_, kind), more}, formations_);
 }
+
 double OwnPower::soldier(int typeId, const ArmyWorth::Bonus& more) const {
   return ArmyWorth::fightOf(powers(typeId, more),
                             ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type"));
 }
+
 int64_t OwnPower::load(int typeId) const { return int64_t(powers(typeId)[Power::POWER_load]); }
+
 ArmyWorth::Bonus OwnPower::parts(int arm) const {
   constexpr int raised[] = {Power::POWER_hpMaxRate, Power::POWER_atkRate, Power::POWER_defend, Power::POWER_wreck};
   ArmyWorth::Bonus sums;
@@ -211,6 +219,7 @@ ArmyWorth::Bonus OwnPower::parts(int arm) const {
   }
   return sums;
 }
+
 ArmyWorth::Bonus OwnPower::institute(int type) const {
   auto [building, index] = MilitaryProxy::building;
   if (player_.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return {};
@@ -249,6 +258,7 @@ ArmyWorth::Bonus OwnPower::equipment(int post) const {
     if (part != 0) all[attribute] = part * whole;
   return all;
 }
+
 HeroInfo OwnPower::heroOf(int post) const {
   for (const auto& [id, one] : player_.holdings.all(Kind::Hero)) {
     if (one.value("heroPosition", 0) != post) continue;
@@ -259,6 +269,7 @@ HeroInfo OwnPower::heroOf(int post) const {
   }
   return {};
 }
+
 OwnPower::Treasures OwnPower::treasuresOf(int post) const {
   Treasures treasures;
   for (const auto& [id, one] : player_.holdings.all(Kind::HeroTreasure)) {
@@ -276,6 +287,7 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
   }
   return treasures;
 }
+
 int OwnPower::levelOf(int post, int part) const {
   const auto& posts = player_.holdings.all(Holdings::TreasurePosts);
   if (auto found = posts.find(post); found != posts.end()) {

@@ -13,6 +13,7 @@ inline int marchSeconds(WorldTile from, WorldTile to, MarchingType type = Marchi
   double way = std::hypot(double(from.x) - to.x, double(from.y) - to.y);  // a request may name a tile off the map
   return toWhole(way * march.num("timeEach") + march.num("timeLimit"));
 }
+
 // The way from the player's city, at the speed of his armies.
 inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = MarchingType::World) {
   int seconds = marchSeconds({player.info["worldTileX"], player.info["worldTileY"]}, to, type);

@@ -109,6 +109,7 @@ void CityTimers::settle() {
 
 // The offer of one more build queue: its price, or why there is none.
 enum { ALL_OWNED = 1, NEEDS_VIP, NO_GOLD };
+
 int queueOffer(const Player& player) {
   auto allowed = [](Row vip) { return vip.num("bulidqueue"); };
   int most = 0;

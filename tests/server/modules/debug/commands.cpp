@@ -44,9 +44,11 @@ bool change(Player& player, const Numbers& what, int sign) {
   player.add({kind, id, num});
   return true;
 }
+
 bool add(World& world, const Numbers& what) {
   return change(world.player, {what[0], what[1], std::max<int64_t>(1, what[2])}, 1);
 }
+
 bool reduce(World& world, const Numbers& what) { return change(world.player, what, -1); }
 
 bool charge(World& world, const Numbers& what) {
@@ -65,6 +67,7 @@ bool addAll(World& world, const Numbers& what) {
   }
   return true;
 }
+
 bool clearBag(World& world, const Numbers&) {
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (const int64_t num = world.player.held(Kind::Item, item.num("ID")))
@@ -78,6 +81,7 @@ bool addResources(World& world, const Numbers& what) {
     world.player.add(id, bounded(Kind::Resource, what[0]));
   return true;
 }
+
 bool clearResources(World& world, const Numbers&) {
   for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) world.player.add(id, -world.player.attr(id));
   return true;
@@ -98,10 +102,12 @@ bool compensate(World& world, const Numbers& what) {
   mailPrizes(world, "补偿", "停服维护补偿", {{int(what[0]), int(what[1]), bounded(int(what[0]), what[2])}});
   return true;
 }
+
 bool changePrices(World& world, const Numbers& what) {
   world.activities->changePrices(int(std::clamp<int64_t>(what[0], 1, 1000)));
   return true;
 }
+
 bool changeRules(World& world, const Numbers& what) {
   world.activities->changeRules(int(what[0]), int(what[1]));
   return true;

@@ -19,23 +19,27 @@ std::vector<RewardItem> pricesOf(const Json& row) {
     all.push_back({price["power"], price["typeId"], price["num"]});
   return all;
 }
+
 Json* rowOf(Json& activity, int sort) {
   for (Json& row : activity["effectInfos"])
     if (row["sort"] == sort) return &row;
   return nullptr;
 }
+
 // The row of the player's own place, which may be another one than when he last heard of it.
 Json* rowOfPlace(Json& ranking) {
   for (Json& row : ranking["effectInfos"])
     if (row.value("rewardState", 0) == 1) return &row;
   return nullptr;
 }
+
 std::vector<RewardItem> rewardsOf(const Json& row) {
   std::vector<RewardItem> all;
   for (const Json& reward : row.value("rewards", Json::array()))
     all.push_back({reward["power"], reward["typeid"], reward["num"]});
   return all;
 }
+
 void setButton(Json& activity, size_t button, int type) {
   constexpr const char* names[] = {"", "立刻前往", "立刻领取", "已领取", "立刻购买"};
   if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
@@ -168,11 +172,13 @@ Json Activities::regular(Json& activity) const {
   }
   return info;
 }
+
 Json* Activities::find(int activityId) {
   for (Json& activity : world_.data.activities)
     if (activity["info"]["activityId"] == activityId && !isWithdrawn(activityId)) return &infoOf(activity);
   return nullptr;
 }
+
 bool Activities::isWithdrawn(int activityId) const {
   for (const Json& activity : world_.data.activities)
     if (activity["info"]["activityId"] == activityId) return !isListed(activity);
@@ -186,10 +192,12 @@ bool Activities::isWithdrawn(int activityId) const {
 int64_t Activities::endOf(const Json& activity) {
   return activity["start"].get<int64_t>() + activity["lasts"].get<int64_t>();
 }
+
 bool Activities::isListed(const Json& activity) const {
   return activity["start"] <= world_.now() && (!activity.contains("lasts") || world_.now() < endOf(activity)) &&
          !isDone(activity["info"]);
 }
+
 Json Activities::listed() {
   Json all = Json::array();
   for (Json& activity : world_.data.activities)
@@ -203,6 +211,7 @@ void Activities::closeRegular(Json& activity) {
   for (const Json& row : info["effectInfos"])
     if (row.value("rewardState", 0) == 1 && activity["start"] <= heard_) mailLeft(world_, info["name"], rewardsOf(row));
 }
+
 // A day after its end a regular activity comes round again, as it was at first.
 void Activities::awaitEnd(Json& activity) {
   constexpr int64_t aDay = 86'400;
@@ -358,6 +367,7 @@ void Activities::payFund() {
     if (isNew) tell({info["activityId"]});
   }
 }
+
 void Activities::tell(const std::vector<int>& ids) {
   Json changed = Json::array();
   for (int id : ids)
@@ -414,14 +424,17 @@ void Activities::add(const LimitActivity& activity) {
     return isListed(running) ? recordsOf(running) : Json();
   };
 }
+
 bool Activities::isOpen(int activityId) const {
   const Running* found = lookUp(limited_, activityId, &Running::activityId);
   return found && found->start <= world_.now() && world_.now() < found->end;
 }
+
 bool Activities::wasThere(int activityId) const {
   const Running* found = lookUp(limited_, activityId, &Running::activityId);
   return found && found->start <= heard_;
 }
+
 void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
   Running* found = lookUp(limited_, activityId, &Running::activityId);
   if (!found) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
@@ -439,6 +452,7 @@ void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
   world_.push(230002, all);
   world_.push(230011, begun());
 }
+
 void Activities::close(const Running& activity) {
   std::vector<RewardItem> left;
   for (const auto& part : {activity.endDay, activity.left})
@@ -446,6 +460,7 @@ void Activities::close(const Running& activity) {
   mailLeft(world_, activity.looks["name"], left);
   if (activity.beginAnew) activity.beginAnew();
 }
+
 // Mails what the player hasn't taken of the activities that begin anew each day.
 void Activities::endDay() {
   std::vector<RewardItem> left;
@@ -457,6 +472,7 @@ void Activities::endDay() {
   }
   mailLeft(world_, "每日活动", left);
 }
+
 // At an activity's end its ranking is paid, a minute later it is withdrawn, and after a while it begins anew.
 void Activities::awaitEnd(Running& activity) {
   world_.cancel(activity.withdrawal);
@@ -473,6 +489,7 @@ void Activities::awaitEnd(Running& activity) {
     payRanking(*lookUp(limited_, id, &Running::activityId));
   });
 }
+
 void Activities::payRanking(const Running& activity) {
   constexpr int best = 3, lastPendant = 119;
   if (activity.rankId == 0) return;
@@ -480,6 +497,7 @@ void Activities::payRanking(const Running& activity) {
   mailPlace(world_, activity.looks["name"], activity.rankId, rank);
   if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
 }
+
 void Activities::changePrices(int percent) {
   for (Json& activity : world_.data.activities) {
     for (Json* info : {&activity["info"], &infoOf(activity)}) {
@@ -493,18 +511,22 @@ void Activities::changePrices(int percent) {
   sayNext(all, false);
   world_.pushState(230000, all);
 }
+
 int Activities::rulesOf(int activityId) const {
   const Running* found = lookUp(limited_, activityId, &Running::activityId);
   return found ? found->effectId : 0;
 }
+
 void Activities::changeRules(int activityId, int effectId) {
   if (Running* found = lookUp(limited_, activityId, &Running::activityId)) found->effectId = effectId;
   if (!isWithdrawn(activityId)) retell(activityId);
 }
+
 void Activities::retell(int activityId) {
   if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
     world_.push(230009, {{"activityInfo", limited(*found)}});
 }
+
 Json Activities::limited(const Running& activity) const {
   Json info = activity.looks;
   info.update({{"activityId", activity.activityId},
@@ -517,6 +539,7 @@ Json Activities::limited(const Running& activity) const {
   if (activity.also) activity.also(info);
   return info;
 }
+
 // The others have up to three times the points that the ranking asks for. That fits all activities, since it asks for
 // more points where one costs less.
 Json Activities::rankingOf(const Running& activity) const {
@@ -567,11 +590,13 @@ Row Draws::draw(int group) {
   auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
   return pool[size_t(++drawn_) * 5 % pool.size()];
 }
+
 std::vector<RewardItem> Draws::forTurns(int group, int left) {
   std::vector<RewardItem> won;
   for (; left > 0; --left) won.push_back(prize(draw(group)));
   return won;
 }
+
 Row Draws::next(int group) {
   Row row = draw(group);
   world_.player.won({prize(row)});

@@ -17,6 +17,7 @@ bool isOpen(const Player& player, const Row& content) {
   int attribute = content.num("contype");
   return attribute == 0 || player.attr(attribute) >= content.num("condition");
 }
+
 // The awards that a player has not taken. If he hasn't chosen, he gets the first things that he might have.
 std::vector<RewardItem> left(World& world) {
   std::vector<RewardItem> all;

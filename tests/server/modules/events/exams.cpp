@@ -28,6 +28,7 @@ std::vector<int> draw(TableName questions, int count, int exam) {
 bool knows(const std::string& name, int question) {
   return std::hash<std::string>{}(name + std::to_string(question)) % 10 < 6;
 }
+
 int thinks(const std::string& name, int question) {
   return 3 + int(std::hash<std::string>{}(std::to_string(question) + name) % 11);
 }
@@ -45,10 +46,12 @@ Sitters ranked(Sitters all) {
   for (Sitter& one : all) one.rank = int(&one - all.data()) + 1;
   return all;
 }
+
 Sitter ownOf(const World& world, const Sitters& all) {
   auto own = std::ranges::find(all, world.player.name(), &Sitter::name);
   return own == all.end() ? Sitter{} : *own;
 }
+
 Json rankingOf(const World& world, const Sitters& all) {
   Json list = Json::array();
   for (const Sitter& one : all)

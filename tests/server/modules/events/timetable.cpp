@@ -9,6 +9,7 @@ enum State { CLOSED, OPEN, DISABLED };
 bool mayJoin(const World& world, const Json& activity) {
   return world.player.attr(PlayerPowerDefine::POWER_level) >= levelOf(activity.value("needs", FunctionId::NONE));
 }
+
 Json infos(const World& world) {
   Json list = Json::array();
   for (const Json& activity : world.data.timetable["activities"]) {
@@ -17,11 +18,13 @@ Json infos(const World& world) {
   }
   return list;
 }
+
 Json& entryOf(const World& world, int kind) {
   for (Json& activity : world.data.timetable["activities"])
     if (activity["info"]["type"] == kind) return activity;
   throw std::invalid_argument("no activity of kind " + std::to_string(kind));
 }
+
 void tell(World& world) { world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}}); }
 
 void change(World& world, Json& info, bool isOpen) {
@@ -51,6 +54,7 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
 Json& activityOf(World& world, int kind) { return entryOf(world, kind)["info"]; }
 int64_t nextOpening(const World& world, int kind) { return entryOf(world, kind)["opensAt"]; }
 int64_t lastsOf(const World& world, int kind) { return entryOf(world, kind)["lasts"]; }
+
 void endActivity(World& world, int kind) {
   Json& info = activityOf(world, kind);
   info["state"] = info["realState"] = CLOSED;

@@ -35,14 +35,17 @@ int64_t priceOf(Player& player, const House& house, int num) {
   for (int i = 0; i < num; ++i) sum += prices[std::min(size_t(today.bought + i), prices.size() - 1)].num("price");
   return sum;
 }
+
 Json pricesOf(Player& player, const Houses& houses) {
   Json all = Json::array();
   for (const House& house : houses)
     all.push_back({{"onceprice", priceOf(player, house, 1)}, {"fiveprice", priceOf(player, house, 5)}});
   return all;
 }
+
 int qualityOf(const Json& adviser) { return ConsigliereProxy::getDataById(adviser["typeId"]).num("quality"); }
 bool isFree(const Json& adviser) { return adviser.value("pos", 0) == 0; }
+
 std::vector<int64_t> freeOf(const Player& player, int quality) {
   std::vector<std::pair<int, int64_t>> found;
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
@@ -61,6 +64,7 @@ int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& mer
   player.won({{Kind::Counsellor, kind, 1}});
   return kind;
 }
+
 std::vector<RewardItem> costOf(int quality, int64_t merges) {
   auto cost = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
   for (RewardItem& one : cost) one.num *= merges;
@@ -111,6 +115,7 @@ int relieve(Player& player, int post) {
   }
   return NOT_FREE;
 }
+
 int appoint(Player& player, Json* adviser, int post) {
   Row row = ConfigDataManager::find(ConfigData::InteriorConfig, post);
   if (!row || player.attr(PlayerPowerDefine::POWER_level) < row.num("openlv")) return LOCKED;

@@ -14,6 +14,7 @@ Json result(int rs) { return {{"rs", rs}}; }
 EquipInfo infoOf(const Json& piece) {
   return {.typeid_ = piece["typeid"], .type = piece["type"], .quality = piece["quality"], .level = piece["level"]};
 }
+
 Json* worn(Player& player, int position, int attribute) {
   for (const auto& [id, piece] : player.holdings.all(Kind::General)) {
     if (piece.value("position", 0) == position && piece.value("upproperty", 0) == attribute)
@@ -21,10 +22,12 @@ Json* worn(Player& player, int position, int attribute) {
   }
   return nullptr;
 }
+
 void putOn(Player& player, Json& piece, int position) {
   if (Json* before = worn(player, position, piece["upproperty"])) (*before)["position"] = 0;
   piece["position"] = position;
 }
+
 // Puts on for each attribute the piece that raises it most, unless the general wears a better one.
 void wearBest(Player& player, int position) {
   for (int attribute : EquipProxy::ATTRIBUTES) {

@@ -12,15 +12,18 @@ enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, AT_LIMIT = -3 };
 Json* partOf(Player& player, const Json& id) { return player.holdings.change(Kind::Ordnance, number(id)); }
 Row kindOf(const Json& part) { return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>()); }
 Row pieceRow(const Json& typeId) { return ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId.get<int>()); }
+
 Row strengthenRow(const Json& part) {
   return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
                                  {{"quality", part["quality"].get<int>()}, {"level", part["strgthlv"].get<int>()}});
 }
+
 Row remouldRow(const Json& part) {
   return ConfigDataManager::find(ConfigData::OrdnanceRemConfig, {{"part", part["part"].get<int>()},
                                                                  {"quality", part["quality"].get<int>()},
                                                                  {"remouldLv", part["remoulv"].get<int>()}});
 }
+
 std::vector<RewardItem> strengthenCells(const Json& part, const char* cheap, const char* dear) {
   constexpr int lastCheapPlace = 4;
   return strengthenRow(part).cells<RewardItem>(part["part"] <= lastCheapPlace ? cheap : dear);

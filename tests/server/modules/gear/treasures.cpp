@@ -14,6 +14,7 @@ enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, NO_GOLD = -3 };
 constexpr int kMostAttributes = 4;
 
 Json* treasureOf(Player& player, const Json& id) { return player.holdings.change(Kind::HeroTreasure, number(id)); }
+
 Row kindOf(const Json& treasure) {
   return HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure["typeid"].get<int>());
 }
@@ -48,6 +49,7 @@ void roll(Json& treasure) {
     }
   }
 }
+
 // A result with four attributes of a kind is remembered, once.
 void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];

@@ -26,6 +26,7 @@ bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) 
 HeroInfo infoOf(const Json& hero) {
   return {.heroId = hero["heroId"], .heroLv = hero.value("heroLv", 1), .heroStar = hero.value("heroStar", 0)};
 }
+
 Json* heroOf(Player& player, const Json& id) { return player.holdings.change(Kind::Hero, number(id)); }
 
 void place(Player& player, Json& hero, int position) {

@@ -40,9 +40,11 @@ int priceOf(Pub pub, bool isNine, int bought) {
 }
 
 Today::Draws& today(Player& player, Pub pub) { return player.today.of<Today>().draws[pub]; }
+
 int freeLeft(Player& player, Pub pub) {
   return ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax") - today(player, pub).free;
 }
+
 // How many draws gold buys in a day.
 int mostOf(const Player& player, bool isNine) {
   constexpr int ones = 10, nines = 4;  // for each VIP level, and as many again for everybody

@@ -38,6 +38,7 @@ Json lookOf(const Cast::Person& who) {
 }
 
 constexpr int64_t kUsualActivity = 300;  // activity of a legion's members, for each of its levels
+
 // The level of activity that LegionActiveConfig gives for this many points.
 int activityLevelOf(int64_t activity) {
   int level = 0;
@@ -65,6 +66,7 @@ bool Legions::isMet(const Legion& legion) const {
   return player.attr(Power::POWER_level) >= legion.leastLevel &&
          player.attr(Power::POWER_highestCapacity) >= legion.leastCapacity;
 }
+
 int Legions::mostMembers(int level) {
   return ConfigDataManager::find(ConfigData::LegionConfig, level).num("personNum");
 }
@@ -116,6 +118,7 @@ void Legions::enter(Legion& legion) {
   addMember(self, legion.leader == &self ? LEADER : MEMBER);
   members.back().update({{"isOnline", 0}, {"devote", player.attr(Power::POWER_contribute)}});
 }
+
 // Fills the player's new legion. One that he has founded has nothing yet.
 void Legions::begin(Legion& legion) {
   static_cast<LegionCamp&>(*this) = {};
@@ -143,6 +146,7 @@ void Legions::begin(Legion& legion) {
   constexpr int old = 8;
   if (legion.level >= old) seemOld(legion);
 }
+
 void Legions::seemOld(const Legion& legion) {
   for (const Json& one : world.data.legions["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
@@ -176,6 +180,7 @@ void Legions::join(const std::string& id) {
   world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
 }
+
 void Legions::leave() {
   const std::string id = player.info["legionId"];
   const std::string name = player.legionName();
@@ -209,10 +214,12 @@ Json* Legions::member(const std::string& id) {
   (*found)["devotoWeek"] = thisWeek().devoted[id];
   return &*found;
 }
+
 int Legions::jobOf(const std::string& id) {
   const Json* one = isIn() ? member(id) : nullptr;
   return one ? one->value("job", 0) : 0;
 }
+
 Json Legions::membersNow() {
   if (Json* self = member(playerId())) self->update(lookOf(world.cast.self()));
   for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
@@ -225,6 +232,7 @@ Json Legions::membersNow() {
   rank("capacity", "capityrank");
   return members;
 }
+
 Json Legions::mineInfo() {
   const Legion& legion = *own();
   Json jobs = Json::array();
@@ -252,6 +260,7 @@ Json Legions::mineInfo() {
           {"customJobInfos", jobs},
           {"myContribute", player.attr(Power::POWER_contribute)}};
 }
+
 // Somebody wants to join: first the applicants of world/legions.json. Nobody comes whom the legion's terms keep out.
 void Legions::beApplied() {
   constexpr size_t most = 20;
@@ -276,12 +285,14 @@ void Legions::beApplied() {
   applications.push_back(who->as({"name", "level", "capacity"}));
   applications.back()["id"] = who->playerId;
 }
+
 void Legions::welcome(const Cast::Person& who) {
   addMember(who, MEMBER);
   give(who.playerId, 0);  // his fellows learn of him
   world.cast.join(who.playerId, own()->name);
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", who.name}}}});
 }
+
 void Legions::tellApplications() {
   if (isOfficer()) world.pushState(220205, {{"rs", 0}, {"num", applications.size()}});
 }
@@ -289,6 +300,7 @@ void Legions::tellApplications() {
 // ---- what its members do
 
 int Legions::activityLevel() const { return activityLevelOf(hall.activity); }
+
 void Legions::beActive(const std::string& who, int mission) {
   Row row = ConfigDataManager::find(ConfigData::LegActMissionConfig, mission);
   int& done = allToday().missions[mission - 1];
@@ -297,23 +309,27 @@ void Legions::beActive(const std::string& who, int mission) {
   hall.activity += row.num("reward");
   thisWeek().active[who] += row.num("reward");
 }
+
 // Each day the legion's activity brings its yield, and then drops. A newcomer then counts as having been there a day.
 void Legions::earnDay() {
   if (isIn())
     for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
 }
+
 void Legions::endDay() {
   if (!isIn()) return;
   Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", activityLevel()}});
   hall.activity = std::max<int64_t>(0, hall.activity - row.num("dailydeduct"));
   for (Json& one : members) one["joinTimeEnough"] = 1;
 }
+
 void Legions::give(const std::string& who, int64_t contribute) {
   Json* giver = member(who);
   if (!giver) return;
   (*giver)["devote"] = giver->at("devote").get<int64_t>() + contribute;
   world.push(220018, {{"id", who}, {"devotoWeek", thisWeek().devoted[who] += contribute}});
 }
+
 void Legions::report(Json one) {
   constexpr size_t most = 60;
   one["time"] = world.now();
@@ -352,6 +368,7 @@ bool Legions::isAskedFor(int type, int index) const {
     return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index;
   });
 }
+
 void Legions::forgetEnded() {
   std::erase_if(calls, [this](const Json& one) {
     if (one["playerId"] != playerId()) return false;
@@ -359,6 +376,7 @@ void Legions::forgetEnded() {
     return !building || building->end <= world.now() || building->level != one["level"];
   });
 }
+
 void Legions::helpOwn(int type, int index) {
   constexpr int64_t until = 8, cut = 60;
   CityBuilding* building = player.find(type, index);
@@ -402,6 +420,7 @@ void Legions::count() {
       for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
   }
 }
+
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   auto& [num, finish] = today().taskCounts[task];
@@ -414,7 +433,9 @@ void Legions::did(int task) {
   }
   world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
 }
+
 bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProxy::getOpenLevel(); }
+
 void Legions::perform(const std::string& who, int worth) {
   if (!hasTasks()) return;
   allToday().by[who] += worth;
@@ -433,6 +454,7 @@ void Legions::perform(const std::string& who, int worth) {
     player.add(paid.cells<RewardItem>("reward"));
   }
 }
+
 Json Legions::tasks() {
   Json list = Json::array(), ranks = Json::array();
   Today& today = this->today();
@@ -466,6 +488,7 @@ double Legions::partOfWeek() const {
   const int64_t since = player.thisWeek.since();
   return since == 0 ? 1 : std::min(1.0, double(world.now() - since) / week);
 }
+
 int Legions::busyThisWeek(const Legion& legion) const {
   constexpr int eachLevel = 120;
   return int(legion.level * eachLevel * partOfWeek());
@@ -479,12 +502,14 @@ void Legions::live() {
     live();
   });
 }
+
 const Json* Legions::someMate(size_t turn) const {
   std::vector<const Json*> mates;
   for (const Json& one : members)
     if (one["id"] != playerId()) mates.push_back(&one);
   return mates.empty() ? nullptr : mates[turn % mates.size()];
 }
+
 void Legions::beBusy() {
   size_t turn = ++turn_;
   if (turn % 4 == 0) {

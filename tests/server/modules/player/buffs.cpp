@@ -40,6 +40,7 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   }
   return all;
 }
+
 Json infos(World& world) {
   constexpr int forEver = 90'000'000;
   const Player& player = world.player;

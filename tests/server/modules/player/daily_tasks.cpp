@@ -67,6 +67,7 @@ static int openedBy(Player::Deed deed) {
              ? 0
              : ConfigDataManager::find(ConfigData::DayActiveConfig, same->first).num("opencond");
 }
+
 // Offers five other tasks each time, with other stars. Nothing is studied before the academy stands.
 void DailyTasks::drawDaily() {
   constexpr int offered = 5;
@@ -90,6 +91,7 @@ std::map<int, int64_t> DailyTasks::deeds() const {
   for (const auto& [deed, times] : player_.deeds) sums[deed.first] += times;
   return sums;
 }
+
 int64_t DailyTasks::seen(int deed) const {
   auto found = deeds_.find(deed);
   return found == deeds_.end() ? 0 : found->second;
@@ -99,9 +101,11 @@ void DailyTasks::login() {
   player_.did(Player::LOG_IN);
   count();
 }
+
 void DailyTasks::beginDay() {
   if (std::ranges::none_of(daily_, &Task::accepted)) drawDaily();
 }
+
 bool DailyTasks::count() {
   Today& today = this->today();
   if (auto now = deeds(); std::exchange(deeds_, now) == now) return false;
@@ -146,6 +150,7 @@ Json DailyTasks::info(const Task& task) {
           {"finishTimes", task.times},
           {"completionTime", task.doneAt}};
 }
+
 Json DailyTasks::infos(int family) const {
   Json all = Json::array();
   const Today& today = this->today();
@@ -155,6 +160,7 @@ Json DailyTasks::infos(int family) const {
   }
   return all;
 }
+
 void DailyTasks::addTo(Json& list) const {
   for (int family : {TaskInfo::DAILY, TaskInfo::ACTIVITY, TaskInfo::EXPLOIT})
     for (Json& task : infos(family)) list["taskInfos"].push_back(task);
@@ -229,6 +235,7 @@ int DailyTasks::whyClosed(Row exploitBox) const {
   auto place = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
   return std::ranges::count(today().exploitBoxes, exploitBox.num("sort"), place) > 0 ? taken : 0;
 }
+
 Json DailyTasks::takeExploitBox(int id) {
   Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
   if (int why = whyClosed(box)) return {{"rs", why}, {"id", id}};
@@ -237,6 +244,7 @@ Json DailyTasks::takeExploitBox(int id) {
   player_.did(Player::EXPLOIT_BOX);
   return {{"rs", 0}, {"id", id}};
 }
+
 std::vector<RewardItem> DailyTasks::getWaiting() const {
   std::vector<RewardItem> all;
   for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) {
@@ -247,6 +255,7 @@ std::vector<RewardItem> DailyTasks::getWaiting() const {
     if (whyClosed(box) == 0) join(all, giftsOf(box));
   return all;
 }
+
 std::vector<RewardItem> DailyTasks::giftsOf(Row box) const {
   std::vector<RewardItem> gifts = fixed(box.cells<int>("fixreward"));
   if (int resource = box.num("restype")) {
@@ -259,6 +268,7 @@ std::vector<RewardItem> DailyTasks::giftsOf(Row box) const {
   }
   return gifts;
 }
+
 RewardItem DailyTasks::experience(int64_t amount) const {
   return {GamePowerConfig::Resource, Power::POWER_exp, amount * (100 + player_.attr(UntoldPower::EXPERIENCE)) / 100};
 }

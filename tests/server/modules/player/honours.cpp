@@ -7,12 +7,14 @@ namespace {
 
 // Titles and frames last for a time.
 using HonourList = Json Honours::*;
+
 Json& owned(World& world, HonourList list) {
   Json& all = world.shared.of<Honours>().*list;
   for (size_t i = all.size(); i-- > 0;)
     if (all[i]["end"] <= world.now()) all.erase(i);
   return all;
 }
+
 Json told(World& world, HonourList list) {
   Json all = owned(world, list);
   for (Json& one : all) {
@@ -70,6 +72,7 @@ void honour(World& world, int title, int64_t seconds) {
   world.pushState(20800, {{"titleInfos", told(world, &Honours::titles)}});
   world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
 }
+
 Json wornHonours(World& world) {
   Json worn{{"design", Json::array()}};
   for (const Json& title : owned(world, &Honours::titles))
@@ -78,6 +81,7 @@ Json wornHonours(World& world) {
     if (frame.value("use", 0) == 1) worn["frameId"] = frame["frameId"];
   return worn;
 }
+
 void winPendant(World& world, int pendant) {
   Json& all = world.player.part(PENDANTS);
   if (all.is_null()) all = Json::array();

@@ -58,11 +58,13 @@ struct TalentNeed {
   int what = 0, level = 0;
   FIELDS(what, level)
 };
+
 int levelOf(Player& player, int talent) {
   for (const Json& one : player.part(TALENTS))
     if (one["talentId"] == talent) return one["talentLv"];
   return 0;
 }
+
 int classOf(int talent) { return TalentProxy::getWarBookConfById(talent).num("talentClass"); }
 
 bool isOpen(Player& player, Row talent) {

@@ -13,6 +13,7 @@ namespace {
 using Power = PlayerPowerDefine;
 
 int64_t mostProsperity(const Player& player) { return player.attr(Power::POWER_boomUpLimit); }
+
 bool isRuined(const Player& player) {
   return RoleProxy::calcBoomState(player.attr(Power::POWER_boom), mostProsperity(player)).isLow;
 }
@@ -21,6 +22,7 @@ struct EnergyBought : std::map<int, int> {};  // how often energy was bought tod
 
 // Points grow back one after another while there is room. Returns the seconds to the next one, or that it is granted.
 constexpr int kGranted = -1;
+
 int regrow(Player& player, int attribute, int64_t now) {
   constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
   const bool isProsperity = attribute == Power::POWER_boom;

@@ -53,6 +53,7 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
   return line;
 }
+
 void rememberLine(World& world, const Json& line) {
   Json& lines = world.shared.of<Said>().lines;
   lines.push_back(line);
@@ -60,17 +61,20 @@ void rememberLine(World& world, const Json& line) {
   if (size_t(std::ranges::count_if(lines, isBeside)) > ChatProxy::Max_Chat_Count)
     lines.erase(std::ranges::find_if(lines, isBeside));
 }
+
 void sayInChannel(World& world, Json line) {
   int type = line["type"];
   rememberLine(world, line);
   if (!isForPlayer(world, line)) return;
   world.push(140000, {{"rs", 0}, {"type", type}, {"chats", Json::array({std::move(line)})}});
 }
+
 void rememberShown(World& world, const Json& shown) {
   Json line = shown["chat"];
   line["shown"] = shown;
   rememberLine(world, line);
 }
+
 void whisper(World& world, const std::string& name, const std::string& context) {
   Json line = chatLine(world, name, Channel::PRIVATE, context);
   if (!isForPlayer(world, line)) return;
@@ -78,12 +82,15 @@ void whisper(World& world, const std::string& name, const std::string& context) 
   line["receivePlayerId"] = world.player.info["playerId"];
   world.push(140003, {{"chatInfo", line}});
 }
+
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId) {
   return std::ranges::count(world.shared.of<Blocked>().ids[where], playerId) > 0;
 }
+
 bool isNameTaken(const World& world, const std::string& name) {
   return name == noticeName || world.cast.findOther(name);
 }
+
 const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
   std::string id = request.value("playerId", "0");
   return world.cast.findOther(id != "0" ? id : request.value(name, ""));
@@ -311,9 +318,11 @@ struct Shown {
   Json record = {};
   std::string name = {};
 };
+
 std::string nameOf(TableName table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column, ""));
 }
+
 Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& request) {
   enum { SOLDIER = 1, REPORT, ARENA_REPORT, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
   auto record = [&](int of) {

@@ -184,11 +184,13 @@ void mailNews(World& world, const std::string& title, const std::string& text) {
   sendMail(world, {{"type", int(Mail::SYSTEM)}, {"extracted", int(Mail::NOTHING)}, {"name", "系统"}, {"title", title}},
            {{"context", text}});
 }
+
 void mailLetter(World& world, const Cast::Person& from, const std::string& title, const std::string& text) {
   if (isBlocked(world, BlockedIn::MAIL, from.playerId)) return;
   sendMail(world, {{"type", int(Mail::RECEIVED)}, {"name", from.name}, {"title", title}},
            {{"context", text}, {"senderType", MailDetailInfo::BY_PLAYER}, {"playerId", from.playerId}});
 }
+
 void mailPrizes(World& world, const std::string& title, const std::string& text,
                 const std::vector<RewardItem>& prizes) {
   if (prizes.empty()) return;

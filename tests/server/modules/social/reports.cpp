@@ -21,6 +21,7 @@ int targetType(const MarchGoal& goal) {
   if (goal.type == MarchTarget::PLAYER) return Mail::CITY;
   return goal.who ? Mail::HELD_POINT : Mail::POINT;
 }
+
 int kindOf(const MarchGoal& goal) {  // for the field isPerson
   if (goal.type == MarchTarget::REBELS) return MailReportInfos::REBELS;
   if (goal.type == MarchTarget::TOWN_PVE || goal.type == MarchTarget::TOWN_PVP) return MailReportInfos::TOWN;
@@ -30,6 +31,7 @@ int kindOf(const MarchGoal& goal) {  // for the field isPerson
 Row pointAt(WorldTile at) {
   return ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(at.x, at.y).resPointId());
 }
+
 int iconAt(const World& world, const MarchGoal& goal, WorldTile at) {
   if (goal.type == MarchTarget::PLAYER) return (goal.who ? cityLook(*goal.who) : cityLook(world.player)).icon;
   return goal.type == MarchTarget::RESOURCE ? pointAt(at).num("icon") : 0;
@@ -47,6 +49,7 @@ Json summaryOf(const MarchGoal& goal, int kind, const std::string& title) {
   if (goal.who && goal.type != MarchTarget::PLAYER) mail["defendName"] = goal.who->name;
   return mail;
 }
+
 Json headOf(const World& world, const MarchGoal& goal, WorldTile at, int64_t ago) {
   return {{"aim", goal.who ? goal.who->name : ""},
           {"name", goal.name},
@@ -66,6 +69,7 @@ Json countsOf(const std::vector<RewardItem>& things) {
   }
   return {{"posCount", counts}};
 }
+
 Json othersOf(const std::vector<RewardItem>& things) {
   Json others = Json::array();
   for (const RewardItem& thing : things) {
@@ -79,6 +83,7 @@ std::string legionOf(const World& world, const std::string& name) {
   const Cast::Person* who = world.cast.find(name);
   return who ? who->legionName() : "";
 }
+
 Json sideOf(const World& world, const Army& army, const std::vector<Troop>& standing) {
   Json side{{"name", army.name},
             {"teamCapacity", powerOf(army)},

@@ -14,12 +14,14 @@ Json packNow(const World& world, const Json& pack, int64_t begun) {
   info["durationTime"] = lasts > 0 ? left : 0;
   return info;
 }
+
 Json packs(const World& world, int64_t begun) {
   Json all = Json::array();
   for (const Json& pack : world.data.packs)
     if (Json info = packNow(world, pack, begun); !info.is_null()) all.push_back(info);
   return {{"giftBagInfos", all}, {"nextOpenTime", 0}};
 }
+
 void deliver(World& world, Json& info) {
   for (const char* list : {"baseRewardList", "extraRewardList", "itemRewardList"})
     for (const Json& one : info[list]) world.player.add({one["power"], one["typeid"], one["num"]});

@@ -15,6 +15,7 @@ int64_t experienceOf(int vipLevel) {
 // The first time that an amount is paid it brings double the gold. An account that begins with VIP experience has paid
 // the smaller amounts before.
 constexpr PlayerPart DOUBLED{"chargeDoubleList"};
+
 Json& doubles(World& world) {
   Json& list = world.player.part(DOUBLED);
   if (list.is_array()) return list;

@@ -34,6 +34,7 @@ Expedition::Expedition(World& world) : world_(world) {
   }
   addRules();
 }
+
 std::vector<Row> Expedition::stages() {
   return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", kAdventure}});
 }
@@ -43,6 +44,7 @@ int Expedition::sweepLeft() const {
   int64_t end = sweepStart_ + int64_t(best_ - sweepFrom_ + 1) * secondsAStage;
   return int(std::max<int64_t>(0, end - world_.now()));
 }
+
 int Expedition::now() const {
   return sweepStart_ ? std::min(best_ + 1, sweepFrom_ + int((world_.now() - sweepStart_) / secondsAStage)) : stage_;
 }

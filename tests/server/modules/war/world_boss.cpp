@@ -22,6 +22,7 @@ constexpr int kPrepares = 20, kLasts = 400, kRest = 30;  // all in seconds
 // The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army
 // fells him alone, and the harm that it does depends on its power.
 constexpr double kGiant = 8;
+
 FightOrder attackOf(Army army) {
   FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(kBoss)};
   order.right.strength = kGiant * double(powerOf(order.left)) / double(powerOf(order.right));

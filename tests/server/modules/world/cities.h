@@ -10,6 +10,7 @@ struct Guise {
   int first, last;
 };
 inline constexpr Guise LOOKS{28, 30}, DISGUISES{31, 35};
+
 inline int guiseOf(int attribute, Guise among) {  // 0: none of them
   for (Row row : ConfigDataManager::table(ConfigData::BuffMessageConfig)) {
     if (int type = row.num("type"); type >= among.first && type <= among.last)
@@ -17,6 +18,7 @@ inline int guiseOf(int attribute, Guise among) {  // 0: none of them
   }
   return 0;
 }
+
 inline const Player::Boost* guiseNow(const Player& player, Guise among) {
   auto works = [among](const Player::Boost& boost) {
     return boost.end > Clock::now() && guiseOf(boost.attribute, among) != 0;
@@ -41,6 +43,7 @@ struct CityLook {
 
 // Cities have icons from 52 on; 51 are ruins, and below 50 reports mean resource points.
 inline int cityIcon(int level) { return 52 + level / 8; }
+
 inline CityLook cityLook(const Player& player) {
   using Power = PlayerPowerDefine;
   constexpr int apart = 100;  // a city with the icon 55 has the icons 155, 255 and 355 in its other looks
@@ -49,6 +52,7 @@ inline CityLook cityLook(const Player& player) {
     icon += apart * (1 + guiseOf(look->attribute, LOOKS) - LOOKS.first);
   return {icon, player.attr(Power::POWER_boom), player.attr(Power::POWER_boomUpLimit)};
 }
+
 inline CityLook cityLook(const Cast::Person& who) {
   constexpr int64_t boom = 300;
   return {cityIcon(who.level), boom, boom};
@@ -84,6 +88,7 @@ inline Json marksOf(const World& world, const Cast::Person& who) {
 
 // Only an item leads into a city under a truce, one for armies and one for spies (WorldHandleCostConfig).
 enum class Passes { ARMY = 1, SPY };
+
 inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
   const Cast::Person* who = world.cast.at(at);
   if (!who || marksOf(world, *who).value("protect", 0) == 0) return true;
@@ -96,6 +101,7 @@ inline bool isHeld(const World& world, const Cast::Person& who) { return marksOf
 struct HeldCities {
   std::map<std::string, int64_t> until;  // by the player's name
 };
+
 inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
   const int64_t until = world.shared.of<HeldCities>().until[who.name] = world.now() + seconds;
   world.data.cast["looks"][who.name]["banMove"] = 1;

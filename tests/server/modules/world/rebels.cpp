@@ -33,11 +33,13 @@ struct Rebels {
 };
 
 using Kills = std::array<int, kGrades>;
+
 Json infos(const Kills& kills) {
   Json list = Json::array();
   for (int grade = 1; grade <= kGrades; ++grade) list.push_back({{"type", grade}, {"num", kills[size_t(grade) - 1]}});
   return list;
 }
+
 int64_t score(const Kills& kills) {
   RebelsKills all;
   for (int grade = 1; grade <= kGrades; ++grade) all.push_back({grade, kills[size_t(grade) - 1]});

@@ -24,6 +24,7 @@ void addSeason(Player::Bonuses& sum, int season) {
   sum[Own::MAP_LOSSES] += row.num("worldLose");
   sum[Own::MARCH_FOOD] += row.num("marchFood", 0);
 }
+
 // The world's level helps players who are behind it, and holds back those who are ahead.
 void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
   int world = state["worldLevel"];
