@@ -65,12 +65,12 @@ void CustomHeadManager::afterInitSyncData(const Message& snapshot) {
 void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   if (answer.rs != 0) return;
-  GameUi::current().showMessageBox({.content = TextWords::get(142002),
+  GameUi::current().showMessageBox({.content = TextWords::get(142002),  // 请选择头像的来源
                                     .onOk = handler(this, [this] { showSelectPicUpload(0); }),
                                     .onCancel = handler(this, [this] { showSelectPicUpload(1); }),
-                                    .okText = TextWords::get(142004),
-                                    .cancelText = TextWords::get(142003),
-                                    .title = TextWords::get(142001),
+                                    .okText = TextWords::get(142004),      // 相册
+                                    .cancelText = TextWords::get(142003),  // 拍照
+                                    .title = TextWords::get(142001),       // 上传头像
                                     .showCloseBtn = true});
 }
 
@@ -79,7 +79,7 @@ void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   bool isOwn = std::exchange(uploaded_, {}) == ownFileName();
   if (!isOwn || answer.rs != 0) return;
-  say(142005);
+  say(142005);  // 上传成功，头像将在审核后显示
   announceOwnPicture();
   proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);
 }
@@ -99,14 +99,14 @@ void CustomHeadManager::setStatus(CustomHeadStatus status) {
 }
 
 void CustomHeadManager::showSelectPicUpload(int selectType) {
-  if (isPhoneTooOld()) return say(142011);
+  if (isPhoneTooOld()) return say(142011);  // 当前版本不支持自定义头像，请更新游戏
   uploading_ = ownFileName();
   SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", uploading_}, {"selectType", selectType}}));
 }
 
 void CustomHeadManager::onUploadProgress(const std::string& percent) {
   if (uploading_ != ownFileName()) return;  // it comes behind the result, or for the player before
-  GameUi::current().showLoading(TextWords::get(142008, percent));
+  GameUi::current().showLoading(TextWords::get(142008, percent));  // 正在上传：{}%
   TimerManager::addOnce(kPatience * 1000, handler(this, &CustomHeadManager::hideProgress));
 }
 
@@ -120,7 +120,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
     uploaded_ = file;
     tellUploaded();
   } else if (file == ownFileName()) {
-    say(142006);
+    say(142006);  // 上传失败，请重试
   }
 }
 

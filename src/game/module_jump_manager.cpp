@@ -79,13 +79,13 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     if (lot) {
       buildOn(*lot);
     } else {
-      say(356);
+      say(356);  // 尚未建造该建筑
     }
     return isAnyField && lot;
   }
   if (!ui.hasModule(to->moduleName)) {
     logger::error("{} leads nowhere", target);
-    say(471002);
+    say(471002);  // 尚未开放
     return false;
   }
   std::string panel = panelName;

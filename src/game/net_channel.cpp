@@ -231,7 +231,7 @@ struct State : Owner, Link {
     std::string key = fmt::format("{}{}{}", command, code < 0 ? "" : "+", code);  // 280001-5, 280001+3
     auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != -10; };
     std::string info(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
-    if (info.empty() && (isRefusal(rc) || isRefusal(rs))) info = TextWords::get(102) + key;
+    if (info.empty() && (isRefusal(rc) || isRefusal(rs))) info = TextWords::get(102) + key;  // 操作失败：
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 

@@ -53,7 +53,7 @@ struct State : Owner {
 
   void onCloseSysMessage(const std::string& text) {
     bool wasQueued = std::exchange(GameConfig::run().isInGateQueue, false);
-    GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);
+    GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);  // 退出排队
   }
 
   void drop(const std::string& why = {}) {

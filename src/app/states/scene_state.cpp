@@ -110,7 +110,7 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
   logger::error("===重登登录失败！！！=====");
   if (answer.rs == expired) {
     NetChannel::onHandCloseNet();  // the same login would be refused for ever
-    return sendAway(TextWords::get(19));
+    return sendAway(TextWords::get(19));  // 登录已过期，请重新登录
   }
   if (answer.rs == refused) refusal_ = answer.reason;
   NetChannel::onAutoCloseNet(refusal_.empty() ? TextWords::get(answer.rs == refused ? 14 : 15) : refusal_);
@@ -226,7 +226,7 @@ void SceneState::onGameLogoutHandler() {
 // The player is told on the login screen why he is there.
 void SceneState::expire() {
   logOut();
-  say(19);
+  say(19);  // 登录已过期，请重新登录
 }
 
 // On an Android the app's own side changes the account, and starts the client again. PLAYER_LEAVES comes with that:

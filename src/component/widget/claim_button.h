@@ -13,7 +13,7 @@ inline Claim claimOf(bool isReached, bool isTaken = false) {
 }
 
 struct ClaimTexts {
-  int ahead = 18003, ready = 18001, taken = 18000;
+  int ahead = 18003, ready = 18001, taken = 18000;  // 未达成
 };
 constexpr ClaimTexts greyClaim{.ahead = 18001};  // the button that can't be pressed yet says the same, in grey
 std::string textOf(Claim claim, const ClaimTexts& texts = {});

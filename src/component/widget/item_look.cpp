@@ -52,7 +52,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
   if (power == Kind::Building || power == Kind::Collection) {
     look.name.clear();
   } else if (power == Kind::Command) {
-    look.name = TextWords::get(812);
+    look.name = TextWords::get(812);  // 官邸
     look.url = "images/building2Icon/1.png";
   } else if (power == Kind::Skill) {
     look.quality = 1;

@@ -14,13 +14,13 @@ bool MapAttack::hasEnergyOrSay() {
 
 bool MapAttack::mayLeaveCityOrSay() {
   bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
-  if (held) say(291010);
+  if (held) say(291010);  // 您已被城主扣押，暂时无法出征
   return !held;
 }
 
 bool MapAttack::isInReachOrSay(int resLevel) {
   bool reached = resLevel <= proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel) + 1;
-  if (!reached) say(8711, resLevel - 1);
+  if (!reached) say(8711, resLevel - 1);  // 请先攻占一个{}级资源点
   return reached;
 }
 

@@ -53,16 +53,16 @@ std::string MarchRow::stateOf(const TaskTeamInfo& team) {
   switch (team.type) {
     case March::ATTACK:
     case March::GO_HELP:
-      return TextWords::get(7050);
+      return TextWords::get(7050);  // 行军中
     case March::RETURN:
-      return TextWords::get(7051);
+      return TextWords::get(7051);  // 返回中
     case March::GATHER:
       return TextWords::get(proxy<MarchProxy>().getMarchRemainTime(team.id) > 0 ? 7052 : 7054);
     case March::HELP_OTHER:
-      return TextWords::get(7053);
+      return TextWords::get(7053);  // 驻守中
     case March::LEGION_FIGHT:
     case March::IMPERIAL_FIGHT:
-      return TextWords::get(471025);
+      return TextWords::get(471025);  // 驻扎中
     default:
       return {};
   }
@@ -73,7 +73,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   TextureManager::updateImageView(
       kind_,
       "images/team/daily_" + std::to_string(int(team.type == March::GO_HELP ? March::ATTACK : team.type)) + ".png");
-  std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);
+  std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);  // 空地
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name_.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
   name_.setColor(team.loyaltyCount > 0 ? WorldProxy::getColorValueByLoyalty(team.loyaltyCount) : name_.ownColor());

@@ -121,7 +121,7 @@ void TeamBoard::draw(int number, float enterAfter) {
   auto opening = isOurs_ ? proxy<TroopPowerProxy>().isTroopsOpen(number) : TroopPowerProxy::Opening{true};
   Text& lock = widget.find("lockTxt");
   lock.setVisible(!opening.isOpen);
-  lock.setText(opening.needs + TextWords::get(7057));
+  lock.setText(opening.needs + TextWords::get(7057));  // 级开启
   slot.setLocked(!opening.isOpen);
   if (!men.isFilled()) return slot.showEmpty(opening.isOpen ? number : 0);
   slot.showSoldier(men.typeid_, {.count = men.num, .enterAfter = enterAfter});
@@ -248,7 +248,7 @@ void TeamBoard::onPreset(const TeamSlots& team) {
 }
 
 void TeamBoard::onHeroes() {
-  if (team_.withoutHeroes && !showsHeroes_) return say(618);
+  if (team_.withoutHeroes && !showsHeroes_) return say(618);  // 本关不能派遣武将
   showsHeroes_ = !showsHeroes_;
   setText("heroBtn", showsHeroes_ ? "兵力" : TextWords::get(Words::heroes));
   drawAll();

@@ -24,7 +24,7 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
   bool isCampaign = kind == Kind::CAMPAIGN;
   sweep.setVisible(isCampaign);
   if (!isCampaign) fight.setX(place.width() / 2);
-  setText("infoTxt", isCampaign ? TextWords::get(129) : "");
+  setText("infoTxt", isCampaign ? TextWords::get(129) : "");  // 首次通关可获得额外奖励
   onSafeTap(fight, &UICityInfoPanel::onFight);
   onSafeTap(sweep, &UICityInfoPanel::onSweep);
   host.publish("infoFightBtn", fight);
@@ -74,6 +74,6 @@ void UICityInfoPanel::onSweep() {
   if (vip.getPrivilege("isonhook") != 0) {
     onGo(true);
   } else {
-    say(200101, vip.getNextLevel("isonhook"));
+    say(200101, vip.getNextLevel("isonhook"));  // VIP{}以上可以扫荡
   }
 }

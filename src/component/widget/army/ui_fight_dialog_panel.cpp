@@ -9,11 +9,11 @@ constexpr std::string_view kSettingKey = "FightResTile";
 }
 
 UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1445));
-  setText("firstTxt", TextWords::get(1440));
-  setText("secondTxt", TextWords::get(1441));
-  setText("offTxt", TextWords::get(1443));
-  setText("hintTxt", TextWords::get(1444));
+  setTitle(TextWords::get(1445));              // 攻打确认
+  setText("firstTxt", TextWords::get(1440));   // 您正受到保护，攻打其他玩家的城池或资源点
+  setText("secondTxt", TextWords::get(1441));  // 会使保护失效。是否继续？
+  setText("offTxt", TextWords::get(1443));     // 不再提示
+  setText("hintTxt", TextWords::get(1444));    // （可在设置中重新开启）
   offerOn(find("okBtn"), this, &UIFightDialogPanel::attack);
   onTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
 }

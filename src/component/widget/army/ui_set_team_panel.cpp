@@ -10,7 +10,7 @@ constexpr int kLongestName = 4;
 }
 
 UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(773));
+  setTitle(TextWords::get(773));  // 我的阵容
   listen(AppEvent::PROXY_SETTEAM_UPDATE, &UISetTeamPanel::onSaved);
   listen(AppEvent::PROXY_PRESET_RENAMED, &UISetTeamPanel::draw);
   for (int number = 1; number <= TeamProxy::presets; ++number) {
@@ -37,7 +37,7 @@ void UISetTeamPanel::draw(int number) {
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
   const std::string before =
-      std::exchange(row.told, saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number));
+      std::exchange(row.told, saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number));  // 阵容
   if (row.name.text() == before) row.name.setText(row.told);
   int men = 0;
   if (saved)
@@ -62,7 +62,7 @@ void UISetTeamPanel::onName(int number) {
 }
 
 void UISetTeamPanel::onSave(int number) {
-  if (ask_.team.empty()) return say(779);
+  if (ask_.team.empty()) return say(779);  // 当前没有布置士兵
   if (!keepsName(number) && !isNewNameOrSay(number)) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
   Question::ask(this, &UISetTeamPanel::overwriting, number);
@@ -87,7 +87,7 @@ void UISetTeamPanel::onSaved(int number) {
 
 void UISetTeamPanel::onRead(int number) {
   TeamSlots team = proxy<TeamProxy>().getPreset(number);
-  if (team.empty()) return say(781);
+  if (team.empty()) return say(781);  // 该阵容没有可用的士兵
   hide();
   ask_.onRead(team);
 }

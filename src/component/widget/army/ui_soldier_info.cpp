@@ -40,7 +40,7 @@ std::string nameOf(int id) {
 }  // namespace
 
 UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
-  setText("top/plate/name", TextWords::get(18122));
+  setText("top/plate/name", TextWords::get(18122));  // 士兵信息
   onSafeTap(shareBtn_, &UISoldierInfo::onShare);
 }
 

@@ -71,7 +71,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
 void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
   proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
-  setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));
+  setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));  // 出战
   find("autoPanel")->setVisible(!target.isSweep);
   autoBattle_.setVisible(!target.isSweep);
   autoBattle_.setSelected(getSaveTrafficState() == 1);
@@ -139,7 +139,7 @@ void UITeamDetailPanel::showWounded() {
 }
 
 void UITeamDetailPanel::onRepair() {
-  if (proxy<SoldierProxy>().getBadSoldiersList().empty()) return say(126);
+  if (proxy<SoldierProxy>().getBadSoldiersList().empty()) return say(126);  // 没有需要治疗的伤兵
   ModuleJumpManager::jump(Modules::TeamModule, "TeamReparePanel");
 }
 
@@ -163,7 +163,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
   };
   if (isOnMap(target_.battleType)) {
     if (role.getBoomState().isLow) {
-      say(371);
+      say(371);  // 繁荣度过低，无法出征
       return false;
     }
     if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;

@@ -7,7 +7,7 @@
 #include "game/text_words.h"
 
 UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(335));
+  setTitle(TextWords::get(335));  // 选择士兵
   slider_.onChange = handler(this, &UITeamMessPanel::onCount);
   onTap(find("sureBtn"), &UITeamMessPanel::onSure);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &UITeamMessPanel::onShowHandler);

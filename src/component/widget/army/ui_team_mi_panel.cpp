@@ -131,7 +131,7 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
   if (!host_.isOpen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target, endsProtection()},
                .areCostsBeside = true,
-               .content = TextWords::get(7078),
+               .content = TextWords::get(7078),  // 本次战斗会有伤亡，是否出战？
                .onYes = handler(this, &UITeamMiPanel::go, team),
                .gameSettingKey = "ResourceLostConfirm"};
 }

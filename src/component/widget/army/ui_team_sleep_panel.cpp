@@ -67,7 +67,7 @@ void UITeamSleepPanel::next() {
   if (std::ranges::none_of(run.infos, &TeamSlot::isSoldiers)) {
     isAwaited_ = false;
     setState(State::PAUSED);
-    return say(753);
+    return say(753);  // 没有可以出战的士兵
   }
   proxy<TeamDetailProxy>().sweep(run);
 }
@@ -97,7 +97,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   ++runs_;
   addResult(result);
   if (stop_ == NO_TIMES) proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
-  if (stop_ == 0 && !result.costInfos.empty()) say(755);
+  if (stop_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
   coming_.begin(result.rewards);
   seconds_ = 3;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
@@ -111,7 +111,7 @@ void UITeamSleepPanel::onLinkLost() {
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
   last_ = &list_.append().as<Result>();
-  last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));
+  last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));  // 第 / 次扫荡
   last_->content.setVisible(false);
   for (int i = 0; i < kIcons; ++i) {
     Node& icon = last_->root.find("content/icon" + std::to_string(i + 1));
@@ -130,7 +130,7 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
 }
 
 void UITeamSleepPanel::countDown() {
-  timeTxt_.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");
+  timeTxt_.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");  // 距战果揭晓
   if (seconds_ == 0) return reveal();
   --seconds_;
   TimerManager::addOnce(kStep, handler(this, &UITeamSleepPanel::countDown));
@@ -157,16 +157,16 @@ void UITeamSleepPanel::onControl() {
     case State::RUNNING:
       return setState(State::PAUSED);
     case State::PAUSED:
-      return coming_.isOpen() ? say(7077) : goOn();
+      return coming_.isOpen() ? say(7077) : goOn();  // 请等待本次扫荡完成
     case State::DONE:
-      return say(750);
+      return say(750);  // 本轮扫荡已完成
     case State::STOPPED:
       // There is more energy or there are more challenges by now: a new day has begun, or he has bought some.
       if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > left_) return goOn();
       if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();
-      return say(stop_ == NO_SOLDIERS ? 7062 : 7063);
+      return say(stop_ == NO_SOLDIERS ? 7062 : 7063);  // 士兵不足，扫荡已停止 / 银两不足，扫荡已停止
   }
 }
 

@@ -30,7 +30,7 @@ void UIWarBookFight::updateUI(const Info& info) {
     TextureManager::updateImageView(skill.icon,
                                     named("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
     skill.name.setText(book.text(column + "Name"));
-    skill.level.setText(std::to_string(info.skillLevel[i]) + TextWords::get(290008));
+    skill.level.setText(std::to_string(info.skillLevel[i]) + TextWords::get(290008));  // 级
   }
   if (book) TextureManager::updateImageView(formation_, named("images/newGui1/TxtZhen", formations, book.num("icon")));
 }

@@ -51,18 +51,18 @@ void UIAcceleration::showHeader() {
   lvTxt_.setVisible(true);
   nameTxt_.setColor(nameTxt_.ownColor());
   if (!order_) {
-    setTitle(TextWords::get(332));
+    setTitle(TextWords::get(332));  // 建筑加速
     nameTxt_.setText(BuildingConfig::name(type));
     lvTxt_.setText(TextWords::get(Words::level, level_));
     UIIcon::on(icon_).updateData({GamePowerConfig::Building, type});
   } else if (type == BuildingTypeConfig::SCIENCE) {
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
-    setTitle(TextWords::get(334));
+    setTitle(TextWords::get(334));  // 研究加速
     nameTxt_.setText(science.text("name"));
     lvTxt_.setText(TextWords::get(Words::level, order_->num));
     UIIcon::on(icon_).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
-    setTitle(TextWords::get(333));
+    setTitle(TextWords::get(333));  // 生产加速
     UIIcon::on(icon_).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
     UIIcon::on(icon_).writeName(nameTxt_);
     lvTxt_.setVisible(false);
@@ -160,7 +160,7 @@ std::optional<Offer> UIAcceleration::usingGold() {
   int price = TimeUtils::getTimeCost(std::max(0, toPay()));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
                .gold = unasked(price),
-               .content = TextWords::get(811, price),
+               .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{})};
 }
 

@@ -85,7 +85,7 @@ void UIBuilding::showInfo(Row level) {
   buildingImg_.setScale(std::min(1.3f, 230 / size.height));
   nameTxt_.setText(BuildingConfig::name(type));
   lvTxt_.setText(TextWords::get(Words::level, building_->level));
-  countTxt_.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));
+  countTxt_.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));  // 已有{}座
   countTxt_.setVisible(isChosenField(type));
   RichLabel::on(infoTxt_).setString(level.cells<RichLine>("info"));
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(upTime_));
@@ -112,7 +112,7 @@ void UIBuilding::showState() {
   onTap(demolishBtn_, &UIBuilding::onDemolish, step);
   onSafeTap(quickBtn_, &UIBuilding::onSpeedUp, step);
   onTap(cancelBtn_, &UIBuilding::onCancel, step);
-  upBtn_.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
+  upBtn_.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));  // 建造
 
   if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
   lastPos_ = pos();
@@ -190,7 +190,7 @@ std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
   if (needed.isMet()) return {};
   std::string name = BuildingConfig::name(building.typeid_);
   return Offer{.of = {building.typeid_, building.num},
-               .content = TextWords::get(827, name, name),
+               .content = TextWords::get(827, name, name),  // {}等级不足，是否前往升级{}？
                .onYes = handler(this, &UIBuilding::onAdd, needed)};
 }
 
@@ -201,7 +201,7 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
   int gold = goldOf(step.at, step.level);
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = gold,
-               .content = TextWords::get(818, gold),
+               .content = TextWords::get(818, gold),  // 资源不足，是否花费{}元宝代替？
                .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD})};
 }
 
@@ -239,7 +239,7 @@ void UIBuilding::onDemolish(const Step& step) {
 std::optional<Offer> UIBuilding::pullDown(const Step& step) {
   if (!idle(step.at, step.level)) return {};
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
-               .content = TextWords::get(809),
+               .content = TextWords::get(809),  // 拆除后该建筑的等级不会保留，确定拆除吗？
                .onYes = handler(this, [this, index = step.at.index] {
                  if (proxy<BuildingProxy>().demolish(index)) host_.hide();
                })};
@@ -268,7 +268,7 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   BasicModule& module = host_.module();
   if (!requirement.isLevel()) return module.show<UIResourceBuy>(UIResourceBuy::listFor(type));
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
-  if (!place) return say(823);
+  if (!place) return say(823);  // 前置建筑等级不足
   std::string target(place.text("jumpmodule")), panel(place.text("reaches"));
   std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index);
   std::string fromPanel(host_.getName());

@@ -25,7 +25,7 @@ std::optional<Offer> cancelling(const RunningUpgrade& upgrade) {
   Building building = proxy<BuildingProxy>().getBuildingInfo(type, index);
   if (!building || building->level != upgrade.level || building->levelTime <= 0) return {};
   return Offer{.of = {type, index, upgrade.level},
-               .content = TextWords::get(808),
+               .content = TextWords::get(808),  // 取消后只返还部分资源，确定取消吗？
                .onYes = handler([at = upgrade.at] { proxy<BuildingProxy>().cancelUpgrade(at); })};
 }
 
@@ -45,6 +45,6 @@ std::optional<Offer> speedingUpForGold(const RunningOrder& order) {
   int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
   return Offer{.of = about(order),
                .gold = price,
-               .content = TextWords::get(811, price),
+               .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
                .onYes = handler([at = order.at, number] { proxy<BuildingProxy>().speedUpProduction(at, number, {}); })};
 }

@@ -21,14 +21,14 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
 }
 
 void UITabRankPanel::updateData(const RankPanelData& data) {
-  const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;
+  const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;  // 积分
   rankID_ = data.rankID;
   tipText_ = data.tipText;
   isShort_ = data.isShort;
   setText("heading4", title);
   setText("own/numCaption", "当前" + title);
   bool hasLevels = data.levelText.empty();
-  setText("heading3", hasLevels ? TextWords::get(280007) : data.levelText);
+  setText("heading3", hasLevels ? TextWords::get(280007) : data.levelText);  // 等级
   for (const char* own : {"own/lvCaption", "own/lvTxt"}) find(own)->setVisible(hasLevels);
   find("own/rewardBtn")->setVisible(data.rankID != 0);
   find("own/tipBtn")->setVisible(!data.tipText.empty());
@@ -56,7 +56,7 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
   updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
               .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
               .num = points,
-              .tipText = isOfRiches ? TextWords::get(394017, rules.num("number"))
+              .tipText = isOfRiches ? TextWords::get(394017, rules.num("number"))  // 排名前{}的玩家可获得奖励
                                     : TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
                                                      rules.num("number")),
               .rankID = rules.num("rankingreward"),

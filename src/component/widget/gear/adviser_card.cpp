@@ -58,7 +58,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   root_.find<Text>("stars/num").setText(std::to_string(look.stars));
   Text& name = root_.find("nameTxt");
   Text& info = root_.find("infoTxt");
-  name.setText(adviser ? adviser.text("name") : TextWords::get(390));
+  name.setText(adviser ? adviser.text("name") : TextWords::get(390));  // 暂无军师
   name.setColor(colour);
   name.setX(root_.width() / 2 + (hasStars ? 14.f : 0));
   info.setVisible(!look.description.empty());

@@ -23,7 +23,7 @@ RichLine level(int caption, int64_t now, int64_t next) {
 }  // namespace
 
 RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const OrdnanceInfo* next) {
-  RichLabelLines lines{{{TextWords::get(8205) + std::to_string(part.strength), ColorUtils::wordOrangeColor}}};
+  RichLabelLines lines{{{TextWords::get(8205) + std::to_string(part.strength), ColorUtils::wordOrangeColor}}};  // 强度
   auto bonuses = PartsProxy::getBonuses(part);
   auto later = next ? PartsProxy::getBonuses(*next) : bonuses;
   for (const PartsBonus& bonus : bonuses) {

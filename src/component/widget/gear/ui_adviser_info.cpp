@@ -34,7 +34,7 @@ UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
 
 void UIAdviserInfo::onShow(const AdviserInfoOpen& open) {
   adviser_ = open.adviser;
-  setTitle(open.title.empty() ? TextWords::get(270018) : open.title);
+  setTitle(open.title.empty() ? TextWords::get(270018) : open.title);  // 军师信息
   draw();
   drawActions(open.actions);
 }
@@ -77,7 +77,7 @@ void UIAdviserInfo::drawSkills() {
     line.insert(line.begin(), {skill.key + "  ", kSkillSize, ColorUtils::wordColorDark03});
     lines.push_back(line);
   }
-  if (lines.empty()) lines.push_back({{TextWords::get(270105), kSkillSize, ColorUtils::wordGrayColor}});
+  if (lines.empty()) lines.push_back({{TextWords::get(270105), kSkillSize, ColorUtils::wordGrayColor}});  // 没有技能
   RichLabel::on(find("skillTxt")).setString(lines);
 }
 

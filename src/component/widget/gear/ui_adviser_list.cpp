@@ -12,8 +12,8 @@
 #include "game/text_words.h"
 
 UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(270072));
-  setText("nobody/title", TextWords::get(270080));
+  setTitle(TextWords::get(270072));                 // 选择军师
+  setText("nobody/title", TextWords::get(270080));  // 没有空闲的军师
   onTap(find("nobody/btn_go"), &UIAdviserList::onRecruit);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserList::draw);
 }

@@ -9,7 +9,7 @@
 #include "game/words.h"
 
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(331));
+  setTitle(TextWords::get(331));  // 批量分解
   for (Choice& choice : choices_) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
   onSafeTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
   onSafeTap(find("cancelBtn"), &UIBatchSelect::onCancel);

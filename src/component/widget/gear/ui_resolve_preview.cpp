@@ -140,7 +140,7 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
 }
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
-  setTitle(TextWords::get(326));
+  setTitle(TextWords::get(326));  // 分解预览
   setText("sureBtn", "分解");
   onSafeTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);

@@ -15,7 +15,7 @@
 #include "game/words.h"
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(325));
+  setTitle(TextWords::get(325));  // 军械信息
   onSafeTap(partBtn_, &UIWatchOrdnance::onPart);
   onSafeTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
   onSafeTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
@@ -51,7 +51,7 @@ void UIWatchOrdnance::draw() {
   RichLabelLines lines = PartsLines::of(part, PartsLines::REMOULD_FIRST);
   Row arm = ConfigDataManager::find(ConfigData::OrdnancePageConfig, {{"tankType", part.type}});
   constexpr int levels = 2;
-  lines.insert(lines.end() - levels, RichLine{{TextWords::get(8220) + " ", ColorUtils::wordColorDark01},
+  lines.insert(lines.end() - levels, RichLine{{TextWords::get(8220) + " ", ColorUtils::wordColorDark01},  // 适用兵种
                                               {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
   RichLabel::on(find("infoTxt")).setString(lines);
 

@@ -9,8 +9,8 @@
 #include "game/text_words.h"
 
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(324));
-  setText("universalCaption", TextWords::get(8236));
+  setTitle(TextWords::get(324));                      // 碎片信息
+  setText("universalCaption", TextWords::get(8236));  // 万能碎片
   onSafeTap(partBtn_, &UIWatchOrdnancePiece::onResolve);
   onSafeTap(getBtn_, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
@@ -70,7 +70,7 @@ std::optional<Offer> UIWatchOrdnancePiece::compound() {
   return Offer{.of = {piece_.typeid_, missing},
                .costs = {{piece_.power, piece_.typeid_, needed_ - missing},
                          {piece_.power, PartsProxy::UNIVERSAL_PIECE, missing}},
-               .content = missing > 0 ? TextWords::get(8237, missing) : "",
+               .content = missing > 0 ? TextWords::get(8237, missing) : "",  // 还差{}块碎片，是否用万能碎片代替？
                .onYes = handler(this, &UIWatchOrdnancePiece::send)};
 }
 

@@ -13,7 +13,7 @@ bool hasHeroHallRoomOrSay(const Handler<void()>& leave) {
     leave();
     ModuleJumpManager::jump(Modules::HeroHallModule);
   });
-  GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
+  GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});  // 将军府已满，是否前往整理？
   return false;
 }
 

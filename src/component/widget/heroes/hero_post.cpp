@@ -25,6 +25,6 @@ void HeroPost::show(int position) {
 
 bool HeroPost::isUnlockedOrSay(int position) {
   auto place = proxy<TroopPowerProxy>().isTroopsOpen(position);
-  if (!place.isOpen) say(290055, place.needs);
+  if (!place.isOpen) say(290055, place.needs);  // {}级开放该位置
   return place.isOpen;
 }

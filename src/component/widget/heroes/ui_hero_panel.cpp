@@ -97,10 +97,10 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
   TextureManager::updateImageView(row.state, isPlaced ? fmt::format("images/component/hero_{}.png", hero.heroPosition)
                                                       : "images/component/notBattle.png");
   if (mode_ == Mode::Train) {
-    row.train.setText(TextWords::get(290003));
+    row.train.setText(TextWords::get(290003));  // 培养
     return onSafeTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
-  row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
+  row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));  // 下阵 / 上阵
   Text& title = row.train.title();
   title.setColor(isPlaced ? ColorUtils::wordColorDark04 : title.ownColor());
   onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});

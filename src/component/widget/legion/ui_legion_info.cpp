@@ -15,7 +15,7 @@
 
 std::string legionTerms(int level, int64_t capacity) {
   std::string terms;
-  if (level > 0) terms = TextWords::get(3109, level);
+  if (level > 0) terms = TextWords::get(3109, level);  // 主公{}级
   if (capacity > 0)
     terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
   return terms.empty() ? TextWords::get(Words::none) : terms;
@@ -38,7 +38,7 @@ void LegionRow::show(const LegionShortInfo& info) {
 }
 
 UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3155));
+  setTitle(TextWords::get(3155));  // 同盟信息
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &UILegionInfo::onLegions);
   listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
   onTap(applyBtn_, &UILegionInfo::onApply);
@@ -98,10 +98,10 @@ void UILegionInfo::showButton() {
   if (choice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(choice->cityId);
     bool isVice = host && host->viceLegion == info_.name;
-    applyBtn_.setText(TextWords::get(isVice ? 370070 : 370069));
+    applyBtn_.setText(TextWords::get(isVice ? 370070 : 370069));  // 当前副盟 / 选为副盟
     isEnabled = !isVice && choice->hostLegion != info_.name;
   } else {
-    applyBtn_.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));
+    applyBtn_.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));  // 取消申请 / 申请加入
   }
   NodeUtils::setEnable(applyBtn_, isEnabled);
 }
@@ -111,11 +111,11 @@ bool UILegionInfo::meetsTermsOrSay() const {
   bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1;
   bool isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
   if (!isLevel && !isPower) {
-    say(3147, info_.name, detail_->joinCond1, detail_->joinCond2);
+    say(3147, info_.name, detail_->joinCond1, detail_->joinCond2);  // 加入{}需要主公达到{}级，战力达到{}
   } else if (!isLevel) {
-    say(3145, info_.name, detail_->joinCond1);
+    say(3145, info_.name, detail_->joinCond1);  // 加入{}需要主公达到{}级
   } else if (!isPower) {
-    say(3146, info_.name, detail_->joinCond2);
+    say(3146, info_.name, detail_->joinCond2);  // 加入{}需要战力达到{}
   }
   return isLevel && isPower;
 }
@@ -124,7 +124,7 @@ void UILegionInfo::onApply() {
   const auto& role = proxy<RoleProxy>();
   auto& legions = proxy<LegionProxy>();
   if (proxy<LordCityVoteProxy>().isSetChildLegion()) return appointVice();
-  if (role.hasLegion()) return say(3157, role.getLegionName());
+  if (role.hasLegion()) return say(3157, role.getLegionName());  // 您已是{}的一员
   if (!detail_) return;
   bool hasApplied = info_.applyState == 1;
   if (!hasApplied && !meetsTermsOrSay()) return;

@@ -68,7 +68,7 @@ void UICommand::ask(CommandKind kind) {
 }
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
-  frame_.setTitle(TextWords::get(519));
+  frame_.setTitle(TextWords::get(519));  // 获取途径
   onSafeTap(find("row2/getBtn"), &UICommand::onGet);
   onSafeTap(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::closeOnAnswer));
@@ -84,7 +84,7 @@ void UICommand::fill(CommandKind kind) {
 void UICommand::draw() {
   priceTxt_.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
   offerOn(find("row1/buyBtn"), this, &UICommand::purchase);
-  getTxt_.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
+  getTxt_.setText(TextWords::get(133, TextWords::get(of(kind_).name)));  // 参加活动可免费获得{}
   update();
 }
 
@@ -92,8 +92,8 @@ void UICommand::update() {
   const auto& role = proxy<RoleProxy>();
   const Kind& kind = of(kind_);
   bool isFull = role.getRoleAttrValue(kind.attribute) >= kind.most;
-  growTxt_.setText(TextWords::get(134, TextWords::get(kind.name)) +
-                   (isFull ? TextWords::get(135)
+  growTxt_.setText(TextWords::get(134, TextWords::get(kind.name)) +  // 下一点{}恢复：
+                   (isFull ? TextWords::get(135)                     // 已满
                            : TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute))));
 }
 
@@ -111,7 +111,7 @@ void UICommand::onLook() {
 void UIBuyEnergy::show(bool asks) { open<UIBuyEnergy>("UIBuyEnergy").fill(asks); }
 
 UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
-  frame_.setTitle(TextWords::get(1605));
+  frame_.setTitle(TextWords::get(1605));  // 购买体力与讨伐令
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuyEnergy::draw));
 }

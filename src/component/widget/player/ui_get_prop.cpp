@@ -60,7 +60,7 @@ void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& bu
 
 void UIShowReward::update() {
   const Button button = button_();
-  setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);
+  setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);  // 奖励内容
   ::Button& sure = find("sureBtn");
   sure.setText(button.caption);
   sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});

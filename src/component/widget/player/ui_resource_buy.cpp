@@ -26,7 +26,7 @@ bool cools(Row offer) {
 }  // namespace
 
 UIResourceBuy::UIResourceBuy(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(321));
+  setTitle(TextWords::get(321));  // 使用道具
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIResourceBuy::refresh);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &UIResourceBuy::refresh);  // which lowers prices
 }
@@ -92,7 +92,7 @@ std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
   int64_t price = priceOf(offer);
   return Offer{.of = {offer.num("ID")},
                .gold = price,
-               .content = cools(offer) ? "" : TextWords::get(106, price),
+               .content = cools(offer) ? "" : TextWords::get(106, price),  // 是否花费{}元宝购买并使用？
                .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }
 

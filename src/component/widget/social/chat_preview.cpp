@@ -43,7 +43,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
 }
 
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
-  if (chat.isVoice()) return {{TextWords::get(933)}};
+  if (chat.isVoice()) return {{TextWords::get(933)}};  // （语音）
   if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
   return ChatText::cut(ChatText::getChatItem(chat.context, kFaceScale), kLongest);
 }

@@ -6,7 +6,7 @@
 #include "game/words.h"
 
 ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(913));
+  setTitle(TextWords::get(913));  // 屏蔽名单
   listen(AppEvent::PROXY_SHIELDCHAT_INFO, &ShieldChatPanel::onBlocked);
 }
 

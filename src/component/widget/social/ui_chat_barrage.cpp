@@ -55,7 +55,7 @@ void UIChatBarrage::fly(const ChatInfo& line) {
   Text& mark = bullet.find("type/typeTxt");
   RichLabel& label = RichLabel::on(words);
   label.setString({text});
-  mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));
+  mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));  // 盟 / 世
   bullet.setSize(label.realWidth() + kBesideText, std::max(kLow, words.height() + kOverText));
   for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
 

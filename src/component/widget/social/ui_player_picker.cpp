@@ -10,7 +10,7 @@
 #include "game/words.h"
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(339));
+  setTitle(TextWords::get(339));  // 选择玩家
   for (int title : {Words::legion, 4040, Words::friends, Words::favourites}) {
     Node& tab = tabs_.add(TextWords::get(title));
     publish("tabBtn" + std::to_string(tabs_.count()), tab);
@@ -124,7 +124,7 @@ void UIPlayerPicker::onSure() {
   std::vector<std::string> names;
   for (const Player& player : players_)
     if (player.isChosen) names.push_back(player.name);
-  if (names.empty()) return say(ask_.isSeveral ? 1206 : 4015);
+  if (names.empty()) return say(ask_.isSeveral ? 1206 : 4015);  // 请至少选择一位玩家 / 请先选择一位玩家
   hide();
   ask_.onChosen(names);
 }

@@ -23,7 +23,7 @@ static std::string lackOf(const std::vector<int>& condition) {
   int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);
   if (condition[1] <= value && value <= condition[2]) return {};
   std::string_view attribute = ConfigDataManager::find(ConfigData::ResourceConfig, condition[0]).text("name");
-  return TextWords::get(366004, attribute, condition[1]);
+  return TextWords::get(366004, attribute, condition[1]);  // {}达到{}后可兑换
 }
 
 ShopOffer ShopOffer::of(Row goods, int bought) {
@@ -46,10 +46,10 @@ void ShopRow::show(const ShopOffer& offer) {
   shown.writeName(name);
 
   times.setVisible(offer.most > 0);
-  RichLabel::on(times).setString({{{TextWords::get(8240) + " "},
+  RichLabel::on(times).setString({{{TextWords::get(8240) + " "},  // 今日
                                    {std::to_string(offer.bought),
                                     offer.bought < offer.most ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
-                                   {fmt::format("/{}{}", offer.most, TextWords::get(8245))}}});
+                                   {fmt::format("/{}{}", offer.most, TextWords::get(8245))}}});  // 次
   NodeUtils::alignNodeL2R({&name, &times}, 12);
 
   std::string about = offer.info;

@@ -18,7 +18,7 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
 }
 
 UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
-  frame_.setTitle(TextWords::get(550007));
+  frame_.setTitle(TextWords::get(550007));  // 购买讨伐令
   slider_.onChange = handler(this, &UIBuySaleCommand::onCount);
 }
 
@@ -54,7 +54,7 @@ std::optional<Offer> UIBuySaleCommand::purchase() {
                .gold = choice_.cost,
                .onYes = handler(this, &UIBuySaleCommand::buy),
                .onShort = handler(this, &UIBuySaleCommand::close),
-               .whyNot = choice_.count == 0 ? 550008 : 0};
+               .whyNot = choice_.count == 0 ? 550008 : 0};  // 请选择购买数量
 }
 
 void UIBuySaleCommand::buy() {

@@ -63,7 +63,7 @@ void UIGoodsPanel::begin() {
 
   bool hasCoupons = seller && seller->coupons;
   buyPanel_.setVisible(!isUsed());
-  setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
+  setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));  // 刮奖券 / 现有
   ownImg_.setVisible(!hasCoupons);
   stockTxt_.setVisible(seller.has_value());
   const bool canChoose = !seller || !seller->allowed;

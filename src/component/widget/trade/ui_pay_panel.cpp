@@ -18,7 +18,7 @@ void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
 }
 
 UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(128));
+  setTitle(TextWords::get(128));  // 补齐材料
   setText("cancelBtn", TextWords::get(Words::cancel));
   setText("payBtn", TextWords::get(Words::ok));
   onSafeTap(find("cancelBtn"), &UIPayPanel::onCancel);
@@ -42,7 +42,7 @@ void UIPayPanel::draw(const PayOffer& offer) {
   const auto missing = ItemPrices::missingOf(offer.costs);
   const auto places = NodeUtils::showRow(icons_, "icon", missing.size());
   for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(missing[i], {.showName = true});
-  setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));
+  setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));  // 材料不足，是否花费{}元宝补齐？
   offerOn(find("payBtn"), this, &UIPayPanel::payment);
 }
 

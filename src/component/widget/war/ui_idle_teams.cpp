@@ -4,7 +4,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
-UIIdleTeams::UIIdleTeams(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(471023)); }
+UIIdleTeams::UIIdleTeams(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(471023)); }  // 待战部队
 
 void UIIdleTeams::onShow(const std::vector<TownIdleTeam>& teams) { rows(find("list"), teams, &UIIdleTeams::draw); }
 

@@ -28,7 +28,7 @@ namespace {
 bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
 
 bool isWarOpenOrSay() {
-  if (!isWarOpen()) say(370101);
+  if (!isWarOpen()) say(370101);  // 郡城争夺暂未开放
   return isWarOpen();
 }
 
@@ -85,7 +85,7 @@ void UILordCityInfo::showTime() {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
   RichLabel& line = RichLabel::on(find("timeTxt"));
-  if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});
+  if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});  // 郡城争夺暂未开放
   if (!host) return line.setString({});
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
   const bool isTruce = host->cityState == 0;
@@ -93,12 +93,12 @@ void UILordCityInfo::showTime() {
     line.setString(
         {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
   } else if (isTruce) {  // the next war has no date yet
-    line.setString({{{TextWords::get(370076)}}});
+    line.setString({{{TextWords::get(370076)}}});  // 郡城休战中
   } else if (ready > 0) {
     line.setString(
         {{{TextWords::get(370019)}, {TimeUtils::getStandardFormatTimeString9(ready), ColorUtils::wordGoodColor}}});
   } else {
-    line.setString({{{TextWords::get(370056)}}});
+    line.setString({{{TextWords::get(370056)}}});  // 郡城争夺进行中
   }
 }
 
@@ -124,7 +124,7 @@ void UILordCityInfo::onVote() {
 void UILordCityInfo::onVice() {
   if (!isWarOpenOrSay()) return;
   auto& votes = proxy<LordCityVoteProxy>();
-  if (!votes.getIsCanSetChildLegion(cityId_)) return say(370062);
+  if (!votes.getIsCanSetChildLegion(cityId_)) return say(370062);  // 只有城主才能任命副盟
   votes.setChildLegion(cityId_);
   GameUi::current().openModule(Modules::LegionApplyModule);
 }
@@ -137,7 +137,7 @@ void UILordCityInfo::onBattle() {
 }
 
 UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370027));
+  setTitle(TextWords::get(370027));  // 投票
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
   onTap(find("voteBtn"), &UILordCityVote::onVote);
   onSafeTap(find("rewardBtn"), &UILordCityVote::onReward);
@@ -153,7 +153,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   bool hasVoted = vote.legionId > 0;
   if (hasVoted) chosen_ = vote.legionId;
   rows(find("list"), vote.legions, &UILordCityVote::draw);
-  setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));
+  setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));  // 已投票 / 投票
   NodeUtils::setEnable(find("voteBtn"), !hasVoted);
   find("rewardBtn/dotBg")->setVisible(vote.hasReward());
   setText("rewardBtn/dotBg/num", "1");
@@ -162,7 +162,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
 void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   line.name.setText(info.legionName);
   line.fight.setText(StringUtils::formatNumberByK3(double(info.capacity)));
-  line.votes.setText(TextWords::get(370029, info.votes));
+  line.votes.setText(TextWords::get(370029, info.votes));  // {}票
   line.chosen.setVisible(info.legionId == chosen_);
   onTap(line.root, &UILordCityVote::onChoose, info.legionId);
 }
@@ -177,9 +177,9 @@ void UILordCityVote::onVote() {
   constexpr int least = 20;  // level
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
-  if (chosen_ == 0) return say(370030);
-  if (cities.getBattleReadyRemainTime(cityId_) == 0) return say(370071);
-  if (!host || host->cityState == 0) return say(370076);
+  if (chosen_ == 0) return say(370030);                                   // 请选择一个同盟
+  if (cities.getBattleReadyRemainTime(cityId_) == 0) return say(370071);  // 备战期间才能投票
+  if (!host || host->cityState == 0) return say(370076);                  // 郡城休战中
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(370061);
   proxy<LordCityVoteProxy>().vote(cityId_, chosen_);
 }
@@ -190,7 +190,7 @@ void UILordCityVote::onReward() {
 }
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370028));
+  setTitle(TextWords::get(370028));  // 投票奖励
   onSafeTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }

@@ -33,5 +33,5 @@ FightLoss FightLoss::of(int fightType, int subType) {
   return of(row.num("lostShow"), row.num("repairShow"), worldChange(fightType));
 }
 
-std::string FightLoss::label() const { return TextWords::get(areWounded ? 626 : 625); }
+std::string FightLoss::label() const { return TextWords::get(areWounded ? 626 : 625); }  // 伤兵 / 损兵
 std::string FightLoss::text() const { return fmt::format("{:.4g}%", percent); }

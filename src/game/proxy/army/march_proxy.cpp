@@ -282,7 +282,7 @@ void MarchProxy::clearAllList(const WorldTile& home) {
 }
 
 void MarchProxy::onMoved(const WorldTile& to) {
-  say(370);
+  say(370);  // 主城已被迁移
   if (GameUi::current().isModuleShow(Modules::MapModule)) proxy<WorldProxy>().showTile(to);
   clearAttackList();
 }

@@ -59,17 +59,17 @@ TeamProxy::TeamProxy() {
   onGranted<70001>([this](const SaveAnswer& answer, const SaveRequest& asked) {
     teams_[SavedTeam(asked.info.type)] = asked.info.members_;  // the answer needn't repeat it
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
-    say(785);
+    say(785);  // 保存成功
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam(asked.info.type));
   });
   onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
-    say(785);
+    say(785);                                                             // 保存成功
     presets_[asked.info.type] = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, asked.info.type);
   });
   onGranted<70003>([this](const ResultAnswer&, const RenameRequest& asked) {
-    say(783);
+    say(783);  // 改名成功
     TeamInfo* preset = lookUp(presets_, asked.type);
     if (!preset) return;
     preset->name = asked.name;

@@ -99,7 +99,7 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
   if (isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
-  if (pos.buildingType == Types::SCIENCE) say(359);
+  if (pos.buildingType == Types::SCIENCE) say(359);  // 研究队列已满
   return false;
 }
 
@@ -131,7 +131,7 @@ void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int n
     const int level = ended->num + 1;
     proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, level);
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", ended->typeid_}});
-    if (science) say(815, science.text("name"), level);
+    if (science) say(815, science.text("name"), level);  // {}升到了{}级
   }
   orders.erase(ended);
 
@@ -194,7 +194,7 @@ BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int 
   int roleLevel = product.num("commanderLv");
   if (need[1] <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
   if (roleLevel == 0) return {false, needText(800, need[0], need[1])};
-  return {false, needText(8000, need[0], need[1]) + "," + TextWords::get(805, roleLevel)};
+  return {false, needText(8000, need[0], need[1]) + "," + TextWords::get(805, roleLevel)};  // 主公等级达到{}级
 }
 
 std::vector<int> BuildingProxy::getCanProductIdList(int type) const {

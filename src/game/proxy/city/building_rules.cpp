@@ -85,7 +85,7 @@ bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   Row place = BuildingConfig::place(type, index);
   int needed = place.num("condition");
   int by = place.num("opentype");
-  if (by == kCommandLevel) say(830, needed, place.text("name"));
+  if (by == kCommandLevel) say(830, needed, place.text("name"));  // 官邸达到{}级开放这座{}
   if (by == kRoleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
@@ -262,7 +262,7 @@ void BuildingProxy::listenToRules() {
   onGranted<280012>([this](const AutoUpgradeInfo& answer) {
     ++autoBuildBought_;
     if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();  // else it goes on
-    if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);
+    if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);  // 自动升级时间购买成功
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
   });
@@ -285,7 +285,7 @@ void BuildingProxy::listenToRules() {
 
   onGranted<280017>([this](const HelpAnswer& answer) {
     proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
-    say(8406);
+    say(8406);                                                                                // 已向同盟成员求助
     if (Record helped = stored({answer.buildingType, answer.index})) updateBuilding(helped);  // its button changes
   });
 }

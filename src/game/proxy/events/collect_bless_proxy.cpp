@@ -17,7 +17,7 @@ int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerVal
 }  // namespace
 
 BlessProxy::BlessProxy() : ActivityRecords(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
-  onGranted<230031>([] { say(230456); });
+  onGranted<230031>([] { say(230456); });  // 集福成功
   MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, [this] { tell(); }));
 }
 

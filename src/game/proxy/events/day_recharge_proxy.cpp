@@ -33,7 +33,7 @@ DayRechargeProxy::DayRechargeProxy() {
     countToday();
   });
   onGranted<230037>([this] {
-    say(230381);
+    say(230381);  // 补签成功
     for (int day = 1; day < info_.nowDay; ++day)
       if (!isCharged(day)) info_.day.push_back(day);
     tell();

@@ -122,7 +122,7 @@ ProvincialExamProxy::ProvincialExamProxy()
                          ConfigData::CIntegralRewardConfig, "integralreward", AppEvent::PROXY_PROVEXAM_SHOW_VIEW}) {
   onGranted<370000>(&ProvincialExamProxy::onState);
   onGranted<370001>([this] {
-    say(360011);
+    say(360011);  // 考试开始，请认真作答
     askState();
   });
   onNet<370002>(&ProvincialExamProxy::onMarked);
@@ -254,7 +254,7 @@ PalaceExamProxy::PalaceExamProxy()
   });
   onGranted<370101>([this](const Questions& told) {
     info_.testIds = told.testIds;
-    say(360011);
+    say(360011);  // 考试开始，请认真作答
     changed();
   });
   onNet<370102>(&PalaceExamProxy::onMarked);
@@ -340,6 +340,6 @@ void PalaceExamProxy::onTimeOver() {
 
 bool PalaceExamProxy::takeReward() {
   if (info_.isOnRank) return askGift<370104>();
-  say(360014);
+  say(360014);  // 未参加殿试，不能领取奖励
   return false;
 }

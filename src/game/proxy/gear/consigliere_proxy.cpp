@@ -265,7 +265,7 @@ bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
 bool ConsigliereProxy::areAllKnownOrSay() const {
   constexpr int unknown = 0;  // quality
   const bool areKnown = getFreeInfosOfQuality(unknown).empty();
-  if (!areKnown) say(270108);
+  if (!areKnown) say(270108);  // 有新军师加入，请重启游戏更新后再试
   return areKnown;
 }
 

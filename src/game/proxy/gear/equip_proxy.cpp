@@ -279,7 +279,7 @@ bool EquipProxy::raiseSoul(int generalId, int soul) {
 bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }
 
 void EquipProxy::onStrengthened(const ResultAnswer&, const int64_t& id) {
-  say(754);
+  say(754);  // 装备强化成功
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_STRENGTHENED, id);
 }
 

@@ -63,7 +63,7 @@ auto rank(const TreasureInfo& treasure) {
 HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
   onGranted<350000>([](const ResultAnswer&, const PutRequest& asked) {
-    say(asked.postId == 0 ? 3817 : 3818);
+    say(asked.postId == 0 ? 3817 : 3818);  // 宝具已卸下 / 宝具已佩戴
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
   });
   onGranted<350001>([](const ResultAnswer&, const PurifyRequest& asked) {

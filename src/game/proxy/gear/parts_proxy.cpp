@@ -94,7 +94,7 @@ std::string PartsBonus::name() const { return TextWords::get(8211 + kind); }
 
 std::string PartsBonus::shortName() const {
   std::string name = this->name();
-  std::string ending = TextWords::get(8242);
+  std::string ending = TextWords::get(8242);  // 加成
   return name.substr(0, name.ends_with(ending) ? name.size() - ending.size() : name.size());
 }
 
@@ -332,7 +332,7 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about)
   OrdnanceInfo taken = *part;
   taken.position = 0;
   parts_.update({taken});
-  say(8224);
+  say(8224);  // 军械已卸下
   onPartsChange();
 }
 

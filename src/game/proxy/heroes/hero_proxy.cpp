@@ -64,10 +64,10 @@ HeroProxy::HeroProxy() {
   onGranted<300000>(&HeroProxy::onPositionResp);
   onNet<300001>(&HeroProxy::onTrainResp);
   onGranted<300002>(&HeroProxy::onFormationResp);
-  onGranted<300003>([] { say(290059); });
+  onGranted<300003>([] { say(290059); });  // 兵法升级成功
   onNet<300004>(&HeroProxy::onFormationsPush);
   onNet<300005>([](const ResultAnswer& answer) {
-    if (answer.rs == 0) say(290060);
+    if (answer.rs == 0) say(290060);  // 武将位置已调整
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
   });
   onGranted<300006>([](const TreasureAdvance& answer) {
@@ -278,7 +278,7 @@ void HeroProxy::takeBack(const HeroUse& refused) {
 bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<300000>(place); }
 
 void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
-  say(place.position == 0 ? 290056 : 290057);
+  say(place.position == 0 ? 290056 : 290057);  // 武将已下阵 / 武将已上阵
   MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
 }
 
@@ -301,7 +301,7 @@ void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
 bool HeroProxy::raiseFormation(int formationId) { return ask<300002>(FormationRequest{formationId}); }
 
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
-  say(290058);
+  say(290058);  // 阵法升级成功
   if (int* level = lookUp(formations_, answer.Id)) ++*level;
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
@@ -334,7 +334,7 @@ bool HeroProxy::resolveHero(int64_t heroDbId) {
 
 void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolved) {
   if (answer.rs != 0) return takeBack(resolved);
-  say(290026);
+  say(290026);  // 武将已离去，留下了物品
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved.heroId);
 }
 

@@ -188,7 +188,7 @@ int LegionDonationProxy::getSciencePercent() const {
 void LegionDonationProxy::book(DonationTo to, const Gift& gift) {
   const Donation& given = gift.given;
   if (to == DonationTo::HALL) {
-    say(3217, given.contribute, given.score);
+    say(3217, given.contribute, given.score);  // 获得{}贡献，同盟建设度+{}
   } else {
     say(3216, given.contribute,
         std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift.tech).text("name")), given.exp);

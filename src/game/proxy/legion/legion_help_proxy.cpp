@@ -40,7 +40,7 @@ LegionHelpProxy::LegionHelpProxy() {
     store(answer.infos);
   });
   onNet<220501>([this](const ResultAnswer& answer, const Given& given) {
-    if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);
+    if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);  // 已帮助所有盟友 / 已帮助盟友
     for (Id call : given.calls) helped_.erase(call);
     askHelp();
   });

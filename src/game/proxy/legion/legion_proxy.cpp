@@ -147,7 +147,7 @@ LegionProxy::LegionProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
     if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
   });
-  onGranted<220400>([] { say(3159); });
+  onGranted<220400>([] { say(3159); });  // 招贤令已发往世界频道
   listenToMembers();
   listenToApplications();
   listenToLegions();
@@ -252,7 +252,7 @@ bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted
   compare(shown.notice, wanted.notice, request.notice);
   compare(shown.affiche, wanted.affiche, request.affiche);
   if (!request.updateList.empty()) return ask<220210>(request);
-  say(3008);
+  say(3008);  // 没有任何改动
   return false;
 }
 
@@ -272,7 +272,7 @@ void LegionProxy::listenToMembers() {
       if (CustomJobInfo* job = lookUp(mineInfo_->customJobInfos, named.index, &CustomJobInfo::index))
         job->name = named.name;
     }
-    say(3005);
+    say(3005);  // 职位名称已保存
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   });
   onNet<220503>([this](const ResultAnswer& answer) {
@@ -338,7 +338,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
     } else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId())) {
       mineInfo_->mineJob = own->job;
     }
-    say(3017);
+    say(3017);  // 盟主之位已经转让
   } else if (auto gone = members_.extract(answer.id)) {
     --mineInfo_->curNum;
     moveDown(members_, gone.mapped().capityrank + 1, -1);
@@ -389,7 +389,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   if (answer.type == APPOINT && isPlayer) {  // by his leader
     GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
   } else if (answer.type == APPOINT || isPlayer) {
-    say(answer.type == APPOINT ? 3014 : 3013);
+    say(answer.type == APPOINT ? 3014 : 3013);  // 任命成功 / 您已辞去职位
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -413,7 +413,7 @@ void LegionProxy::listenToApplications() {
   onGranted<220203>(&LegionProxy::onDecision);
   onGranted<220204>([this] {
     applyInfos_.emplace();
-    say(3010);
+    say(3010);  // 已婉拒入盟申请
     look<220205>();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
@@ -433,7 +433,7 @@ bool LegionProxy::decide(Id applicant, bool isWelcome) {
 // Decisions also tell the player that another legion has welcomed him.
 void LegionProxy::onDecision(const Decision& answer) {
   if (answer.type == APPROVE && answer.id == proxy<RoleProxy>().getPlayerId()) {
-    say(3149);
+    say(3149);  // 恭喜您加入同盟
     GameUi::current().closeModule(Modules::LegionApplyModule);
     return join(answer.legionId);
   }
@@ -445,7 +445,7 @@ void LegionProxy::onDecision(const Decision& answer) {
     }
     ++mineInfo_->curNum;
   }
-  say(answer.type == APPROVE ? 3012 : 3010);
+  say(answer.type == APPROVE ? 3012 : 3010);  // 已同意入盟申请 / 已婉拒入盟申请
   look<220205>();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
@@ -512,7 +512,7 @@ void LegionProxy::listenToLegions() {
   });
   onGranted<220102>(&LegionProxy::onApplied);
   onGranted<220103>([this](const Founded& answer) {
-    say(3151);
+    say(3151);  // 同盟创建成功
     join(answer.legionId);
   });
   onNet<220206>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
@@ -532,10 +532,10 @@ bool LegionProxy::withdraw(Id legion) { return askGift<220102>(TypedRequest{legi
 
 void LegionProxy::onApplied(const Applied& answer) {
   if (answer.type == JOINED) {
-    say(3149);
+    say(3149);  // 恭喜您加入同盟
     return join(answer.id);
   }
-  say(answer.type == APPLY ? 3148 : 3150);
+  say(answer.type == APPLY ? 3148 : 3150);  // 申请已送出，请等候审批 / 已取消申请
   markApplied(answer.id, answer.type == APPLY);
 }
 

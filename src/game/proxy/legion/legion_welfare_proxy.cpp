@@ -63,7 +63,7 @@ LegionWelfareProxy::LegionWelfareProxy() {
   });
   onGranted<220600>(&LegionWelfareProxy::onWelfare);
   onGranted<220013>([this](const Taken& answer) {
-    say(answer.type == RAISE ? 3413 : 3414);
+    say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
     onWelfare({0, answer.panelInfo, answer.iscangetWelf});
   });
   onGranted<220015>([this] { onResources(); });
@@ -74,7 +74,7 @@ LegionWelfareProxy::LegionWelfareProxy() {
   });
   // How many of these spoils each member has now comes with the next list.
   onGranted<220017>([this](const Left& answer, const std::vector<Id>& members) {
-    say(3033);
+    say(3033);  // 战利品已送达
     if (WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr)
       item->number = answer.num;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, AppEvent::Allotted{answer.type, members});

@@ -63,9 +63,9 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 }  // namespace
 
 std::string ItemDeal::text() const {
-  if (what == BOUGHT) return TextWords::get(1012);
+  if (what == BOUGHT) return TextWords::get(1012);  // 购买成功
   Row item = rowOf(typeId);
-  return item.num("tipShow") == 1 ? std::string(item.text("useTips")) : TextWords::get(1011);
+  return item.num("tipShow") == 1 ? std::string(item.text("useTips")) : TextWords::get(1011);  // 使用成功
 }
 
 ItemProxy::ItemProxy() {
@@ -85,7 +85,7 @@ ItemProxy::ItemProxy() {
   // The item is used up: wherever the player is by now, he learns what it has found.
   onNet<80006>([](const PlayerFound& answer, const NameRequest& asked) {
     constexpr int hidden = 5;
-    if (answer.rs == hidden) say(4016);
+    if (answer.rs == hidden) say(4016);  // 此人行踪不明，暂时无法找到
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
@@ -102,14 +102,14 @@ ItemProxy::ItemProxy() {
   });
   onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
   onGranted<80011>([](const ChangePointAnswer& answer) {
-    say(5052, answer.x, answer.y);
+    say(5052, answer.x, answer.y);  // 城池已迁到({},{})
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
   });
   onGranted<100008>([] {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
-  onNet<30104>([] { say(563); });
+  onNet<30104>([] { say(563); });  // 公告已发布
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {

@@ -24,7 +24,7 @@ struct Switch {
 RealNameProxy::RealNameProxy() {
   onGranted<460000>([this](const RealNameAnswer& answer) {
     setInfo(answer.info);
-    say(461018);
+    say(461018);  // 实名认证成功
     MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_REGISTERED);
   });
   onGranted<460001>([this](const RealNameAnswer& answer) {

@@ -44,11 +44,11 @@ constexpr SettingConf kSettings[] = {
 SettingProxy::SettingProxy() {
   onGranted<20803>([this](const Heads& push) {
     heads_ = push.headHas;
-    say(1435);
+    say(1435);  // 您获得了新的头像
   });
   onGranted<20804>([this](const Pendants& push) {
     pendants_ = push.pendantHas;
-    say(1436);
+    say(1436);  // 您获得了新的挂饰
   });
 }
 

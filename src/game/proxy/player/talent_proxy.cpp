@@ -89,7 +89,7 @@ void TalentProxy::onUseResp(const TalentAnswer& answer) {
     if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)
       one.talentState = one.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
   }
-  say(577);
+  say(577);  // 阵法已启用
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED);
 }
 

@@ -88,7 +88,7 @@ void TaskProxy::onProgress() {
   }
   if (!current->isReached()) return;
   isGuiding_ = false;
-  if (!screenOf(guided_->conf)) return say(356);
+  if (!screenOf(guided_->conf)) return say(356);  // 尚未建造该建筑
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 

@@ -153,7 +153,7 @@ ChatProxy::ChatProxy() {
   onNet<140002>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
   onNet<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
   onNet<140004>(&ChatProxy::onPartner);
-  onGranted<140005>([] { ::say(932); });
+  onGranted<140005>([] { ::say(932); });  // 已屏蔽该玩家
   onGranted<140006>([](const BlockedAnswer& answer, const BlockList& list) {
     MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type != 0, answer.infos});
   });
@@ -173,7 +173,7 @@ ChatProxy::ChatProxy() {
     std::erase_if(said.lines, [](const ReportChatInfo& line) { return line.context.empty() || line.context == "nil"; });
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
   });
-  onGranted<140011>([] { ::say(921); });
+  onGranted<140011>([] { ::say(921); });  // 举报已提交，感谢您的监督
   onNet<140012>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
       PrivateChat& chat = private_[playerId];
@@ -365,7 +365,7 @@ void ChatProxy::tellUnread() {
 bool ChatProxy::canSpeakOrSay(ChatChannel type) const {
   const Speech* last = lookUp(speeches_, type);
   if (!last || !last->time || Clock::seconds() - *last->time >= maxSend) return true;
-  ::say(914);
+  ::say(914);  // 主公说得太快了，请稍后再说
   return false;
 }
 
@@ -373,7 +373,7 @@ bool ChatProxy::canSendOrSay(ChatChannel type, const std::string& text, Id partn
   if (!canSpeakOrSay(type)) return false;
   const Speech* last = lookUp(speeches_, type);
   if (!last || last->text != text || last->partner != partner) return true;
-  ::say(931);
+  ::say(931);  // 不可重复发送相同消息！
   return false;
 }
 

@@ -77,7 +77,7 @@ std::vector<Id> idsWhere(const std::map<Id, T>& people, int T::*state, int value
 FriendProxy::FriendProxy() {
   onGranted<170001>([this](const FriendAnswer& answer) {
     friends_[answer.friendInfo.playerId] = answer.friendInfo;
-    say(1115, answer.friendInfo.name);
+    say(1115, answer.friendInfo.name);  // {}已成为您的好友
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE, answer.friendInfo);
   });
   onNet<170000>([this](const FriendsAndBlessings& all) {
@@ -91,7 +91,7 @@ FriendProxy::FriendProxy() {
   onGranted<170004>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
       if (FriendInfo* one = lookUp(friends_, id)) one->blessState = FriendInfo::BLESSED;
-    say(1117);
+    say(1117);  // 祝福已送达
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
   onNet<170005>([this](const Blessings& push) {
@@ -111,7 +111,7 @@ FriendProxy::FriendProxy() {
   onGranted<170003>([this](const FriendRemoved& answer) {
     auto gone = friends_.extract(answer.playerId);
     if (!gone) return;
-    say(1116, gone.mapped().name);
+    say(1116, gone.mapped().name);  // 已与{}解除好友关系
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
   onNet<30101>([this](const NoteStored& answer) {

@@ -146,7 +146,7 @@ MailProxy::MailProxy() {
     if (answer.mail) onCollected(*answer.mail);
   });
   onGranted<160009>(&MailProxy::onUncollected);
-  onGranted<160010>([] { say(5054); });
+  onGranted<160010>([] { say(5054); });  // 您有新的消息
   // When some gifts have no room the server may refuse these, and names them: the others are taken.
   onNet<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
     if (answer.rs != 0 && answer.mailIds.empty()) return;
@@ -247,7 +247,7 @@ void MailProxy::readAll(const std::vector<Id>& ids) { look<160012>(WhichMails{id
 bool MailProxy::mayWriteOrSay() {
   int least = GlobalConfig::chatMinLv();
   bool may = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least;
-  if (!may) say(1238, least);
+  if (!may) say(1238, least);  // 主公达到{}级可发送邮件
   return may;
 }
 
@@ -266,7 +266,7 @@ void MailProxy::settleWritten() {
            mail.second.createTime >= written->time - clocksDiffer;
   };
   if (!written || std::ranges::none_of(mails_, isIt)) return;
-  say(1260);
+  say(1260);  // 邮件已发送
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
@@ -275,7 +275,7 @@ void MailProxy::onSent(const SendAnswer& answer, size_t all) {
   written_.reset();
   merge(answer.info);
   bool isOnItsWay = answer.notGetNameList.size() < all;  // or else the player may mend the names
-  if (isOnItsWay) say(1260);
+  if (isOnItsWay) say(1260);                             // 邮件已发送
   if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
   tell();
   if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
@@ -306,7 +306,7 @@ bool MailProxy::changeCollected(Id id) {
   if (!mail) return false;
   if (isCollected(id)) return ask<160009>(WhichCopies{{mails_.contains(id) ? mail->collectId : id}});
   if (collected_.size() < mostCollected) return ask<160008>(WhichMail{id});
-  say(1248);
+  say(1248);  // 收藏已满，请先取消其他收藏
   return false;
 }
 
@@ -314,7 +314,7 @@ void MailProxy::onCollected(const MailShortInfo& copy) {
   std::erase_if(collected_, [&copy](const MailShortInfo& one) { return one.id == copy.id; });
   collected_.push_back(copy);
   if (MailShortInfo* mail = lookUp(mails_, copy.collectId)) mail->collectId = copy.id;
-  say(1239);
+  say(1239);  // 收藏成功
   tell();
 }
 

@@ -55,7 +55,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
   } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName() &&
              chat.time >= loggedInAt_) {  // the server tells again what the player has shared before
-    say(280174);
+    say(280174);                          // 分享成功
   }
   proxy<ChatProxy>().addChats({chat});
 }

@@ -100,7 +100,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   GameUi::current().hideLoading();
   queueBox_ = GameUi::current().showMessageBox({.content = getQueueContent(),
                                                 .onCancel = handler(this, &SystemProxy::leaveQueue),
-                                                .okText = TextWords::get(17),
+                                                .okText = TextWords::get(17),  // 退出排队
                                                 .title = "登录排队",
                                                 .layer = ModuleLayer::UI_POP_LAYER,
                                                 .localZOrder = 9999});
@@ -139,7 +139,7 @@ void SystemProxy::closeQueueBox() {
 }
 
 void SystemProxy::onLinkLost() {
-  if (queueBox_) say(18);
+  if (queueBox_) say(18);  // 网络已断开，请重新登录
   closeQueueBox();
 }
 
@@ -214,5 +214,5 @@ void SystemProxy::updateCacheMsg(ClientCacheType kind, const Message& record) {
 
 void SystemProxy::onTriggerNet30101Resp(const CacheStored& answer) {
   if (answer.msgType != ClientCacheType::WORLD_COLLECTION) return;
-  if (std::exchange(isShowCollectSysMsg_, true)) say(1239);
+  if (std::exchange(isShowCollectSysMsg_, true)) say(1239);  // 收藏成功
 }

@@ -200,7 +200,7 @@ void CityWarProxy::refresh() {
 bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }
 
 void CityWarProxy::onDeclared(const Declared& answer) {
-  say(471028);
+  say(471028);  // 宣战成功
   if (!town_ || town_->townInfo.townId != answer.townId) return;
   town_->townInfo.townStatus = answer.townStatus;
   town_->nextStateTime = answer.nextStateTime;

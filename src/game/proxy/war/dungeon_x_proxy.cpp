@@ -175,7 +175,7 @@ void DungeonXProxy::onBox(const BoxOpened& answer) {
   store(opened);
   int& boxes = state_.dungeonInfos[place(opened.chapter)].curBoxCount;
   boxes = std::max(0, boxes - 1);
-  say(3702);
+  say(3702);  // 宝箱已开启
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, opened);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);

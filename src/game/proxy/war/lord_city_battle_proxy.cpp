@@ -92,7 +92,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<360014>([this](const ResultAnswer&, const DefenceTeam& asked) {
     int city = asked.cityId;
     setTeam(city, true);
-    say(370046);
+    say(370046);  // 驻防部队已设置
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     askPlayerInfo(city);
   });
@@ -124,7 +124,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
     pushRemainTime(key(Rest(asked.type), asked.cityId), 0);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
-    say(370057);
+    say(370057);  // 休整已结束
   });
   onNet<360050>([this](const SkillPush& push) {
     skills_ = push.skillInfos;

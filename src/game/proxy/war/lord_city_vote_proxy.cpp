@@ -97,7 +97,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
 
-  onGranted<360012>([] { say(370097); });
+  onGranted<360012>([] { say(370097); });  // 副盟邀请已送出
   onNet<360047>([this](const LordCityInvitation& push) {
     invitations_[push.cityId] = push;
     tellInvited(push.cityId);
@@ -116,7 +116,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
   onNet<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
-    say(push.result == ACCEPTS ? 393 : 394, push.legionName);
+    say(push.result == ACCEPTS ? 393 : 394, push.legionName);  // {}接受了副盟的邀请 / {}拒绝了副盟的邀请
   });
 
   onGranted<360031>([this](const ResultAnswer&, const WhichCity& asked) {
@@ -237,7 +237,7 @@ bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
 void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
   if (!getInvitation(cityId) || !askGift<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
   answered_.insert(invitations_.extract(cityId));
-  say(accepts ? 370099 : 370098);
+  say(accepts ? 370099 : 370098);  // 已接受邀请 / 已拒绝邀请
 }
 
 bool LordCityVoteProxy::takeCityReward(int cityId) { return askGift<360031>(WhichCity{cityId}); }

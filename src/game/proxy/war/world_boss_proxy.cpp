@@ -83,7 +83,7 @@ WorldBossProxy::WorldBossProxy() {
   onGranted<320003>([this](const TeamAnswer& answer, const TeamOfBoss& asked) {
     proxy<TeamProxy>().setWorldBossTeam(asked.members);
     if (WorldBossInfo* boss = lookUp(bosses_, asked.activityId)) boss->teamIcon = answer.icon;
-    say(280104);
+    say(280104);  // 部队保存成功
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam::WORLD_BOSS);
   });
   onNet<320004>(&WorldBossProxy::onHits);
@@ -94,14 +94,14 @@ WorldBossProxy::WorldBossProxy() {
     WorldBossInfo* boss = lookUp(bosses_, activity);
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
-      say(answer.type == 1 ? 280134 : 280135);
+      say(answer.type == 1 ? 280134 : 280135);  // 自动讨伐已开启 / 自动讨伐已停止
       if (answer.type != 1) askBoss(activity);  // how long his team still rests
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
   onGranted<320009>([this](const ResultAnswer&, int activity) {
     pushRemainTime(pauseKey(activity), 0);
-    say(280105);
+    say(280105);  // 冷却已清除，可以再次攻击
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
   });
 }

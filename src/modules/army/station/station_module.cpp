@@ -21,7 +21,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 // The player may be preparing another team by now.
 void StationModule::onStationed() {
-  say(4023);
+  say(4023);  // 奉命驻防
   if (getMainPanel()->isOwnAnswer()) hideSelf();
 }
 
@@ -53,7 +53,7 @@ void StationPanel::onMarchTime(const MarchTime& answer) {
 }
 
 void StationPanel::onSend(const TeamSlots& team) {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) return say(4022);
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) return say(4022);  // 讨伐令不足
   Question::ask(this, &StationPanel::garrison, team);
 }
 
@@ -61,6 +61,6 @@ std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
   if (!form_.hasTeam(team)) return {};
   return Offer{.of = {tile_.x, tile_.y},
                .areCostsBeside = true,
-               .content = TextWords::get(4021),
+               .content = TextWords::get(4021),  // 是否派遣部队驻守该城？
                .onYes = handler([team, tile = tile_] { proxy<MarchProxy>().station(team, tile); })};
 }

@@ -44,7 +44,7 @@ bool TeamModule::hasGoalOrLeave() {
 void TeamModule::attack(const TeamSlots& team) {
   auto& marches = proxy<MarchProxy>();
   if (!hasGoalOrLeave()) return;
-  if (marches.isMarchLimitReached()) return say(7073);
+  if (marches.isMarchLimitReached()) return say(7073);  // 行军队列已满
   if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
   marches.attack(team, target_.tile, target_.force);
 }
@@ -62,9 +62,9 @@ void TeamModule::onSaved(SavedTeam team) {
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
-  tabs_.add<TeamSetPanel>(TextWords::get(700));
+  tabs_.add<TeamSetPanel>(TextWords::get(700));  // 布阵
   tabs_.add<TeamWorkPanel>(TextWords::get(Words::march));
-  tabs_.add<TeamReparePanel>(TextWords::get(702));
+  tabs_.add<TeamReparePanel>(TextWords::get(702));  // 治疗
   tabs_.condition = handler(this, &TeamPanel::onTab);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);

@@ -22,7 +22,7 @@ int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
 }
 
 BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(8105));
+  setTitle(TextWords::get(8105));  // 制作
   slider_.onChange = handler(this, &BarrackProductPanel::onCount);
   publish("sureBtn", sureBtn_);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
@@ -82,6 +82,6 @@ void BarrackProductPanel::make(int count) {
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0) {
     city.produce(pos, product_.num("ID"), count);
   } else {
-    say(360);
+    say(360);  // 制作队列已满
   }
 }

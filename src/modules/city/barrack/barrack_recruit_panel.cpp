@@ -209,7 +209,7 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0) {
     city.produce(pos, order.id, order.count);
   } else if (isDrillGround()) {
-    say(358);
+    say(358);  // 改造队列已满
   } else {
     module().show<BarrackTipPanel>();
   }

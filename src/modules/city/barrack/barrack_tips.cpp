@@ -9,7 +9,7 @@
 #include "modules/city/production_module.h"
 
 BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(8006));
+  setTitle(TextWords::get(8006));  // 兵种特性
 }
 
 void BarrackSoldierTipPanel::onShow(int soldier) {
@@ -20,7 +20,7 @@ void BarrackSoldierTipPanel::onShow(int soldier) {
 }
 
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(362));
+  setTitle(TextWords::get(362));  // 队列已满
   onTap(vipBtn_, &BarrackTipPanel::onVip);
   onSafeTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);

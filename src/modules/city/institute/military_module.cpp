@@ -8,11 +8,11 @@
 
 MilitaryPanel::MilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jungongsuo");
-  tabs_.add<MilitaryProjectPanel>(TextWords::get(510001));
+  tabs_.add<MilitaryProjectPanel>(TextWords::get(510001));  // 兵种强化
 }
 
 MilitaryLastCtrlPanel::MilitaryLastCtrlPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(510012));
+  setTitle(TextWords::get(510012));  // 统御加成
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryLastCtrlPanel::onShowHandler);
 }
 
@@ -21,9 +21,9 @@ void MilitaryLastCtrlPanel::onShowHandler() {
   constexpr int size = ColorUtils::tipSize20;
   const auto& institute = proxy<MilitaryProxy>();
   RichLabel::on(find("mainPanel/titleTxt"))
-      .setString({{{TextWords::get(510013), size, plain},
+      .setString({{{TextWords::get(510013), size, plain},  // 所有部队的统御共 +
                    {std::to_string(institute.getAllLastCtrlNum()), size, good},
-                   {TextWords::get(510014), size, plain}}});
+                   {TextWords::get(510014), size, plain}}});  //  点
   RichLabelLines lines;
   int text = 510016;
   for (int arm : MilitaryProjectPanel::arms) {
@@ -31,7 +31,7 @@ void MilitaryLastCtrlPanel::onShowHandler() {
     lines.push_back(
         {{TextWords::get(text++, institute.getMilitaryInfoByType(arm).rank), size, plain},
          {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
-         {next > 0 ? TextWords::get(510015, next) : "", size, good}});
+         {next > 0 ? TextWords::get(510015, next) : "", size, good}});  //   下一阶再 +{}
   }
   RichLabel::on(find("mainPanel/memoTxt")).setString(lines);
 }

@@ -99,11 +99,11 @@ void MilitaryProjectPanel::showNextStep() {
     part->setVisible(level || rank);
   needsTxt_.setText(level ? whyNoLevel(level).needs : rank ? whyNoRank(rank).needs : "");
   offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStep);
-  setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
+  setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
   cells(materials_, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == kHighestRank && info.level == institute.getMaxLevelByType(info.type);
-  maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");
+  maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");  // 已达到最高军阶
   lastCtrlTxt_.setText(std::to_string(institute.getAllLastCtrlNum()));
   nextCtrlTxt_.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
   NodeUtils::alignNodeL2R({&lastCtrlTxt_, &nextCtrlTxt_}, 2);
@@ -115,10 +115,10 @@ void MilitaryProjectPanel::showNextStep() {
 
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {
   if (int needed = level.num("condition"); proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < needed)
-    return {TextWords::get(510005, needed), 510007};
+    return {TextWords::get(510005, needed), 510007};  // 需要主公{}级
   const auto& before = level.cells<int>("preRank");
   if (before.size() == 2 && proxy<MilitaryProxy>().getMilitaryInfoByType(before[0]).rank < before[1])
-    return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};
+    return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};  // 需要{}达到{}阶
   return {};
 }
 
@@ -168,7 +168,7 @@ void MilitaryProjectPanel::showAttributes() {
     auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
     auto gain = gains.find(shown.id);
     shown.total.setText("+" + (totals.contains(shown.id) ? write(totals[shown.id]) : "0"));
-    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));
+    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));  // {}
     shown.arrow.setVisible(gain != gains.end());
     NodeUtils::alignNodeL2R({&shown.total, &shown.arrow, &shown.gain}, 10);
   }

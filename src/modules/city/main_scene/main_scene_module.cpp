@@ -52,7 +52,7 @@ void MainSceneModule::onEnterScene() {
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
-  if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
+  if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));  // 恭喜您晋升为{}，每日声望+{}
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
     announceMissed();

@@ -152,7 +152,7 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
   if (pos.buildingType == Types::LEGIONHALL) {
     if (proxy<RoleProxy>().hasLegion()) {
-      say(3024);
+      say(3024);  // 欢迎回到同盟
     } else {
       name = Modules::LegionApplyModule.name;
     }

@@ -77,7 +77,7 @@ void RoleInfoPanel::updateBoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   boomTxt_.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
   boomTxt_.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
-  boomLimitTxt_.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
+  boomLimitTxt_.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));  // /{}
 }
 
 void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }

@@ -9,8 +9,8 @@ ScienceMuseumModule::ScienceMuseumModule() : ProductionModule(BuildingTypeConfig
 }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPanel(place) {
-  tabs_.add<ScienceBuildPanel>(TextWords::get(891));
-  tabs_.add<ScienceResearchPanel>(TextWords::get(8104));
+  tabs_.add<ScienceBuildPanel>(TextWords::get(891));      // 建筑
+  tabs_.add<ScienceResearchPanel>(TextWords::get(8104));  // 研究
   tabs_.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
 }

@@ -62,7 +62,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   line.level.setText(isRunning ? level + "→" + TextWords::get(Words::level, science.level + 1) : level);
   line.limit.setText(science.order || canRise ? ""
                      : isOpen                 ? TextWords::get(Words::topLevel)
-                                              : TextWords::get(8310, needed));
+                                              : TextWords::get(8310, needed));  // 太学院达到{}级开放
   line.time.setText(TimeUtils::getStandardFormatTimeString6(timeOf(science)));
   for (Node* shown : std::initializer_list<Node*>{&line.clock, &line.time, &line.upgrade}) shown->setVisible(canRise);
   for (Node* shown : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
@@ -85,7 +85,7 @@ void ScienceResearchPanel::drawTime(Line& line) {
   bool isRunning = order->state == ProductionInfo::RUNNING;
   int whole = timeOf(line.science);
   int left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
-  line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));
+  line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));  // 等待中
   line.bar.setPart(isRunning ? whole - left : 0, whole);
 }
 

@@ -103,7 +103,7 @@ void QueueButtons::update() {
 
 // An upgrade can be finished for nothing.
 void QueueButtons::showFree(bool free) {
-  if (free) building_.state.setText(TextWords::get(8404));
+  if (free) building_.state.setText(TextWords::get(8404));  // 免费完成
   if (std::exchange(isFree_, free) == free) return;
   if (!free) drawBuilding();
   for (Node* node : std::initializer_list<Node*>{&building_.state, &summaryBtn_}) {
@@ -164,12 +164,12 @@ void QueueButtons::onBarrack() {
 }
 
 void QueueButtons::onItem() {
-  if (!item_.isBuilt) return say(317);
+  if (!item_.isBuilt) return say(317);  // 尚未建造工匠坊
   ModuleJumpManager::jump("BarrackModule11_11", "BarrackRecruitPanel");
 }
 
 void QueueButtons::onScience() {
-  if (!science_.isBuilt) return say(305);
+  if (!science_.isBuilt) return say(305);  // 尚未建造太学院
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
 
@@ -184,7 +184,7 @@ std::optional<Offer> QueueButtons::another() {
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
                .cancelText = TextWords::get(Words::cancel),
-               .whyNot = state == Queue::NEEDS_VIP   ? 304
+               .whyNot = state == Queue::NEEDS_VIP   ? 304  // 提升VIP等级可购买更多建造队列
                          : state == Queue::ALL_OWNED ? 8305
                                                      : 0};
 }

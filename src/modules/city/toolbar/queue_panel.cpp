@@ -101,7 +101,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
 void QueuePanel::onLook(int64_t id) {
   const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
   if (!team) return;
-  if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0) return say(4031);
+  if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0) return say(4031);  // 部队尚未到达
   GameUi::current().openModule(Modules::CheckTeamModule, *team);
 }
 
@@ -112,7 +112,7 @@ void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule)
 
 void QueuePanel::setAttack() {
   auto all = proxy<MarchProxy>().getAttactionData();
-  setLabel(ATTACKS, TextWords::get(4034), all.size());
+  setLabel(ATTACKS, TextWords::get(4034), all.size());  // 来袭
   rows(attacks_, std::move(all), &QueuePanel::drawAttack);
 }
 
@@ -134,7 +134,7 @@ void QueuePanel::refresh(Attack& row) {
 
 void QueuePanel::setHelp() {
   auto all = proxy<MarchProxy>().getBeStationInfo();
-  setLabel(GUESTS, TextWords::get(4036), all.size(), kMostGuests);
+  setLabel(GUESTS, TextWords::get(4036), all.size(), kMostGuests);  // 援军
   rows(guests_, std::move(all), &QueuePanel::drawGuest);
 }
 
@@ -143,7 +143,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   UIHeadImg::on(row.head).updateData({.icon = team.icon, .playerId = team.playerId});
   row.name.setText(fmt::format("{}  Lv.{}", team.name, team.level));
   row.fight.setText(TextWords::get(Words::powerOf, StringUtils::formatNumberByK3(double(team.capacity))));
-  row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));
+  row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));  // 取消驻防 / 驻防
   refresh(row);
   onSafeTap(row.root, &QueuePanel::onLook, team.id);
   onTap(row.defend, &QueuePanel::onDefend, team.id);
@@ -169,7 +169,7 @@ void QueuePanel::onDefend(int64_t id) {
 void QueuePanel::tellDefender() {
   const TaskTeamInfo* team = asked_ ? proxy<MarchProxy>().find(asked_->id) : nullptr;
   if (!team || team->state == asked_->state) return;
-  say(team->state == TaskTeamInfo::DEFENDS_CITY ? 4029 : 4028);
+  say(team->state == TaskTeamInfo::DEFENDS_CITY ? 4029 : 4028);  // 已设为驻防部队 / 已取消驻防
   asked_.reset();
 }
 

@@ -34,7 +34,7 @@ void RedBagButtons::update() {
 
 void RedBagButtons::onTouchRedBag(int id) {
   if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0) {
-    say(391000, left);
+    say(391000, left);  // 请在{}秒后再打开红包
   } else {
     proxy<RedBagProxy>().open(id);
   }

@@ -29,7 +29,7 @@ bool isUnderWay(const TaskInfo* task) {
 
 TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
   for (Tip& tip : tips_) tip.done.setPlaying(false);
-  hint_.find<Text>("txt").setText(TextWords::get(145));
+  hint_.find<Text>("txt").setText(TextWords::get(145));  // 点击这里继续任务
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
   update();

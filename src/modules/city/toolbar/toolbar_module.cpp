@@ -29,11 +29,11 @@ std::optional<Offer> viceLegion(int cityId) {
     return handler([cityId, accepts] { proxy<LordCityVoteProxy>().answerInvitation(cityId, accepts); });
   };
   return Offer{.of = {cityId, invitation->legionName},
-               .content = TextWords::get(392, invitation->legionName),
+               .content = TextWords::get(392, invitation->legionName),  // {}邀请贵盟成为郡城副盟，是否接受？
                .onYes = answer(true),
                .onNo = answer(false),
-               .okText = TextWords::get(395),
-               .cancelText = TextWords::get(396)};
+               .okText = TextWords::get(395),       // 接受
+               .cancelText = TextWords::get(396)};  // 拒绝
 }
 
 }  // namespace
@@ -87,8 +87,8 @@ void ToolbarModule::onLegionLeft() {
 
 void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
   using Change = LegionMembership::Change;
-  if (change.how == Change::LEFT) say(280175);
-  if (change.how == Change::REMOVED) say(280176);
+  if (change.how == Change::LEFT) say(280175);     // 您已退出同盟
+  if (change.how == Change::REMOVED) say(280176);  // 您已不在同盟中
 }
 
 void ToolbarModule::onLogin() { call(&ToolbarPanel::updateView); }
@@ -102,7 +102,7 @@ void ToolbarModule::onInvited(int cityId) {
 void ToolbarModule::onBuyBuildSize() {
   const int whyNot = QueueButtons::another()->whyNot;
   if (whyNot) {
-    GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));
+    GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));  // 建造队列都在使用中。
   } else {
     Question::ask(handler(&QueueButtons::another));
   }

@@ -206,7 +206,7 @@ void ToolbarPanel::updateWorldLevel() {
   const SeasonsProxy& world = proxy<SeasonsProxy>();
   worldLevel_.setVisible(world.isWorldLevelOpen());
   Text& text = worldLevel_.find("worldrank");
-  text.setText(TextWords::get(500013, world.getWorldLevel()));
+  text.setText(TextWords::get(500013, world.getWorldLevel()));  // 世界等级{}
 }
 
 // The warning shows over whatever screen the player is on: each attack is announced once.
@@ -258,7 +258,7 @@ void ToolbarPanel::onjijieTouch() {
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::SEASONS)) return;
   if (proxy<SeasonsProxy>().isWorldSeasonOpen()) return GameUi::current().openModule(Modules::SeasonsModule);
   int day = ConfigDataManager::find(ConfigData::WorldSeasonOpen, 1).num("serverOpenDay");
-  say(500003, day);
+  say(500003, day);  // 开服第{}天开启四季
 }
 
 void ToolbarPanel::onNoticeTouch() {

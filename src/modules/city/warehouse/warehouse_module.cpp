@@ -54,10 +54,10 @@ const WarehousePanel::Resource WarehousePanel::resources[] = {
 
 WarehousePanel::WarehousePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warehouse");
-  setText("topPanel/titleTxt", TextWords::get(1000));
+  setText("topPanel/titleTxt", TextWords::get(1000));  // 仓库
   for (Line& line : lines_) {
     Text& caption = line.root.find("numCaption");
-    caption.setText(TextWords::get(1003));
+    caption.setText(TextWords::get(1003));  // 储量
   }
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
   listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);
@@ -67,9 +67,9 @@ void WarehousePanel::refresh() {
   constexpr int size = ColorUtils::tipSize18;
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
   RichLabel::on(find("topPanel/infoTxt"))
-      .setString({{{TextWords::get(1001), size, plain},
+      .setString({{{TextWords::get(1001), size, plain},  // 仓库保护每种资源
                    {StringUtils::formatNumberByK3(double(held(Power::POWER_warehouse_Yield))), size, good},
-                   {TextWords::get(1010), size, plain}}});
+                   {TextWords::get(1010), size, plain}}});  // ，敌军无法掠夺
   for (size_t i = 0; i < lines_.size(); ++i) draw(lines_[i], resources[i]);
 }
 
@@ -91,7 +91,7 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
 
   bool isSafe = stock < held(Power::POWER_warehouse_Yield);
   bool isFull = stock >= most;
-  line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));
+  line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));  // 受到保护 / 仓库已满 / 超出保护
   line.state.setColor(isSafe   ? ColorUtils::wordGoodColor
                       : isFull ? ColorUtils::wordBadColor
                                : ColorUtils::wordWhiteColor);
@@ -121,14 +121,14 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   const std::string name = resource->name();
   RichLabelLines tip;
   auto add = [&tip](const std::string& text, Color color) { tip.push_back({{text, ColorUtils::tipSize20, color}}); };
-  add(TextWords::get(100000, name, StringUtils::formatNumberByK3(yieldOf(*resource))), plain);
-  add(TextWords::get(100001), plain);
+  add(TextWords::get(100000, name, StringUtils::formatNumberByK3(yieldOf(*resource))), plain);  // {}每小时产量：{}
+  add(TextWords::get(100001), plain);  // 官邸、资源田与科技共同决定产量
   for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
     const bool isOfYield = slot.powerId == resource->bonus;
     if (Row honour = buff.honour(); honour && isOfYield) {
       add(std::string(honour.text("info")), good);
     } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
-      add(TextWords::get(100003, name, buff.value, left(buff)), good);
+      add(TextWords::get(100003, name, buff.value, left(buff)), good);  // {}基础产量+{}%，剩余{}
     } else if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate) {
       add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
                          left(buff)),

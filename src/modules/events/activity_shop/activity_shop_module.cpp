@@ -36,7 +36,7 @@ std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int id)
 void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
   const std::optional<GoodsOffer> goods = offered(activityId(), kind, id);
   if (!goods) return say(Words::changedMeanwhile);  // another seller has come
-  if (goods->seller->stock <= 0) return say(410012);
+  if (goods->seller->stock <= 0) return say(410012);  // 该商品已售罄
   show<UIGoodsPanel>(handler([activity = activityId(), kind, id] { return offered(activity, kind, id); }));
 }
 
@@ -46,8 +46,8 @@ ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(pl
   setTitleImg("luoyannaoshi");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ActivityShopPanel::onHelp));
-  tabs_.add<ActivityShopHotPanel>(TextWords::get(410000));
-  tabs_.add<ActivityShopSpecialPanel>(TextWords::get(410001));
+  tabs_.add<ActivityShopHotPanel>(TextWords::get(410000));      // 热卖
+  tabs_.add<ActivityShopSpecialPanel>(TextWords::get(410001));  // 特卖
 }
 
 void ActivityShopPanel::onHelp() {

@@ -23,7 +23,7 @@ constexpr Color kDark{100, 100, 100}, kPlain{255, 255, 255}, kTooFew = color(0xf
 BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("broadSeal");
   staysFor(proxy<BroadSealProxy>());
-  setText("head/infoTxt", TextWords::get(440000));
+  setText("head/infoTxt", TextWords::get(440000));  // 集齐九种玉玺残片，合成精锐之师
   onSafeTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
@@ -65,7 +65,7 @@ void BroadSealPanel::updateBroadSealView() {
   offerWonOn(composeBtn_, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
-  std::string hint = TextWords::get(440007);
+  std::string hint = TextWords::get(440007);  // 点击残片可直接购买
   if (times > 0)
     hint = TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name")) + "，" + hint;
   setText("hintTxt", hint);
@@ -82,7 +82,7 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
   return Offer{
       .of = {times},
       .gold = unasked(price),
-      .content = TextWords::get(440002, price, times),
+      .content = TextWords::get(440002, price, times),  // 是否花费{}元宝，收集{}次？
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
       .needsGoldFirst = true};
 }
@@ -92,7 +92,7 @@ std::optional<Offer> BroadSealPanel::piece(int pos) const {
   const int price = rules.num("buyPrice");
   return Offer{.of = {pos},
                .gold = price,
-               .content = TextWords::get(440001, price, rules.num("buyTime")),
+               .content = TextWords::get(440001, price, rules.num("buyTime")),  // 是否花费{}元宝，购买此处残片{}枚？
                .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
 
@@ -101,7 +101,7 @@ std::optional<Offer> BroadSealPanel::composition() const {
   return Offer{.of = {activityId()},
                .level = times,
                .onYes = handler([id = activityId()] { proxy<BroadSealProxy>().compose(id); }),
-               .whyNot = times == 0 ? 440003 : 0};
+               .whyNot = times == 0 ? 440003 : 0};  // 残片不足，无法合成
 }
 
 void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().getRules(activityId()).num("showID")); }

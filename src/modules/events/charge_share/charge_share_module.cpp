@@ -15,7 +15,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ChargeSharePanel::onHelp));
   tabs_.add<ActDescPanel>(TextWords::get(Words::activityRules));
-  tabs_.add<GetRewardPanel>(TextWords::get(249998));
+  tabs_.add<GetRewardPanel>(TextWords::get(249998));  // 领取奖励
   listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }
 
@@ -67,7 +67,7 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
 
 void GetRewardPanel::drawTime(Line& line) {
   int64_t left = proxy<LegionShareProxy>().getTimeLeft(line.pos);
-  line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));
+  line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));  // 后过期
 }
 
 void GetRewardPanel::update() {

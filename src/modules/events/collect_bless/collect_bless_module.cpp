@@ -52,7 +52,7 @@ std::optional<Offer> CollectBlessPanel::blessing(int id) const {
   bool isThere = BlessProxy::canCollect(row);
   return Offer{.of = {id},
                .costs = row.cells<RewardItem>("collectID"),
-               .content = TextWords::get(230455),
+               .content = TextWords::get(230455),  // 是否消耗材料兑换该福字？
                .onYes = handler([activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); }),
-               .whyNot = isThere ? 0 : 230454};
+               .whyNot = isThere ? 0 : 230454};  // 材料不足
 }

@@ -21,7 +21,7 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
 ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("consort");
   staysFor(proxy<ConsortProxy>());
-  tabs_.add<ConsortInfoPanel>(TextWords::get(430000));
+  tabs_.add<ConsortInfoPanel>(TextWords::get(430000));  // 拜访
   addRanking<ConsortRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -85,7 +85,7 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
   int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
   return Offer{.of = {times},
                .gold = unasked(price),
-               .content = TextWords::get(430005, price, times),
+               .content = TextWords::get(430005, price, times),  // 是否花费{}元宝，拜访{}次？
                .onYes = handler([id = activityId(), times] { proxy<ConsortProxy>().court(id, times); }),
                .needsGoldFirst = true};
 }

@@ -43,15 +43,15 @@ std::optional<int64_t> CookingWineModule::points() const {
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("enfeoffs");
   staysFor(proxy<CookingProxy>(), 420016);
-  tabs_.add<CookingWineMainPanel>(TextWords::get(420000));
+  tabs_.add<CookingWineMainPanel>(TextWords::get(420000));  // 煮酒
   addRanking<CookingWineRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the table
 
 CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("head/infoTxt", TextWords::get(420002));
-  setText("head/moreTxt", TextWords::get(260003));
+  setText("head/infoTxt", TextWords::get(420002));  // 邀两位武将对饮，情谊满时以将魂相赠
+  setText("head/moreTxt", TextWords::get(260003));  // 每次煮酒都有好礼，所得积分决定排行名次
   for (int i = 1; i <= PRIZES; ++i) prizes_.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
   for (int i = 0; i < SEATS; ++i) onSafeTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   Effects::play("rgb-zjlyx-jiutan", jar_).setPosition(jar_.width() / 2, jar_.height());
@@ -116,12 +116,12 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
                .gold = unasked(price),
-               .content = TextWords::get(420014, price),
+               .content = TextWords::get(420014, price),  // 是否花费{}元宝煮酒？
                .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
                }),
                .needsGoldFirst = true,
-               .whyNot = isAnyEmpty ? 420015 : 0};
+               .whyNot = isAnyEmpty ? 420015 : 0};  // 请先邀请两位武将入席
 }
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
@@ -201,7 +201,7 @@ void CookingWineMainPanel::hidePrizes() {
 // ---- the guests
 
 CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setTitle(TextWords::get(420008));
+  setTitle(TextWords::get(420008));  // 邀请武将
   listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
@@ -223,10 +223,10 @@ void CookingSelectHeroPanel::draw() {
   bool isTaken = cooking.of(activityId()).seat(pos_).typeId != 0;
   auto guests = cooking.getGuests(activityId());
   if (std::ranges::count(guests, hero_) == 0) hero_ = 0;  // he has sat down on the other seat
-  setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));
+  setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));  // 首次邀请不花费元宝，更换需{}元宝
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
-  sureBtn_.setText(TextWords::get(isTaken ? 420018 : 420019));
+  sureBtn_.setText(TextWords::get(isTaken ? 420018 : 420019));  // 更换 / 邀请
   offerOn(sureBtn_, &CookingSelectHeroPanel::invitation);
   cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
@@ -262,8 +262,8 @@ std::optional<Offer> CookingSelectHeroPanel::invitation() const {
   return Offer{
       .of = {pos_, guest, hero_},
       .gold = price,
-      .content = guest ? TextWords::get(420012, price) : "",
+      .content = guest ? TextWords::get(420012, price) : "",  // 是否花费{}元宝更换武将？其情谊将重新开始
       .onYes = handler([id = activityId(), pos = pos_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),
       .needsGoldFirst = true,
-      .whyNot = hero_ == 0 ? 420011 : 0};
+      .whyNot = hero_ == 0 ? 420011 : 0};  // 请先选择武将
 }

@@ -16,8 +16,8 @@
 DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("dayRecharge");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
-  setText("info1Txt", TextWords::get(230371));
-  setText("info2Txt", TextWords::get(230372));
+  setText("info1Txt", TextWords::get(230371));  // 每日充值达标即计一日，累计天数可开启宝箱
+  setText("info2Txt", TextWords::get(230372));  // 错过的日子可用元宝一次补齐
   onSafeTap(left_, &DayRechargePanel::turn, -1);
   onSafeTap(right_, &DayRechargePanel::turn, 1);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
@@ -61,7 +61,7 @@ void DayRechargePanel::draw() {
   left_.setVisible(first_ > 0);
   right_.setVisible(first_ + CHESTS < int(rewards.size()));
   ComponentUtils::renderRewards(grand_, last.cells<RewardItem>("reward"));
-  setText("grand/titleTxt", TextWords::get(230383, last.num("day")));
+  setText("grand/titleTxt", TextWords::get(230383, last.num("day")));  // 充值{}日
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
   onSafeTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
   drawButton();
@@ -88,7 +88,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   int day = reward.num("day");
   UIIcon::on(chest.icon).updateData({GamePowerConfig::Item, reward.num("chestsIcon"), 1}, {.isTouchable = false});
   chest.name.setText(reward.text("iconName", ""));
-  chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));
+  chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));  // 充值1日 / 充值{}日
   chest.taken.setVisible(recharge.isTaken(reward));
   chest.ready.setVisible(recharge.isReady(reward));
   onSafeTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
@@ -164,8 +164,8 @@ std::optional<Offer> DayRechargePanel::missedDays() const {
   int64_t cost = recharge.getCatchUpPrice();
   return Offer{.of = {missed},
                .gold = cost,
-               .content = TextWords::get(230378, missed, cost),
+               .content = TextWords::get(230378, missed, cost),  // 共错过{}日，是否花费{}元宝全部补齐？
                .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),
                .needsGoldFirst = true,
-               .whyNot = missed == 0 ? 230379 : 0};
+               .whyNot = missed == 0 ? 230379 : 0};  // 没有需要补签的日子
 }

@@ -36,7 +36,7 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
 DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("dayturntable");
   staysFor(proxy<TurnTableProxy>(), 280010);
-  tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));
+  tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));  // 转盘
   addRanking<DayTurntableRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -98,5 +98,5 @@ void DayTurntableMainPanel::onInfo() {
   int limit = TurnTableProxy::getRules(activityId()).num("limit");
   UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
                {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
-              TextWords::get(7502));
+              TextWords::get(7502));  // 转盘说明
 }

@@ -27,7 +27,7 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(pl
   setTitleImg("EmperorEnfeoffs");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
-  setText("headTxt", TextWords::get(230204));
+  setText("headTxt", TextWords::get(230204));  // 天子论功行赏，当日充值越多，封赏越厚
   onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
@@ -136,7 +136,7 @@ void EmperorAwardPopPanel::arrange() {
     bool isVip = item.Power_value == PlayerPowerDefine::POWER_vipLevel;
     Line& line = locked[{item.Power_value, item.needLv}];
     line.isOpen = false;
-    line.title = (isVip ? "VIP" : TextWords::get(1915)) + std::to_string(item.needLv);
+    line.title = (isVip ? "VIP" : TextWords::get(1915)) + std::to_string(item.needLv);  // 等级
     line.items.push_back(item);
   }
   for (const auto& [need, line] : locked) add(line);

@@ -11,8 +11,8 @@
 
 ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
     : BasicPanel(place), exam_(exam), rules_(rules) {
-  setText("waiting/sheet/infoTxt1", TextWords::get(360003));
-  setText("waiting/sheet/infoTxt2", TextWords::get(360004));
+  setText("waiting/sheet/infoTxt1", TextWords::get(360003));  // 寒窗苦读十年，一朝金榜题名
+  setText("waiting/sheet/infoTxt2", TextWords::get(360004));  // 答对越多，奖励越丰厚；答得越快，名次越高
   onSafeTap(find("tipBtn"), &ExamAnswerPanel::onTip);
 }
 
@@ -75,8 +75,8 @@ void ExamAnswerPanel::write() {
 }
 
 void ExamAnswerPanel::write(Sheet& one) {
-  one.sort.setText(question_ ? TextWords::get(360024, sort_) : "");
-  one.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));
+  one.sort.setText(question_ ? TextWords::get(360024, sort_) : "");                             // 第{}题
+  one.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));  // 考题已全部答完
 }
 
 void ExamAnswerPanel::write(Choice& choice, size_t index) {
@@ -119,7 +119,7 @@ void ExamAnswerPanel::pass() {
             tick(right);
           }));
   }
-  if (mark.choice == 0 && pace.tick < 0) say(360002);
+  if (mark.choice == 0 && pace.tick < 0) say(360002);  // 时间到，本题未作答
   isChanging_ = true;
   sort_ = exam.sort;
   question_ = exam.question();
@@ -174,7 +174,7 @@ void ExamAnswerPanel::onSlid() {
 }
 
 void ExamAnswerPanel::onAllOver() {
-  say(360005);
+  say(360005);  // 考题已全部答完
   exam_.askState();
 }
 
@@ -183,7 +183,7 @@ void ExamAnswerPanel::onAllOver() {
 void ExamAnswerPanel::onChoice(size_t index) {
   if (canAnswerOrSay()) {
     if (isChanging_) {
-      say(360009);
+      say(360009);  // 请稍候，下一题即将到来
     } else {
       exam_.answer(choices_[index].id);
     }
@@ -249,9 +249,9 @@ void PalaceExamAnswerPanel::showWaiting() {
                                                                          : "殿试即将开始");
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
   std::string result;
-  std::string unit = TextWords::get(360018);
+  std::string unit = TextWords::get(360018);  // 题
   if (last) {
-    result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
+    result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,  // 答对
                          TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);
   }
   stateTxt_.setText(isOpen ? "" : result);
@@ -285,6 +285,6 @@ void PalaceExamAnswerPanel::showTimes() {
 }
 
 bool PalaceExamAnswerPanel::canAnswerOrSay() {
-  if (proxy<PalaceExamProxy>().isAnswered()) say(360013);
+  if (proxy<PalaceExamProxy>().isAnswered()) say(360013);  // 本题已作答，请等候揭晓
   return !proxy<PalaceExamProxy>().isAnswered();
 }

@@ -31,7 +31,7 @@ void showTake(Button& button, const ExamActivityProxy& exam) {
 
 void take(ExamActivityProxy& exam) {
   if (isTaken(exam)) {
-    say(360008);
+    say(360008);  // 奖励已领取，不能重复领取
   } else {
     exam.takeReward();
   }
@@ -53,9 +53,9 @@ PalaceExamModule::PalaceExamModule() {
 
 ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kekuxiangshi");
-  tabs_.add<ProvExamAnswerPanel>(TextWords::get(360000));
+  tabs_.add<ProvExamAnswerPanel>(TextWords::get(360000));  // 答题
   tabs_.add<ProvlExamRanklistPanel>(TextWords::get(Words::ranking));
-  tabs_.add<ProvExamRewardPanel>(TextWords::get(360007));
+  tabs_.add<ProvExamRewardPanel>(TextWords::get(360007));  // 奖励
   tabs_.condition = handler(this, &ProvincialExamPanel::onTab);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
 }
@@ -72,7 +72,7 @@ void ProvincialExamPanel::updateTips() {
 
 PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
-  tabs_.add<PalaceExamAnswerPanel>(TextWords::get(360000));
+  tabs_.add<PalaceExamAnswerPanel>(TextWords::get(360000));  // 答题
   tabs_.add<PalaceExamRankPanel>(TextWords::get(Words::ranking));
   tabs_.condition = handler(this, &PalaceExamPanel::onTab);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
@@ -142,7 +142,7 @@ void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1");
   int most = band.num("integral2");
   Text& title = tier.root.find("titleTxt");
-  title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))
+  title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))  // 分
                               : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));
   ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
 }

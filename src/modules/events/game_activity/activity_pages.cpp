@@ -181,7 +181,7 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   progress_.setVisible(isRecharge);
   NodeUtils::adaptiveListView(list_, nullptr, isRecharge ? &progress_ : &head_, gap);
   bar_.setPart(activity.already, activity.total);
-  amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
+  amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));  // /{}
   rows(list_, openRows(activity), &ActivityOnePanel::drawRow);
 }
 
@@ -216,7 +216,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   foot_.setVisible(!activity.buttons.empty());
   showButtons(goBtn_, takeBtn_, activity);
   int64_t place = activity.already;  // below 0: how far he still is from a place
-  rankCaption_.setText(TextWords::get(place < 0 ? 18007 : 18006));
+  rankCaption_.setText(TextWords::get(place < 0 ? 18007 : 18006));  // 距离上榜还差 / 我的排名
   rank_.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
   rank_.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
 }
@@ -344,7 +344,7 @@ void ActivityTextPanel::draw(const ActivityInfo& activity) {
 GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
   constexpr int longest = 440;
   codeBox_.setMaxLength(longest);
-  codeBox_.setPlaceholder(TextWords::get(18008));
+  codeBox_.setPlaceholder(TextWords::get(18008));  // 请输入礼包码
   setText("btn", TextWords::get(Words::exchange));
   onTap(find("btn"), &GiftCodePanel::onBtn);
 }
@@ -358,7 +358,7 @@ void GiftCodePanel::draw(const ActivityInfo&) {
 void GiftCodePanel::onBtn() {
   const std::string code(StringUtils::trim(codeBox_.text()));  // blanks come along when it is pasted
   if (code.empty()) {
-    say(18018);
+    say(18018);  // 请先输入礼包码
   } else {
     proxy<ActivityProxy>().redeem(code);
   }
@@ -378,7 +378,7 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   if (!card) return;
   showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), 2);
   days_.setVisible(own);
-  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));
+  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));  // {}天
   btn_.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
   NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
   onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = once});

@@ -24,7 +24,7 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   setTitleImg("tjqb");
   staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
-  setText("infoTxt", TextWords::get(260009));
+  setText("infoTxt", TextWords::get(260009));  // 招募可得名将麾下精兵的碎片，集齐即可操练成军
   for (size_t i = 0; i < sides_.size(); ++i) onSafeTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
   onSafeTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
@@ -78,7 +78,7 @@ void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
   recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
-  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kMany));
+  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kMany));  // {}次
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
   offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruits, 1);
@@ -149,7 +149,7 @@ std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
   bool isWhole = pieces && pieces->currentNum >= pieces->needNum;
   return Offer{.of = {id},
                .onYes = handler([activity = activityId(), id] { proxy<GeneralAndSoldierProxy>().train(activity, id); }),
-               .whyNot = isWhole ? 0 : 230305};
+               .whyNot = isWhole ? 0 : 230305};  // 碎片不足，无法操练
 }
 
 bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {

@@ -16,8 +16,8 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("jingJueCity");
   staysFor(proxy<JingJueCityProxy>(), 280010);
-  tabs_.add<JingJueMainPanel>(TextWords::get(460000));
-  tabs_.add<JingJueShopPanel>(TextWords::get(460001));
+  tabs_.add<JingJueMainPanel>(TextWords::get(460000));  // 寻宝
+  tabs_.add<JingJueShopPanel>(TextWords::get(460001));  // 黑市
   addRanking<JingJueRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -26,7 +26,7 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPane
 JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr float blink = 1;
   setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
-  setText("choiceTxt", TextWords::get(460011));
+  setText("choiceTxt", TextWords::get(460011));  // 请选择一扇石门
   Node& coverTip = cover_.find("tipTxt");
   for (Node* tip : {&choice_, &coverTip})
     tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
@@ -91,11 +91,11 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   choice_.setVisible(isChoosing);
   tryBtn_.setVisible(!isWhole);
   tryBtn_.setX(isFresh ? centre : left);
-  tryBtn_.setText(isFree ? "免费寻宝" : TextWords::get(460004));
+  tryBtn_.setText(isFree ? "免费寻宝" : TextWords::get(460004));  // 开始寻宝
   tryPrice_.setVisible(!isWhole && !isFree);
   tryPrice_.setX(tryBtn_.x());
   resetBtn_.setVisible(!isFresh);
-  resetBtn_.setText(TextWords::get(460005));
+  resetBtn_.setText(TextWords::get(460005));  // 重置石门
   allBtn_.setVisible(!isFresh && !isWhole);
   allBtn_.setX(right);
   allPrice_.setVisible(allBtn_.isVisible());
@@ -123,10 +123,10 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
   return Offer{.of = {activityId()},
                .level = info.opened(),
                .gold = unasked(price),
-               .content = TextWords::get(460009, price),
+               .content = TextWords::get(460009, price),  // 是否花费{}元宝寻宝一次？
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
                .needsGoldFirst = true,
-               .whyNot = isUsedUp() ? 460012 : 0};
+               .whyNot = isUsedUp() ? 460012 : 0};  // 本轮寻宝次数已用完，请重置石门
 }
 
 std::optional<Offer> JingJueMainPanel::allDoors() const {
@@ -135,7 +135,7 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
   return Offer{.of = {activityId()},
                .level = city.info().opened(),
                .gold = unasked(price),
-               .content = TextWords::get(460010, price),
+               .content = TextWords::get(460010, price),  // 是否花费{}元宝开启所有石门？
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
                .needsGoldFirst = true};
 }
@@ -262,9 +262,9 @@ std::optional<Offer> JingJueShopPanel::exchange(int id) const {
   return Offer{.of = {id},
                .level = done,
                .costs = {barter.price},
-               .content = TextWords::get(460008, barter.price.num),
+               .content = TextWords::get(460008, barter.price.num),  // 是否消耗{}枚凤凰眼兑换？
                .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); }),
-               .whyNot = isTooDear                                 ? 460006
+               .whyNot = isTooDear                                 ? 460006  // 凤凰眼不足
                          : barter.most != 0 && done >= barter.most ? 460007
                                                                    : 0};
 }

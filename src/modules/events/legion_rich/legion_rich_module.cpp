@@ -34,7 +34,7 @@ Claim stateOf(const LegionRichMission& mission) {
 
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("legionRich");
-  tabs_.add<LegionRichGatherPanel>(TextWords::get(394000));
+  tabs_.add<LegionRichGatherPanel>(TextWords::get(394000));  // 采集
   addRanking<LegionRichRankPanel>(TextWords::get(Words::ranking));
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
 }
@@ -51,7 +51,7 @@ void LegionRichPanel::updateTips() {
 // ---- the targets
 
 LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("infoTxt", TextWords::get(394004));
+  setText("infoTxt", TextWords::get(394004));  // 同盟成员在世界地图采集资源，达到目标后人人有赏
   onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
 }
@@ -76,7 +76,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
       .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, target.amount), target.amount,
                                                 StringUtils::formatNumberByK3)});
   row.bar.setPart(mission.gather, target.amount);
-  row.btn.setText(textOf(stateOf(mission), {.ahead = 394016, .ready = 394016}));
+  row.btn.setText(textOf(stateOf(mission), {.ahead = 394016, .ready = 394016}));  // 查看奖励
   row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
   onSafeTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
@@ -102,7 +102,7 @@ void LegionRichGatherPanel::onGo() { ModuleJumpManager::jump(Modules::MapModule)
 // ---- who has gathered
 
 LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setTitle(TextWords::get(394002));
+  setTitle(TextWords::get(394002));  // 成员贡献
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
 }
 

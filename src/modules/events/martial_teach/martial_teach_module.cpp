@@ -28,7 +28,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
     : RankedActivityPanel(place, ModulePanelBgType::MARTIALTEACH) {
   setTitleImg("wuxuejiangtang");
   staysFor(proxy<MartialTeachProxy>(), 392012);
-  tabs_.add<MartialMainPanel>(TextWords::get(392000));
+  tabs_.add<MartialMainPanel>(TextWords::get(392000));  // 讲坛
   addRanking<MartialRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -106,7 +106,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
   for (int i = 0; i < TEACHERS; ++i) {
     Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
-    lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));
+    lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));  // 免费听讲
     offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsFor, i);
   }
 }
@@ -126,7 +126,7 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   int times = kLessonTimes[lesson];
   return Offer{.of = {teacherId, lesson},
                .gold = unasked(price),
-               .content = TextWords::get(392007, price, times),
+               .content = TextWords::get(392007, price, times),  // 是否花费{}元宝听讲{}次？
                .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
                  proxy<MartialTeachProxy>().learn(id, teacherId, paid);
                }),

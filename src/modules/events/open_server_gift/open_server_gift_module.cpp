@@ -35,12 +35,12 @@ void OpenServerGiftPanel::updateOpenServerView() {
 
 void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   const auto& [day, state] = gift;
-  row.title.setText(TextWords::get(2101, day));
+  row.title.setText(TextWords::get(2101, day));  // 第{}天
   const auto& rewards = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards));
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
-  row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));
+  row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));  // 未开启
   onSafeTap(row.btn, &OpenServerGiftPanel::onTake, day);
 }
 

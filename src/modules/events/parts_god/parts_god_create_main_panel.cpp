@@ -30,7 +30,7 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 }  // namespace
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("infoTxt", TextWords::get(260001));
+  setText("infoTxt", TextWords::get(260001));  // 锻造可得军械碎片与珍稀道具，每次锻造都会获得积分
   onSafeTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
   onSafeTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace_);

@@ -11,6 +11,6 @@ PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_O
 PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("partsGod");
   staysFor(proxy<ForgingProxy>(), 280010);
-  tabs_.add<PartsGodCreateMainPanel>(TextWords::get(18019));
+  tabs_.add<PartsGodCreateMainPanel>(TextWords::get(18019));  // 锻造
   addRanking<PartsGodRankPanel>(TextWords::get(Words::ranking));
 }

@@ -39,7 +39,7 @@ void PullBarActivityPanel::onShowHandler() {
   for (int i = 1; i <= kSymbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels_) reel.strip.setImages(pictures, spacing);
   if (activity()) {
-    setText("head/infoTxt", TextWords::get(260000));
+    setText("head/infoTxt", TextWords::get(260000));  // 拉动摇杆，三军列阵，阵势越齐，奖励越丰厚
     setText("head/moreTxt", activity()->info);
     showPeriod("head/timeTxt");
   }
@@ -49,8 +49,8 @@ void PullBarActivityPanel::onShowHandler() {
 void PullBarActivityPanel::updateInfo() {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
-  oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));
-  tenBtn_.setText(TextWords::get(1874, 10));
+  oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));  // 拉{}次
+  tenBtn_.setText(TextWords::get(1874, 10));                                        // 拉{}次
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
@@ -68,7 +68,7 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
   return Offer{.of = {int(isTen)},
                .gold = unasked(price),
-               .content = TextWords::get(250006, price, isTen ? 10 : 1),
+               .content = TextWords::get(250006, price, isTen ? 10 : 1),  // 是否花费{}元宝，拉动{}次？
                .onYes = handler(this, &PullBarActivityPanel::draw, type),
                .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
 }

@@ -26,7 +26,7 @@ void gleam(const char* effect, Node& on) {
 RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
-  setText("infoTxt", TextWords::get(393002));
+  setText("infoTxt", TextWords::get(393002));  // 先转动轮盘，抽取充值目标与返利比例，此后的充值才会计入
   onSafeTap(takeBtn_, &RechargeRebatePanel::onTake);
   onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
@@ -65,7 +65,7 @@ void RechargeRebatePanel::drawRings() {
   for (size_t i = 0; i < SECTORS; ++i) {
     Text& part = outer_.find(fmt::format("txt{}", i + 1));
     Text& target = inner_.find(fmt::format("txt{}", i + 1));
-    part.setText(i < parts.size() ? TextWords::get(393000, parts[i].num("reward")) : "");
+    part.setText(i < parts.size() ? TextWords::get(393000, parts[i].num("reward")) : "");  // {}%
     target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
   }
   outer_.stopActions();
@@ -93,7 +93,7 @@ void RechargeRebatePanel::drawState() {
   showPeriod("timeTxt", 1);
   find("bar")->setVisible(target > 0);  // the first turn draws the target
   bar_.setPart(gold, target);
-  setText("bar/num", TextWords::get(393001, gold, target));
+  setText("bar/num", TextWords::get(393001, gold, target));  // {}/{}
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
   int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - used);
   Text& times = find("state/timesTxt");

@@ -16,8 +16,8 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &RedPacketPanel::onHelp));
   setText("headTxt", TextWords::get(Words::redBagsForAll));
-  setText("price/coinsCaption", TextWords::get(250023));
-  setText("price/payCaption", TextWords::get(250024));
+  setText("price/coinsCaption", TextWords::get(250023));  // 已得红包
+  setText("price/payCaption", TextWords::get(250024));    // 实付元宝
   listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RedPacketPanel::draw);
 }
@@ -51,6 +51,6 @@ std::optional<Offer> RedPacketPanel::purchase() const {
   }
   return Offer{.of = {activityId()},
                .gold = unasked(price),
-               .content = TextWords::get(230115, price),
+               .content = TextWords::get(230115, price),  // 是否花费{}元宝购买红包大礼？
                .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); })};
 }

@@ -37,14 +37,14 @@ void showPrizeItem(Node& place, int activityId) {
 
 RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("fuguihaozhuang");
-  tabs_.add<OpenningPanel>(TextWords::get(540030));
+  tabs_.add<OpenningPanel>(TextWords::get(540030));  // 掷骰
   tabs_.add<ExchangePanel>(TextWords::get(Words::exchange));
   tabs_.condition = handler(this, &RichPowerfulVillagePanel::onTab);
 }
 
 bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
   bool isRolling = panel == ExchangePanel::NAME && module().call(&OpenningPanel::isRolling).value_or(false);
-  if (isRolling) say(540054);
+  if (isRolling) say(540054);  // 请等待骰子落定
   return !isRolling;
 }
 
@@ -104,7 +104,7 @@ void OpenningPanel::updatePanel() {
   }
   for (int i = 0; i < DICE; ++i) prizes_[size_t(i)].frame.setVisible(sixes == i + 1);
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
-  rollBtn_.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));
+  rollBtn_.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));  // 掷骰
   rollBtn_.setVisible(canRoll);
   price_.setVisible(canRoll);
   takeBtn_.setVisible(turn.isThrown());
@@ -163,7 +163,7 @@ std::optional<Offer> OpenningPanel::nextThrow() {
                .content = gold > 0 ? TextWords::get(turn.isThrown() ? 540036 : 540040, gold) : "",
                .onYes = handler(this, &OpenningPanel::roll),
                .needsGoldFirst = true,
-               .whyNot = isRolling_ ? 540039 : 0};
+               .whyNot = isRolling_ ? 540039 : 0};  // 骰子正在滚动，请稍候
 }
 
 void OpenningPanel::roll() {
@@ -221,7 +221,7 @@ void OpenningPanel::shine(Die& die) {
 }
 
 void OpenningPanel::onTake() {
-  if (isRolling_) return say(540054);
+  if (isRolling_) return say(540054);  // 请等待骰子落定
   proxy<RichManorProxy>().take(activityId());
 }
 
@@ -275,5 +275,5 @@ std::optional<Offer> ExchangePanel::exchange(int id) const {
                .level = made,
                .costs = row.cells<RewardItem>("itemCost"),
                .onYes = handler([activity = activityId(), id] { proxy<RichManorProxy>().exchange(activity, id); }),
-               .whyNot = limit > 0 && made >= limit ? 460007 : 0};
+               .whyNot = limit > 0 && made >= limit ? 460007 : 0};  // 兑换次数已用完
 }

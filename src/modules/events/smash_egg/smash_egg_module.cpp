@@ -78,9 +78,9 @@ std::optional<Offer> SmashEggPanel::smashes(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;
   return Offer{.of = {egg},
-               .content = times > 1 ? TextWords::get(230406, times) : "",
+               .content = times > 1 ? TextWords::get(230406, times) : "",  // 是否使用{}把金锤，一次砸开多枚金蛋？
                .onYes = handler(this, [this, egg, times] { send(egg, times); }),
-               .whyNot = left < 1      ? 230404
+               .whyNot = left < 1      ? 230404  // 今日金蛋已全部砸完
                          : hammers < 1 ? 230405
                                        : 0};
 }

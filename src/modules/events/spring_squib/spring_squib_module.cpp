@@ -29,14 +29,14 @@ float percentOf(int64_t charge) {
 
 SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("baozhuyouli");
-  tabs_.add<SpringSquibMainPanel>(TextWords::get(390000));
-  tabs_.add<SpringSquibRewardPanel>(TextWords::get(390001));
+  tabs_.add<SpringSquibMainPanel>(TextWords::get(390000));    // 燃放
+  tabs_.add<SpringSquibRewardPanel>(TextWords::get(390001));  // 奖励
 }
 
 // ---- the string
 
 SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("head/infoTxt", TextWords::get(390002));
+  setText("head/infoTxt", TextWords::get(390002));  // 当日充值达到指定数额即得爆竹，点燃爆竹赢取好礼
   for (int i = 0; i < SquibProxy::ALL; ++i) {
     onTap(squibs_[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
     Effects::play("rgb-cjhd-tixing", squibs_[size_t(i)].reminder);
@@ -106,7 +106,7 @@ void SpringSquibMainPanel::swing() {
 void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs_[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
-  if (isRevealing()) return say(390005);
+  if (isRevealing()) return say(390005);  // 爆竹正在燃放，请稍候
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   ask(&SpringSquibMainPanel::more);
@@ -115,7 +115,7 @@ void SpringSquibMainPanel::onSquib(int index) {
 std::optional<Offer> SpringSquibMainPanel::more() {
   if (proxy<SquibProxy>().getSquibCanTouchTime(activityId()) > 0) return {};
   return Offer{.of = {activityId()},
-               .content = TextWords::get(390004),
+               .content = TextWords::get(390004),  // 爆竹不足，充值即可获得爆竹，是否前往充值？
                .onYes = handler(this, &SpringSquibMainPanel::onRecharge)};
 }
 
@@ -148,7 +148,7 @@ void SpringSquibMainPanel::onExploded(int index) {
 // ---- what they bring
 
 SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("infoTxt", TextWords::get(390003));
+  setText("infoTxt", TextWords::get(390003));  // 按点燃的次序依次获得以下奖励
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibRewardPanel::updateListView);
 }
 

@@ -118,7 +118,7 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
   return Offer{
       .of = {times, locked},
       .gold = unasked(price),
-      .content = TextWords::get(450003, price),
+      .content = TextWords::get(450003, price),  // 是否花费{}元宝转动转盘？
       .onYes = handler([id = activityId(), times, locked] { proxy<LionTurntableProxy>().spin(id, times, locked); }),
       .needsGoldFirst = true};
 }

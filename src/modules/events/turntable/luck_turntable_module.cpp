@@ -36,7 +36,7 @@ void LuckTurntablePanel::onShowHandler() {
   showPeriod("timeTxt");
   setText("infoTxt", activity()->info);
   Row rules = LuckTurntableProxy::getRules(activityId());
-  setText("counts/tipTxt", TextWords::get(520003, rules.num("chargeAmount")));
+  setText("counts/tipTxt", TextWords::get(520003, rules.num("chargeAmount")));  // 每充值{}元宝得一次机会
   prizes_.clear();
   for (Row row : ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardID")}})) {
     if (prizes_.size() == SECTORS) break;

@@ -24,7 +24,7 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("vipBox");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipBoxPanel::onHelp));
-  setText("headTxt", TextWords::get(260005));
+  setText("headTxt", TextWords::get(260005));  // 世间奇珍，尽在箱中。VIP等级越高，每日可购次数越多
   carousel_.onTouch(handler(this, &VipBoxPanel::onDrag));
   onTap(find("buyBtn"), &VipBoxPanel::onBuy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
@@ -109,7 +109,7 @@ void VipBoxPanel::onHelp() {
   RichLabelLines lines;
   for (Row row : ConfigDataManager::table(ConfigData::VipBoxTipsConfig))
     lines.push_back({{std::string(row.text("info"))}});
-  UITip::show(lines, TextWords::get(7501));
+  UITip::show(lines, TextWords::get(7501));  // 宝箱说明
 }
 
 void VipBoxPanel::onBuy() {

@@ -18,8 +18,8 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("vipRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipRebatePanel::onHelp));
-  tabs_.add<VipRebateMainPanel>(TextWords::get(230121));
-  tabs_.add<VipGrandTotalPanel>(TextWords::get(230125));
+  tabs_.add<VipRebateMainPanel>(TextWords::get(230121));  // 每日返利
+  tabs_.add<VipGrandTotalPanel>(TextWords::get(230125));  // 累计大礼
 }
 
 void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125}); }
@@ -46,7 +46,7 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
     icon.updateData(*shown);
     icon.writeName(line.name);
   }
-  line.charge.setText(TextWords::get(230127, row.num("charge")));
+  line.charge.setText(TextWords::get(230127, row.num("charge")));  // 今日充值达{}元宝
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
   showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
   onSafeTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
@@ -72,7 +72,7 @@ void VipGrandTotalPanel::draw() {
   setText("bar/num", fmt::format("{}/{}", has, need));
   ProgressBar& bar = find("bar/bar");
   bar.setPart(has, need);
-  setText("rewards/chargeTxt", TextWords::get(230128, need));
+  setText("rewards/chargeTxt", TextWords::get(230128, need));  // 活动期间共充值{}元宝，可得全部大礼
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")));
   showClaim(find("takeBtn"), claimOf(has >= need, owner.record().allnumGet == 1), greyClaim);
 }

@@ -58,7 +58,7 @@ std::string starsLost(int quality, const std::vector<Id>& ids = {}) {
   const bool isAny = std::ranges::any_of(free, [&ids](const AdviserInfo& one) {
     return one.lv > 0 && (ids.empty() || std::ranges::count(ids, one.id) > 0);
   });
-  return isAny ? TextWords::get(270107) : "";
+  return isAny ? TextWords::get(270107) : "";  // 其中有升过星的军师，升星材料不会返还
 }
 }  // namespace
 
@@ -114,7 +114,7 @@ void AdvancePanel::showQuality() {
     CheckBox& box = find("quality" + std::to_string(each) + "/box");
     box.setSelected(each == quality_);
   }
-  setText("titleTxt", TextWords::get(270032, nameOf(quality_)));
+  setText("titleTxt", TextWords::get(270032, nameOf(quality_)));  // {}进阶
   setText("costTxt", "消耗 " + costText(quality_, 1));
 }
 
@@ -216,7 +216,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
                .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
                .onYes = handler(this, &AdvancePanel::pay, all),
                .tip = lost,
-               .whyNot = all.times == 0 ? 270065 : 0};
+               .whyNot = all.times == 0 ? 270065 : 0};  // 需要六位空闲的同品质军师
 }
 
 void AdvancePanel::pay(const Merge& merge) {

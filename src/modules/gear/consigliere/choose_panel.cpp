@@ -14,8 +14,8 @@ ChoosePanel::ChoosePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void ChoosePanel::onShow(const AdviserChoice& choice) {
   choice_ = choice;
-  setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);
-  if (choice.candidates.empty()) say(270071);
+  setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);  // 选择军师
+  if (choice.candidates.empty()) say(270071);                              // 没有可以选择的军师
   cells(list_, choice.candidates, &ChoosePanel::drawCell);
   if (Node* row = list_.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
 }
@@ -34,7 +34,7 @@ void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {
 void ChoosePanel::onTick(Id id) {
   if (choice_.isResult) return;
   if (std::erase(choice_.chosen, id) == 0) {
-    if (choice_.chosen.size() >= ConsigliereProxy::MERGED) return say(270082);
+    if (choice_.chosen.size() >= ConsigliereProxy::MERGED) return say(270082);  // 最多选择六位军师
     choice_.chosen.push_back(id);
   }
   cells(list_, choice_.candidates, &ChoosePanel::drawCell);

@@ -21,7 +21,7 @@ bool isLocked(int post) {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < rowOf(post).num("openlv");
 }
 
-std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("openlv")); }
+std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("openlv")); }  // {}级开放
 
 }  // namespace
 
@@ -34,7 +34,7 @@ ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : Basi
   beside_.setZ(BESIDE);
   pane_.setZ(PANE);
   onSafeTap(beside_, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
-  setText("grid/pane/hintTxt", TextWords::get(270083));
+  setText("grid/pane/hintTxt", TextWords::get(270083));  // 点击军师即可任命
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // a new level may open posts
 }
@@ -84,7 +84,7 @@ void ConsigliereForeignPanel::onPost(int post) {
   select(post);
   const auto& advisers = proxy<ConsigliereProxy>();
   if (!advisers.getForeignSelectList().empty()) return openPane();
-  say(270084);
+  say(270084);  // 没有可以任命的军师
   if (advisers.getAdvisers().empty()) module().getMainPanel()->selectTab(ConsigliereRecruitsPanel::NAME);
 }
 

@@ -14,9 +14,9 @@
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
 
 ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("bottom/albumBtn", TextWords::get(270101));
-  setText("bottom/resolveBtn", TextWords::get(270102));
-  setText("bottom/advanceBtn", TextWords::get(270103));
+  setText("bottom/albumBtn", TextWords::get(270101));    // 军师图鉴
+  setText("bottom/resolveBtn", TextWords::get(270102));  // 军师遣散
+  setText("bottom/advanceBtn", TextWords::get(270103));  // 军师进阶
   onSafeTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
   onSafeTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
   onSafeTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
@@ -27,7 +27,7 @@ void ConsigliereListPanel::updateView() {
   constexpr int shownMost = 200;
   auto all = proxy<ConsigliereProxy>().getAllInfo();
   RichLabel::on(find("bottom/countTxt"))
-      .setString({{{TextWords::get(270104)},
+      .setString({{{TextWords::get(270104)},  // 军师数量：
                    {std::to_string(all.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(shownMost)}}});
   cells(list_, all, &ConsigliereListPanel::drawCell);
@@ -48,7 +48,7 @@ void ConsigliereListPanel::onLook(Id id) {
       .adviser = *adviser,
       .actions = {{TextWords::get(Words::raiseStar), handler(this, &ConsigliereListPanel::onStarUp, id)},
                   {TextWords::get(Words::dismiss), handler(this, &ConsigliereListPanel::onResolve, id)},
-                  {TextWords::get(270012), handler(this, &ConsigliereListPanel::onShare, id)}}});
+                  {TextWords::get(270012), handler(this, &ConsigliereListPanel::onShare, id)}}});  // 分享
 }
 
 void ConsigliereListPanel::onStarUp(Id id) {
@@ -67,7 +67,7 @@ void ConsigliereListPanel::onStarUp(Id id) {
 }
 
 void ConsigliereListPanel::onResolve(Id id) {
-  if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);
+  if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);  // 空闲的军师才能遣散
   module().show<ConsigliereTipsPanel>(AdviserResolve{.id = id});
 }
 

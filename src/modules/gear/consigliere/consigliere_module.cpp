@@ -55,7 +55,7 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
                .level = advisers.getRecruited() + silver,  // both rise with each draw
                .gold = unasked(gold),
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, silver}},
-               .content = TextWords::get(270077, gold),
+               .content = TextWords::get(270077, gold),  // 是否花费{}元宝招募军师？
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 
@@ -87,8 +87,8 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   setTitleImg("consigliere");
   frame().setBgType(ModulePanelBgType::ROOM);
   frame().setHtmlStr("html/help_general.html");
-  tabs_.add<ConsigliereForeignPanel>(TextWords::get(270055));
-  tabs_.add<ConsigliereListPanel>(TextWords::get(270056));
+  tabs_.add<ConsigliereForeignPanel>(TextWords::get(270055));  // 内政
+  tabs_.add<ConsigliereListPanel>(TextWords::get(270056));     // 军师
   tabs_.add<ConsigliereRecruitsPanel>(TextWords::get(Words::recruit));
   tabs_.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);

@@ -8,8 +8,8 @@
 #include "game/words.h"
 
 ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(270019));
-  setText("infoTxt", TextWords::get(270023));
+  setTitle(TextWords::get(270019));            // 军师遣散
+  setText("infoTxt", TextWords::get(270023));  // 选择要遣散的品质，任职或出征的军师不受影响
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
     constexpr int names = 270066;
     Node& row = find("quality" + std::to_string(quality));
@@ -41,7 +41,7 @@ void ConsigliereResolvePanel::onQuality(int quality) { box(quality).setSelected(
 
 void ConsigliereResolvePanel::onYes() {
   AdviserResolve resolve{.qualities = qualities()};
-  if (resolve.ids().empty()) return say(270047);
+  if (resolve.ids().empty()) return say(270047);  // 所选品质中没有可以遣散的军师
   module().show<ConsigliereTipsPanel>(resolve);
 }
 
@@ -58,7 +58,7 @@ void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
 }
 
 ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
-  setTitle(TextWords::get(270024));
+  setTitle(TextWords::get(270024));  // 遣散确认
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
   onSafeTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
@@ -69,7 +69,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   resolve_ = resolve;
   ids_ = resolve.ids();
   gives_ = returnsOf(ids_);
-  setText("infoTxt", TextWords::get(270025, ids_.size()));
+  setText("infoTxt", TextWords::get(270025, ids_.size()));  // 遣散{}位军师，将返还以下材料
   ComponentUtils::renderReturns(find("list"), gives_);
   keepFromThumb(find("sureBtn"));
 }

@@ -63,7 +63,7 @@ void ConsigliereRewardPanel::updatePrice() {
   RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);
   RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
   setText("buttons/againBtn", price.isFree() ? TextWords::get(Words::free)
-                              : num_ == 1    ? TextWords::get(1821)
+                              : num_ == 1    ? TextWords::get(1821)  // 招募一次
                                              : "招募五次");
   offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::again);
 }

@@ -36,6 +36,6 @@ std::optional<Offer> EquipAddPanel::moreRoom() const {
   return Offer{.of = {"room"},
                .level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT),
                .gold = price,
-               .content = TextWords::get(745),
+               .content = TextWords::get(745),  // 是否花费50元宝扩充装备库？
                .onYes = handler([] { proxy<EquipProxy>().enlargeHouse(); })};
 }

@@ -85,7 +85,7 @@ std::optional<Offer> EquipHeroUpPanel::food(int item) const {
   return Offer{.of = {general_, item},
                .costs = {{GamePowerConfig::Item, item, 1}},
                .onYes = handler([id = general_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
-               .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748
+               .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748  // 当前此经验丹数量不足
                          : expOf(who->generalLevel) == 0                ? 749
                                                                         : 0};
 }

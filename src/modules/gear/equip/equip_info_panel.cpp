@@ -25,7 +25,7 @@ void EquipInfoPanel::refresh() {
   if (!now) return hide();
   piece_.show(*now);
   info_.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
-  changeBtn_.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");
+  changeBtn_.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");  // 更换
   bool isVoucher = now->upproperty == 0;  // only fed to other pieces
   changeBtn_.setVisible(!isVoucher);
   upBtn_.setVisible(!isVoucher);

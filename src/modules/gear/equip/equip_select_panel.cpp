@@ -48,13 +48,13 @@ void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   cells(list_, fitting, &EquipSelectPanel::drawCell, "item");
   onTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, worn_);
-  changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");
+  changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");  // 更换
 }
 
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   cell.chosen.setVisible(equip.id == chosen_);
-  cell.state.setText(equip.position == 0 ? "空闲" : std::to_string(equip.position) + TextWords::get(741));
+  cell.state.setText(equip.position == 0 ? "空闲" : std::to_string(equip.position) + TextWords::get(741));  // 号武将
   onTap(cell.root, &EquipSelectPanel::onPiece, equip.id);
 }
 

@@ -129,7 +129,7 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
   return Offer{.of = {id_, asRead},
                .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
                .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
-               .whyNot = !piece || expOf(piece->level) == 0 ? 742
+               .whyNot = !piece || expOf(piece->level) == 0 ? 742  // 该装备已达到最大等级！
                          : eaten.empty()                    ? 743
                                                             : 0};
 }

@@ -81,7 +81,7 @@ void EquipImgPanel::drawFacts() {
   const GeneralInfo* owned = equips.getInfoById(general_);
   name_.setText(general.text("name"));
   name_.setColor(ColorUtils::getColorByQuality(general.num("color")));
-  level_.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
+  level_.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));  // 0（未拥有）
   auto all = equips.getBonusOfGeneral(general_);
   for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[kShown[i]]));
 }

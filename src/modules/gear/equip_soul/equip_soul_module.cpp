@@ -114,5 +114,5 @@ std::optional<Offer> EquipSoulPanel::reset() const {
       .gold = price,
       .content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
       .onYes = handler([id = general_] { proxy<EquipProxy>().resetSouls(id); }),
-      .whyNot = levels == 0 ? 744 : 0};
+      .whyNot = levels == 0 ? 744 : 0};  // 将魂等级全部为0，无需重置
 }

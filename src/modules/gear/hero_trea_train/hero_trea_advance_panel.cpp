@@ -128,5 +128,5 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
                .onYes = handler([post = shown->postId, part = part(), goesOn] {
                  proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
                }),
-               .whyNot = isWishing_ || isShowing() ? 3823 : 0};
+               .whyNot = isWishing_ || isShowing() ? 3823 : 0};  // 正在进阶，请稍候
 }

@@ -63,7 +63,7 @@ void HeroTreaPurifyPanel::drawHigh() {
     line.level.setText(TreasureFacts::levelText(high.level));
     line.value.setText("+" + HeroTreasureProxy::handleBasalAttNum(value));
     line.extra.setText("+" + (bonus > 0 ? HeroTreasureProxy::handleBasalAttNum(value, bonus) : "0") +
-                       TextWords::get(3822));
+                       TextWords::get(3822));  // （进阶）
     NodeUtils::alignNodeL2R({&line.value, &line.extra}, 8);
   }
   drawPrices();
@@ -116,14 +116,14 @@ std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id = now->id, forGold] { proxy<HeroTreasureProxy>().purify(id, forGold); }),
                .needsGoldFirst = true,
-               .whyNot = isShowing() ? 3813 : 0};
+               .whyNot = isShowing() ? 3813 : 0};  // 正在洗练，请稍候
 }
 
 void HeroTreaPurifyPanel::onRestore() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   auto choices = HeroTreasureProxy::packBestInfos(*now);
-  if (choices.empty()) return say(3811);
+  if (choices.empty()) return say(3811);  // 还没有可还原的洗练属性
   module().show<UITreasureSelect>(TreasureSelect{
       choices, handler(this, [id = now->id](int number) { return proxy<HeroTreasureProxy>().restore(id, number); })});
 }

@@ -15,8 +15,8 @@ class HeroTreaTrainPanel final : public BasicPanel {
   static constexpr auto NAME = "HeroTreaTrainPanel";
   explicit HeroTreaTrainPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("baojupeiyang");
-    tabs_.add<HeroTreaAdvancePanel>(TextWords::get(3800));
-    tabs_.add<HeroTreaPurifyPanel>(TextWords::get(3801));
+    tabs_.add<HeroTreaAdvancePanel>(TextWords::get(3800));  // 进阶
+    tabs_.add<HeroTreaPurifyPanel>(TextWords::get(3801));   // 洗练
     tabs_.condition = handler(this, &HeroTreaTrainPanel::onTab);
   }
 
@@ -27,7 +27,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
     if (panelName != HeroTreaPurifyPanel::NAME || !treasure ||
         HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowest)
       return true;
-    say(3815);
+    say(3815);  // 蓝色及以上品质的宝具才能洗练
     return false;
   }
   UITabControl tabs_{*this};

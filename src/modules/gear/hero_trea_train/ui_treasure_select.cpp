@@ -5,7 +5,7 @@
 #include "game/text_words.h"
 
 UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3814));
+  setTitle(TextWords::get(3814));  // 选择要还原的属性
   onTapBeside(&UITreasureSelect::leave);
 }
 

@@ -13,8 +13,8 @@ class HeroTreaWarehousePanel final : public BasicPanel {
   explicit HeroTreaWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("cangku");
     tabs_.add<HeroTreaAllItemPanel>(TextWords::get(Words::treasures));
-    tabs_.add<HeroTreaFragmentPanel>(TextWords::get(3806));
-    tabs_.add<HeroTreaMaterialPanel>(TextWords::get(3816));
+    tabs_.add<HeroTreaFragmentPanel>(TextWords::get(3806));  // 宝具碎片
+    tabs_.add<HeroTreaMaterialPanel>(TextWords::get(3816));  // 宝具材料
   }
 
  private:

@@ -19,8 +19,8 @@ namespace {
 
 // When a piece of the best quality is sure to come.
 std::string sureText(const EquipLotterInfo& info) {
-  return (info.willNum > 0 ? TextWords::get(1803) + std::to_string(info.willNum) : TextWords::get(1802)) +
-         TextWords::get(1801);
+  return (info.willNum > 0 ? TextWords::get(1803) + std::to_string(info.willNum) : TextWords::get(1802)) +  // 再招 / 本
+         TextWords::get(1801);  // 次必得橙色装备
 }
 
 }  // namespace
@@ -84,9 +84,9 @@ void LotteryEquipPanel::update() {
     kind.sure.setVisible(info && i == LotteryProxy::KINDS);
     if (!info) continue;
     kind.free.setText(info->freeTimes > 0
-                          ? TextWords::get(Words::free) + std::to_string(info->freeTimes) + TextWords::get(1819)
-                      : left > 0 ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)
-                                 : TextWords::get(1831));
+                          ? TextWords::get(Words::free) + std::to_string(info->freeTimes) + TextWords::get(1819)  // 次
+                      : left > 0 ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)  // 后免费
+                                 : TextWords::get(1831));                                               // 暂无免费次数
     kind.sure.setText(sureText(*info));
   }
 }
@@ -149,7 +149,7 @@ void LotteryEquipPanel::drawButtons() {
   for (Node* again : {static_cast<Node*>(&onceAgain_.btn), &onceAgain_.price})
     again->setX(hasNine ? result_.width() / 2 : aside);
   bool isFree = info && info->freeTimes > 0;
-  normal_.btn.setText(TextWords::get(isFree ? Words::free : 1821));
+  normal_.btn.setText(TextWords::get(isFree ? Words::free : 1821));  // 招募一次
   for (PriceBtn* one : {&normal_, &onceAgain_}) {
     one->show(isFree || !info ? 0 : info->cost);
     offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);

@@ -13,8 +13,8 @@ constexpr RewardItem kDrawings{GamePowerConfig::Item, 4020, 5};
 }  // namespace
 
 PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place) {
-  setText("highest/txt", TextWords::get(8231));
-  setText("info/advancedTxt", TextWords::get(8235));
+  setText("highest/txt", TextWords::get(8231));       // 改造等级已达上限
+  setText("info/advancedTxt", TextWords::get(8235));  // 高级改造（不降低强化等级）
   advanced_.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
   listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
 }

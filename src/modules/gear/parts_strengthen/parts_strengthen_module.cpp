@@ -16,9 +16,9 @@ class PartsStrengthenPanel final : public BasicPanel {
   static constexpr auto NAME = "PartsStrengthenPanel";
   explicit PartsStrengthenPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("parts");
-    tabs_.add<PartsIntensifyPanel>(TextWords::get(8301));
-    tabs_.add<PartsRemouldPanel>(TextWords::get(8302));
-    tabs_.add<PartsEvolvePanel>(TextWords::get(8303));
+    tabs_.add<PartsIntensifyPanel>(TextWords::get(8301));  // 强化
+    tabs_.add<PartsRemouldPanel>(TextWords::get(8302));    // 改造
+    tabs_.add<PartsEvolvePanel>(TextWords::get(8303));     // 进化
     tabs_.condition = handler(this, &PartsStrengthenPanel::onTabItemClicked);
   }
   PartsPanel* current() const { return static_cast<PartsPanel*>(module().getPanel(tabs_.getCurPanelName())); }

@@ -12,9 +12,9 @@ class PartsWarehousePanel final : public BasicPanel {
   static constexpr auto NAME = "PartsWarehousePanel";
   explicit PartsWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("partsWarehouse");
-    tabs_.add<PWPartsPanel>(TextWords::get(8201));
-    tabs_.add<PWPiecePanel>(TextWords::get(8202));
-    tabs_.add<PWMaterialPanel>(TextWords::get(8203));
+    tabs_.add<PWPartsPanel>(TextWords::get(8201));     // 军械
+    tabs_.add<PWPiecePanel>(TextWords::get(8202));     // 碎片
+    tabs_.add<PWMaterialPanel>(TextWords::get(8203));  // 材料
     tabs_.add<PWExchangePanel>(TextWords::get(Words::exchange));
   }
 

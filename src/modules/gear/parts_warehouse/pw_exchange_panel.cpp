@@ -24,5 +24,5 @@ std::optional<Offer> PWExchangePanel::exchange(int id) const {
                .level = proxy<PartsProxy>().getSparExchangeTimeByID(id),
                .costs = {offer.price},
                .onYes = handler([id] { proxy<PartsProxy>().sparExchangeReq(id); }),
-               .whyNot = offer.isAffordable() ? 0 : 8239};
+               .whyNot = offer.isAffordable() ? 0 : 8239};  // 晶石不足
 }

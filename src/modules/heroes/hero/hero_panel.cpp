@@ -269,7 +269,7 @@ void HeroPanel::onTrain() {
 
 void HeroPanel::onOrigins() {
   if (const HeroInfo* shown = hero())
-    say(290054, HeroProxy::getHeroName(shown->heroId).name, HeroFacts::comesFrom(shown->heroId));
+    say(290054, HeroProxy::getHeroName(shown->heroId).name, HeroFacts::comesFrom(shown->heroId));  // {}：{}
 }
 
 void HeroPanel::onRearrange() { module().show<HeroTeamPanel>(); }

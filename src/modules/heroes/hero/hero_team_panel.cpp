@@ -28,7 +28,7 @@ void HeroTeamPanel::initPosView() {
     if (isOpen) {
       drawNumber(post);
     } else {
-      tile.caption.setText(TextWords::get(3201));
+      tile.caption.setText(TextWords::get(3201));  // 未解锁
     }
     tile.caption.setColor(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor);
     if (hero) {

@@ -14,7 +14,7 @@ void HeroHallFormationPanel::onShowHandler() {
 }
 
 void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
-  line.title.setText(std::to_string(tier) + TextWords::get(290007));
+  line.title.setText(std::to_string(tier) + TextWords::get(290007));  // 阶阵法
   for (int i = 0; i < int(std::size(line.cells)); ++i) {
     Cell& cell = line.cells[i];
     int id = 100 * tier + i + 1;
@@ -23,7 +23,7 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
     TextureManager::updateImageView(
         cell.picture, level > 0 ? fmt::format("images/heroFormation/{}.png", id) : "images/newGui2/Icon_lock.png");
     cell.name.setText(row.text("name"));
-    cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));
+    cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));  // 级
     onSafeTap(cell.root, &HeroHallFormationPanel::onFormation, id);
     cell.root.setTouchEnabled(level > 0);
   }

@@ -11,7 +11,7 @@ HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jiangjunfu");
   frame().setHtmlStr("html/help_equip.html");
   tabs_.add<HeroHallTrainPanel>(TextWords::get(Words::heroes));
-  tabs_.add<HeroPatchPanel>(TextWords::get(290011));
+  tabs_.add<HeroPatchPanel>(TextWords::get(290011));  // 将魂
   tabs_.add<HeroHallFormationPanel>(TextWords::get(Words::formation));
 }
 

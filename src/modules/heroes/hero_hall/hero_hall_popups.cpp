@@ -11,7 +11,7 @@
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 
 HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(290012));
+  setTitle(TextWords::get(290012));  // 将魂详情
   recruitBtn_.setText(TextWords::get(Words::recruit));
   getBtn_.setText(TextWords::get(Words::obtain));
   onSafeTap(getBtn_, &HeroCompoundPanel::onGet);
@@ -36,7 +36,7 @@ void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
   int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
   UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, owner}, {.num = {{TextWords::get(290015)}}});
+  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, owner}, {.num = {{TextWords::get(290015)}}});  // 将魂
   icon.writeName(find("nameTxt"));
   setText("numTxt", std::to_string(owner));
   setText("descTxt", piece.text("desc"));
@@ -63,8 +63,8 @@ void HeroCompoundPanel::onGet() {
 }
 
 HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(290067));
-  setText("saleBtn", TextWords::get(290067));
+  setTitle(TextWords::get(290067));            // 出售
+  setText("saleBtn", TextWords::get(290067));  // 出售
   onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
   onSafeTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);

@@ -7,10 +7,10 @@
 
 HeroPokedexPanel::HeroPokedexPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("tujian");
-  tabs_.add<HeroWhitePanel>(TextWords::get(290019));
-  tabs_.add<HeroGreenPanel>(TextWords::get(290020));
-  tabs_.add<HeroBluePanel>(TextWords::get(290021));
-  tabs_.add<HeroVioletPanel>(TextWords::get(290022));
+  tabs_.add<HeroWhitePanel>(TextWords::get(290019));   // 白色
+  tabs_.add<HeroGreenPanel>(TextWords::get(290020));   // 绿色
+  tabs_.add<HeroBluePanel>(TextWords::get(290021));    // 蓝色
+  tabs_.add<HeroVioletPanel>(TextWords::get(290022));  // 紫色
 }
 
 HeroPokedexModule::HeroPokedexModule() {

@@ -145,8 +145,8 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   if (event.kind == TouchEvent::Press) {
-    if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);
-    if (!HeroProxy::isCanGrow(*hero)) return say(290082);
+    if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);  // 武将已达最高等级
+    if (!HeroProxy::isCanGrow(*hero)) return say(290082);   // 武将等级已达当前上限，请先提升主公等级
     hold_ = {foodDbId, 0, Clock::awake()};
     return TimerManager::add(kStepTime, handler(this, &HeroLvUpPanel::step));
   }

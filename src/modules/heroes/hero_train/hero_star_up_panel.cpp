@@ -19,7 +19,7 @@
 #include "modules/heroes/hero_train/hero_train_module.h"
 
 HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("price/insteadTxt", TextWords::get(290081));
+  setText("price/insteadTxt", TextWords::get(290081));  // 用升星魂代替
   insteadBox_.onChange(handler(this, &HeroStarUpPanel::onInstead));
   // What stars cost may be bought, or come by itself.
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStarUpPanel::starUpSuccess);
@@ -100,7 +100,7 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
 void HeroStarUpPanel::onInstead(bool on) {
   if (on && missingPieces_ == 0) {
     insteadBox_.setSelected(false);
-    return say(needsPieces_ ? 290078 : 290079);
+    return say(needsPieces_ ? 290078 : 290079);  // 将魂充足，无需代替 / 本次升星不需要将魂
   }
   for (Node* part : {&instead_, &arrow_}) part->setVisible(on);
   offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStar);
@@ -109,7 +109,7 @@ void HeroStarUpPanel::onInstead(bool on) {
 void HeroStarUpPanel::tellWhereSoulsAre() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   std::string ways = HeroFacts::soulsFrom(hero ? hero->heroId : 0);
-  GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));
+  GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));  // 将魂不足
 }
 
 std::optional<Offer> HeroStarUpPanel::nextStar() const {
@@ -117,7 +117,7 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
   if (!hero) return {};
   Row next = HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   // The button stays while the last star is celebrated.
-  if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};
+  if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};  // 已满星
   bool isInstead = insteadBox_.isSelected();
   Offer offer{.of = {hero->heroDbId, isInstead},
               .level = hero->heroStar,

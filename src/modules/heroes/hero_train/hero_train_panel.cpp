@@ -13,7 +13,7 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();
   tabs_.add<HeroLvUpPanel>(TextWords::get(Words::upgrade));
   tabs_.add<HeroStarUpPanel>(TextWords::get(Words::raiseStar));
-  tabs_.add<HeroStrategicsPanel>(TextWords::get(290002));
+  tabs_.add<HeroStrategicsPanel>(TextWords::get(290002));  // 兵法
   tabs_.condition = handler(this, &HeroTrainPanel::openMethod);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroTrainPanel::checkHeroLv);   // stars cost items

@@ -173,7 +173,7 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
     return Offer{.of = {isNine, "limit"},
                  .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, std::max(0, next - 1)),
                  .onYes = handler(&ModuleJumpManager::toRecharge),
-                 .okText = TextWords::get(366015),
+                 .okText = TextWords::get(366015),  // 前往充值
                  .whyNot = canRise  ? 0
                            : isNine ? 366017
                                     : 366016};

@@ -9,8 +9,8 @@
 
 PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("pub");
-  tabs_.add<PubNorPanel>(TextWords::get(366007));
-  tabs_.add<PubSpePanel>(TextWords::get(366008));
+  tabs_.add<PubNorPanel>(TextWords::get(366007));  // 寻访
+  tabs_.add<PubSpePanel>(TextWords::get(366008));  // 盛宴
   tabs_.add<PubShopPanel>(TextWords::get(Words::exchange));
   tabs_.condition = handler(this, &PubPanel::isUnlockedOrSay);
   tabs_.strip().onSelected = handler(this, &PubPanel::onTab);

@@ -40,5 +40,5 @@ std::optional<Offer> PubShopPanel::exchange(int id) const {
                .level = exchangedToday(id),
                .costs = {offer.price},
                .onYes = handler([id] { proxy<PubProxy>().exchange(id); }),
-               .whyNot = offer.isAffordable() ? 0 : 366010};
+               .whyNot = offer.isAffordable() ? 0 : 366010};  // 酒筹不足
 }

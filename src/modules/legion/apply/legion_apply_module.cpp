@@ -30,9 +30,9 @@ void LegionApplyModule::onJoined() {
 
 LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionHall");
-  tabs_.add<LegionRecommendPanel>(TextWords::get(3035));
-  tabs_.add<LegionListPanel>(TextWords::get(3000));
-  tabs_.add<LegionCreatePanel>(TextWords::get(3001));
+  tabs_.add<LegionRecommendPanel>(TextWords::get(3035));  // 推荐同盟
+  tabs_.add<LegionListPanel>(TextWords::get(3000));       // 同盟列表
+  tabs_.add<LegionCreatePanel>(TextWords::get(3001));     // 创建同盟
 }
 
 void LegionApplyPanel::updateTabs() {

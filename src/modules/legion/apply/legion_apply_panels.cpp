@@ -17,7 +17,7 @@ void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortI
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.as<LegionRow>().show(info);
   const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
-  row.applied.setText(!choice && info.applyState == 1 ? TextWords::get(3132) : "");
+  row.applied.setText(!choice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
   int title = info.applyState == 1 ? 3125 : 3124;
   bool isVice = false;
   if (choice) {
@@ -122,9 +122,9 @@ constexpr NameLength kNameLength{.most = 5, .advice = 3156};
 
 LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place) {
   nameBox_.setMaxLength(kNameLength.most);
-  nameBox_.setPlaceholder(TextWords::get(3156));
-  setText("join/name1", TextWords::get(3111));
-  setText("join/name2", TextWords::get(3112));
+  nameBox_.setPlaceholder(TextWords::get(3156));  // 同盟名字须为2到5个字
+  setText("join/name1", TextWords::get(3111));    // 自由加入
+  setText("join/name2", TextWords::get(3112));    // 需要审批
   payWay_.onChange = handler(this, &LegionCreatePanel::showPrices);
   nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
@@ -155,14 +155,14 @@ std::optional<Offer> LegionCreatePanel::founding() {
   const int way = payWay_.getCurSelectIndex();
   Offer founding{.of = {way},
                  .onYes = handler(this, &LegionCreatePanel::found),
-                 .whyNot = nameBox_.text().empty()             ? 3140
+                 .whyNot = nameBox_.text().empty()             ? 3140  // 请输入同盟名字
                            : joinWay_.getCurSelectIndex() == 0 ? Words::chooseJoining
                            : way == 0                          ? 3144
                                                                : 0};
   if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = LegionProxy::goldToFound;
-    founding.content = TextWords::get(3120, LegionProxy::goldToFound);
+    founding.content = TextWords::get(3120, LegionProxy::goldToFound);  // 是否花费{}元宝创建同盟？
     return founding;
   }
   for (int kind : kResources)

@@ -17,8 +17,8 @@ LegionCombatCenterModule::LegionCombatCenterModule() {
 
 LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("combatCenter");
-  tabs_.add<LegionCapterPanel>(TextWords::get(3600));
-  tabs_.add<LegionActivityPanel>(TextWords::get(123));
+  tabs_.add<LegionCapterPanel>(TextWords::get(3600));   // 同盟试炼
+  tabs_.add<LegionActivityPanel>(TextWords::get(123));  // 活动
   listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionCombatCenterPanel::updateTabs);
@@ -30,7 +30,7 @@ void LegionCombatCenterPanel::updateTabs() {
 }
 
 LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("board/tipTxt", TextWords::get(3605));
+  setText("board/tipTxt", TextWords::get(3605));  // 攻破的据点会为每位盟友留下宝箱
   listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCapterPanel::refresh);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCapterPanel::refresh);
 }
@@ -39,7 +39,7 @@ void LegionCapterPanel::refresh() {
   const LegionDungeonState& state = proxy<DungeonXProxy>().getAllDungeonData();
   constexpr int size = 22;
   RichLabel::on(find("board/countTxt"))
-      .setString({{{TextWords::get(3604), size, ColorUtils::wordColorDark02},
+      .setString({{{TextWords::get(3604), size, ColorUtils::wordColorDark02},  // 今日挑战次数
                    {std::to_string(state.curCount), size,
                     state.curCount > 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04},
                    {fmt::format("/{}", state.totalCount), size, ColorUtils::wordColorDark02}}});

@@ -14,7 +14,7 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   TextureManager::updateImageView(row.scene, fmt::format("bg/activity/{}.png", activity.icon));
   row.name.setText(activity.name);
   row.info.setText(activity.info);
-  row.state.setText(TextWords::get(isClosed ? 280137 : 280138));
+  row.state.setText(TextWords::get(isClosed ? 280137 : 280138));  // 未开启 / 进行中
   row.state.setColor(isClosed ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
   int waiting = hasBadges_ ? proxy<BattleActivityProxy>().getRedPointNum(activity.activityId) : 0;
   row.dot.setVisible(waiting > 0);

@@ -61,7 +61,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
   Offer gift{.of = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
   if (kind == Donation::GOLD) {
     gift.gold = now.need;
-    gift.content = TextWords::get(3213, now.need);
+    gift.content = TextWords::get(3213, now.need);  // 是否捐献{}元宝？
     gift.needsGoldFirst = true;
   } else {
     // Each costs many times the last one, so it is another thing: else a player who taps on would give all he has.
@@ -73,8 +73,8 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     }
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
-  if (!now.isLeft) gift.whyNot = 3158;
-  if (!takesMore()) gift.whyNot = 3210;
+  if (!now.isLeft) gift.whyNot = 3158;   // 今日该项捐献次数已用完
+  if (!takesMore()) gift.whyNot = 3210;  // 科技等级不能超过科技院等级
   return gift;
 }
 
@@ -128,7 +128,7 @@ void HallDonationPanel::onGiven(const Donation& given) {
 std::optional<Offer> HallDonationPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->armyLv}, .content = TextWords::get(3212), .onYes = handler([] {
+  return Offer{.of = {hall->armyLv}, .content = TextWords::get(3212), .onYes = handler([] {  // 确定提升同盟大厅等级吗？
                                                                         proxy<LegionDonationProxy>().raiseHall();
                                                                       })};
 }
@@ -142,8 +142,8 @@ LegionScienceTechModule::LegionScienceTechModule() {
 
 LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionHall");
-  tabs_.add<LegionScienceHallPanel>(TextWords::get(560206));
-  tabs_.add<LegionScienceTechPanel>(TextWords::get(3219));
+  tabs_.add<LegionScienceHallPanel>(TextWords::get(560206));  // 大厅捐献
+  tabs_.add<LegionScienceTechPanel>(TextWords::get(3219));    // 同盟科技
   tabs_.keepsTab = true;
 }
 
@@ -181,8 +181,8 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   bool isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(nameOf(tech));
-  row.level.setText(isOpen ? TextWords::get(Words::level, info.subTechLv) : TextWords::get(3201));
-  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
+  row.level.setText(isOpen ? TextWords::get(Words::level, info.subTechLv) : TextWords::get(3201));  // 未解锁
+  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));                     // 科技院{}级解锁
   row.exp.setVisible(isOpen);
   row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   if (isTop) {
@@ -205,13 +205,13 @@ UITip::Told LegionScienceTechPanel::techTip(int id) const {
     return RichLine{{text, ColorUtils::tipSize20, isMet ? ColorUtils::wordColorDark01 : ColorUtils::wordColorDark04}};
   };
   RichLabelLines lines{line(TextWords::get(Words::level, info.subTechLv)), line(std::string(tech.text("info"))),
-                       line(TextWords::get(3204))};
+                       line(TextWords::get(3204))};  // 升级条件
   if (info.subTechLv >= LegionDonationProxy::topOf(id)) {
-    lines.push_back(line(TextWords::get(3215)));
+    lines.push_back(line(TextWords::get(3215)));  // 已达到最高等级
   } else {
     int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
     lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getScienceLevel() > info.subTechLv));
-    lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));
+    lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));  // 科技经验达到{}
   }
   return {lines, nameOf(tech)};
 }
@@ -221,13 +221,13 @@ void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePa
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getTechInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->techLv}, .content = TextWords::get(3211), .onYes = handler([] {
+  return Offer{.of = {hall->techLv}, .content = TextWords::get(3211), .onYes = handler([] {  // 确定提升科技院等级吗？
                                                                         proxy<LegionDonationProxy>().raiseScience();
                                                                       })};
 }
 
 ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : DonationPanel(place) {
-  setTitle(TextWords::get(3207));
+  setTitle(TextWords::get(3207));  // 科技捐献
   listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &ScienceTechUpgratePanel::refresh);
   listen(AppEvent::POWER_VALUE_UPDATE, &ScienceTechUpgratePanel::refresh);
 }

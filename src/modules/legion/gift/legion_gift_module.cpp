@@ -17,7 +17,7 @@ const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(Ac
 }  // namespace
 
 LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1339));
+  setTitle(TextWords::get(1339));  // 入盟好礼
   onSafeTap(find("foundBtn"), &LegionGiftPanel::onFound);
   onSafeTap(find("joinBtn"), &LegionGiftPanel::onJoin);
   onSafeTap(find("takeBtn"), &LegionGiftPanel::onTake);

@@ -84,9 +84,9 @@ LegionAdviceModule::LegionAdviceModule() {
 
 LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionAdvice");
-  tabs_.add<LegionAdviceArmyPanel>(TextWords::get(3500));
-  tabs_.add<LegionAdvicePeoplePanel>(TextWords::get(3501));
-  tabs_.add<LegionAdviceHonourPanel>(TextWords::get(3502));
+  tabs_.add<LegionAdviceArmyPanel>(TextWords::get(3500));    // 军情
+  tabs_.add<LegionAdvicePeoplePanel>(TextWords::get(3501));  // 民情
+  tabs_.add<LegionAdviceHonourPanel>(TextWords::get(3502));  // 荣耀
 }
 
 // The legion goes on while the player reads.

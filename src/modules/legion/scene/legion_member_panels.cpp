@@ -18,7 +18,7 @@ namespace {
 
 std::string nameOfJob(int job) {
   std::string name = proxy<LegionProxy>().getJobName(job);
-  return name.empty() ? TextWords::get(3105) : name;
+  return name.empty() ? TextWords::get(3105) : name;  // 未命名
 }
 
 bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
@@ -77,7 +77,7 @@ void LegionSceneMemberPanel::onLeave() {
   const auto& legion = proxy<LegionProxy>();
   if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leaving);
   if (canBeDismissed()) return Question::ask(this, &LegionSceneMemberPanel::dismissal);
-  GameUi::current().showMessageBox({.content = TextWords::get(3128)});
+  GameUi::current().showMessageBox({.content = TextWords::get(3128)});  // 成员超过5人的同盟不能解散
 }
 
 bool LegionSceneMemberPanel::canBeDismissed() const {
@@ -102,7 +102,7 @@ constexpr const char* kButtons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", 
 }
 
 LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3022));
+  setTitle(TextWords::get(3022));  // 成员信息
   for (int action = 0; action < ACTIONS; ++action) {
     onTap(find(kButtons[action]), &LegionSceneMemberInfoPanel::onAction, action,
           {.isSafe = action == MAIL || action == CHAT});
@@ -128,7 +128,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("nameTxt", member->name);
   setText("jobTxt", nameOfJob(member->job));
   Text& online = find("onlineTxt");
-  online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));
+  online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));  // 在线
   online.setColor(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
   setText("facts/levelTxt", TextWords::get(Words::level, member->level));
   setText("facts/rankTxt", legionRank(member->capityrank));
@@ -181,7 +181,7 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
 void LegionSceneMemberInfoPanel::onJob() {
   auto& legion = proxy<LegionProxy>();
   if (!isPlayer(id_)) return module().show<LegionSceneSetJobPanel>(id_);
-  if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);
+  if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);  // 请先将盟主之位转让他人
   legion.resign();
 }
 
@@ -203,7 +203,7 @@ void LegionSceneMemberInfoPanel::act(Action action) {
 // ---- applications
 
 LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3023));
+  setTitle(TextWords::get(3023));  // 入盟申请
   onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneApprovePanel::refresh);
@@ -240,7 +240,7 @@ std::vector<int64_t> LegionSceneApprovePanel::applicants() const {
 }
 
 void LegionSceneApprovePanel::onClear() {
-  if (applicants().empty()) return say(3011);
+  if (applicants().empty()) return say(3011);  // 目前没有入盟申请
   if (proxy<LegionProxy>().refuseAll()) hide();
 }
 
@@ -256,7 +256,7 @@ std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
 }
 
 LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3113));
+  setTitle(TextWords::get(3113));  // 任命职位
   jobs_.onChange = handler(this, &LegionSceneSetJobPanel::onChoice);
   onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
@@ -290,6 +290,6 @@ void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), 
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   int job = jobs_.getCurSelectIndex();
-  if (legion.getJobName(job).empty()) return say(3009);
+  if (legion.getJobName(job).empty()) return say(3009);  // 该职位尚未开放或命名
   if (legion.setJob(id_, job)) hide();
 }

@@ -21,8 +21,8 @@ LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) 
   setTitleImg("legion");
   frame().setHtmlStr("html/help_legion.html");
   tabs_.add<LegionSceneHallPanel>(TextWords::get(Words::legion));
-  tabs_.add<LegionSceneMemberPanel>(TextWords::get(3037));
-  tabs_.add<LegionSceneAllListPanel>(TextWords::get(3038));
+  tabs_.add<LegionSceneMemberPanel>(TextWords::get(3037));   // 成员
+  tabs_.add<LegionSceneAllListPanel>(TextWords::get(3038));  // 天下同盟
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
 }

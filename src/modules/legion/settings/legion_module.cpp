@@ -31,7 +31,7 @@ void LegionModule::onInfo() {
 }
 
 void LegionModule::onEdited() {
-  say(3119);
+  say(3119);  // 保存成功
   if (call(&LegionEditPanel::takeSaved).value_or(false)) hideSelf();
 }
 
@@ -75,10 +75,10 @@ void LegionInfoPanel::onMail() {
 // ---- what it says and whom it takes
 
 LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3020));
+  setTitle(TextWords::get(3020));  // 编辑同盟
   setText("join/name1", TextWords::get(kWays + LegionMineInfo::FREE));
   setText("join/name2", TextWords::get(kWays + LegionMineInfo::APPROVED));
-  setText("noticeCaption", TextWords::get(3039));
+  setText("noticeCaption", TextWords::get(3039));  // 同盟宣言
   setText("afficheCaption", TextWords::get(Words::legionNotice));
   notice_.setMaxLength(kLongestNotice);
   affiche_.setMaxLength(kLongestAffiche);
@@ -149,7 +149,7 @@ bool LegionEditPanel::takeSaved() {
 // ---- how its jobs are called
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3019));
+  setTitle(TextWords::get(3019));  // 职位名称
   for (Line& line : lines_) line.name.setMaxLength(kLongestJob);
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
@@ -170,7 +170,7 @@ void LegionJobEditPanel::follow() {
     const CustomJobInfo* info = legion.getCustomJob(job);
     const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
     if (before != line.told && line.name.text() == before) line.name.setText(line.told);
-    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
+    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));  // 未命名
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
   }

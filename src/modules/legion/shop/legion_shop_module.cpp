@@ -13,8 +13,8 @@ LegionShopModule::LegionShopModule() {
 
 LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionShop");
-  tabs_.add<LegionGoodsPanel>(TextWords::get(3301));
-  tabs_.add<LegionTreasureNewPanel>(TextWords::get(3302));
+  tabs_.add<LegionGoodsPanel>(TextWords::get(3301));        // 贡献兑换
+  tabs_.add<LegionTreasureNewPanel>(TextWords::get(3302));  // 俸禄兑换
 }
 
 LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currency currency)
@@ -38,7 +38,7 @@ void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
             .price = priceOf(goods),
             .bought = today.value_or(0),
             .most = today ? goods.num("exchangemax") : 0,
-            .lack = today ? "" : TextWords::get(3308, goods.num("legionlv"))});
+            .lack = today ? "" : TextWords::get(3308, goods.num("legionlv"))});  // 同盟{}级开放
   for (Node* part : std::initializer_list<Node*>{&row.coin, &row.price, &row.buyBtn})
     part->setVisible(today.has_value());
 }

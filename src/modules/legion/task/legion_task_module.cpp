@@ -23,8 +23,8 @@ Row rowOf(const LegionTaskEntry& task) { return ConfigDataManager::find(ConfigDa
 
 LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionTask");
-  tabs_.add(find("taskPage"), TextWords::get(560200));
-  tabs_.add(find("rankPage"), TextWords::get(560201));
+  tabs_.add(find("taskPage"), TextWords::get(560200));  // 同盟任务
+  tabs_.add(find("rankPage"), TextWords::get(560201));  // 功绩榜
   onSafeTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();
@@ -117,7 +117,7 @@ void LegionTaskPanel::onChest(int milestone) {
   for (const RewardItem& more : row.cells<RewardItem>("reward")) rewards.push_back(more);
   std::erase_if(rewards, [](const RewardItem& item) { return item.power == 0; });
   if (!rewards.empty())
-    UIShowReward::show(rewards, {.caption = TextWords::get(Words::ok), .title = TextWords::get(560203)});
+    UIShowReward::show(rewards, {.caption = TextWords::get(Words::ok), .title = TextWords::get(560203)});  // 功绩奖励
 }
 
 void LegionTaskPanel::onGo(int task) {

@@ -29,9 +29,9 @@ bool mayGet(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; 
 LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("welfare");
   frame().setHtmlStr("html/legion_active.html");
-  tabs_.add<LegionWelfareDailyPanel>(TextWords::get(3401));
-  tabs_.add<LegionWelfareWarPanel>(TextWords::get(3402));
-  tabs_.add<LegionWelfareActivePanel>(TextWords::get(3403));
+  tabs_.add<LegionWelfareDailyPanel>(TextWords::get(3401));   // 每日福利
+  tabs_.add<LegionWelfareWarPanel>(TextWords::get(3402));     // 战利品
+  tabs_.add<LegionWelfareActivePanel>(TextWords::get(3403));  // 同盟活跃
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfarePanel::showBadges);
 }
 
@@ -44,7 +44,7 @@ void LegionWelfarePanel::showBadges() {
 // ---- each day
 
 LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("board/nameTxt", TextWords::get(3044));
+  setText("board/nameTxt", TextWords::get(3044));  // 福利院
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareDailyPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionWelfareDailyPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareDailyPanel::ask);
@@ -85,7 +85,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   const auto& welfare = proxy<LegionWelfareProxy>();
   bool isNow = index == 0;
   row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
-                    " " + TextWords::get(3046));
+                    " " + TextWords::get(3046));  // 每日福利
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
@@ -105,7 +105,7 @@ std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
 // ---- spoils
 
 LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("tip/txt", TextWords::get(3418));
+  setText("tip/txt", TextWords::get(3418));  // 同盟征战得来的战利品，由盟主和副盟主分给盟友
   onSafeTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
@@ -134,7 +134,7 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
 void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
-  if (!proxy<LegionProxy>().isOfficer()) return say(3034);
+  if (!proxy<LegionProxy>().isOfficer()) return say(3034);  // 只有盟主和副盟主可以分配战利品
   if (item && item->number > 0) {
     module().show<LegionWelfareWarAllotPanel>(*item);
   } else {
@@ -147,7 +147,7 @@ void LegionWelfareWarPanel::onDetail() {
 }
 
 LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3030));
+  setTitle(TextWords::get(3030));  // 分配战利品
   slider_.onChange = handler(this, &LegionWelfareWarAllotPanel::onEach);
   onTap(find("allBtn"), &LegionWelfareWarAllotPanel::onAll);
   onTap(find("sureBtn"), &LegionWelfareWarAllotPanel::onSure);
@@ -193,7 +193,7 @@ void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& 
   int left = std::max(0, limit - member.welfareTimes);
   UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
-  line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));
+  line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));  // 还可领取
   line.left.setColor(enoughColor(left > 0));
   line.mark.setVisible(chosen_.contains(member.id));
   line.root.setOpacity(mayGet(member) ? 255 : 130);
@@ -203,7 +203,7 @@ void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& 
 void LegionWelfareWarAllotPanel::onMember(Id id) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
   if (!member) return;
-  if (!mayGet(*member)) return say(380008);
+  if (!mayGet(*member)) return say(380008);  // 入盟不久，还不能分得战利品
   if (chosen_.erase(id) == 0) chosen_.insert(id);
   refresh();
   choose();
@@ -218,7 +218,7 @@ void LegionWelfareWarAllotPanel::onAll() {
     for (const LegionMemberInfo& member : members)
       if (mayGet(member)) chosen_.insert(member.id);
   }
-  if (isOn && all < members.size()) say(380011);
+  if (isOn && all < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
   refresh();
   choose();
 }
@@ -238,8 +238,8 @@ void LegionWelfareWarAllotPanel::onEach(int each) {
 }
 
 void LegionWelfareWarAllotPanel::onSure() {
-  if (chosen_.empty()) return say(3031);
-  if (item_.number < int(chosen_.size())) return say(3032);
+  if (chosen_.empty()) return say(3031);                     // 请先选择成员
+  if (item_.number < int(chosen_.size())) return say(3032);  // 战利品不够分给这么多人
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
   bool isTooMuch = std::ranges::any_of(chosen_, [&](Id id) {
     const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
@@ -256,7 +256,7 @@ void LegionWelfareWarAllotPanel::onSure() {
 std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
   if (chosen_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
   return Offer{.of = {item_.type, item_.number, int(chosen_.size())},
-               .content = TextWords::get(380009),
+               .content = TextWords::get(380009),  // 有成员将超出可领取的数量，仍要分配吗？
                .onYes = handler(this, &LegionWelfareWarAllotPanel::allot)};
 }
 
@@ -334,8 +334,8 @@ void LegionWelfareActivePanel::onGather() { ModuleJumpManager::jump(Modules::Map
 void LegionWelfareActivePanel::onRanks() { module().show<LegionWelfareActiveTipPanel>(); }
 
 LegionWelfareActiveTipPanel::LegionWelfareActiveTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3415));
-  setText("captionTxt", TextWords::get(3409));
+  setTitle(TextWords::get(3415));               // 活跃榜
+  setText("captionTxt", TextWords::get(3409));  // 盟友本周的活跃度
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActiveTipPanel::refresh);
 }
 

@@ -27,7 +27,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   bool isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
-  cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));
+  cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));  // 合成
   offerOn(cell.use, this, isPiece ? &BagItemPanel::composition : &BagItemPanel::use, info.typeid_);
   onSafeTap(cell.look, &BagItemPanel::onLook, info.typeid_);
   if (isUsable) {
@@ -62,7 +62,7 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
                .costs = ItemProxy::recipeOf(typeId).cells<RewardItem>("costID"),
                .content = question.value_or(""),
                .onYes = handler([typeId] { proxy<ItemProxy>().compose(typeId); }),
-               .whyNot = !kind_.composes ? 5051
+               .whyNot = !kind_.composes ? 5051  // 请在全部或其他分页中合成
                          : !question     ? 5055
                                          : 0};
 }

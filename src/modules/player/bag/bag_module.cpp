@@ -88,7 +88,7 @@ std::optional<Offer> BagModule::move(int typeId) {
   const WorldTile from = proxy<RoleProxy>().getWorldTilePos();  // an enemy may drive the city away meanwhile
   return Offer{.of = {typeId, from.x, from.y},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
-               .content = TextWords::get(5048),
+               .content = TextWords::get(5048),  // 城池将迁往一处随机的空地，确定迁城吗？
                .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
 }
 
@@ -111,7 +111,7 @@ void BagModule::contributeToLegion(int typeId) {
   if (proxy<RoleProxy>().hasLegion()) {
     proxy<ItemProxy>().contributeToLegion(typeId, 1);
   } else {
-    say(4025);
+    say(4025);  // 加入同盟后才能使用
   }
 }
 
@@ -120,7 +120,7 @@ void BagModule::giveRedPacket(int typeId) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= needed) {
     openEspecialUse(typeId, EspecialUseOpen::RED_PACKET);
   } else {
-    say(391001, needed);
+    say(391001, needed);  // 主公达到{}级才能发放红包
   }
 }
 
@@ -131,7 +131,7 @@ void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
 
 // The server chose the place: the player is shown it.
 void BagModule::onChangePoint(const ChangePointAnswer& answer) { ModuleJumpManager::showTile({answer.x, answer.y}); }
-void BagModule::onLegionContribute() { say(4026); }
+void BagModule::onLegionContribute() { say(4026); }  // 捐献成功
 
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {

@@ -7,8 +7,8 @@
 BagPanel::BagPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("beibao");
   tabs_.keepsTab = true;
-  tabs_.add<BagAllItemPanel>(TextWords::get(499));
+  tabs_.add<BagAllItemPanel>(TextWords::get(499));  // 全部
   tabs_.add<BagResourcePanel>(TextWords::get(Words::resources));
-  tabs_.add<BagGItemPanel>(TextWords::get(501));
-  tabs_.add<BagOItemPanel>(TextWords::get(502));
+  tabs_.add<BagGItemPanel>(TextWords::get(501));  // 增益
+  tabs_.add<BagOItemPanel>(TextWords::get(502));  // 其他
 }

@@ -60,7 +60,7 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
   for (EditBox* box : {&nameBox_, &noticeBox_}) box->setMaxLength(PublicNotice::longest);
-  noticeBox_.setPlaceholder(TextWords::get(4013));
+  noticeBox_.setPlaceholder(TextWords::get(4013));  // 点此书写公告，全服主公都会看到
   nameBox_.onFilled(handler(this, &EspecialGoodsUsePanel::showSure));
   ComponentUtils::editBoxFilterWorld(noticeBox_);
   onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
@@ -155,7 +155,7 @@ void EspecialGoodsUsePanel::onSure() {
   auto [least, most, advice] = way().length;
   if (most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
   const bool isForOther = isPacket || open_.use == EspecialUseOpen::CHALLENGE;
-  if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);
+  if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);  // 不能对自己使用
   auto& items = proxy<ItemProxy>();
   const bool isSent = isPacket ? proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})
                       : open_.use == EspecialUseOpen::FIND_PLAYER ? items.findPlayer(open_.typeId, name)
@@ -169,7 +169,7 @@ void EspecialGoodsUsePanel::onSure() {
 
 void EspecialGoodsUsePanel::onSendNotice() {
   const std::string notice(StringUtils::trim(noticeBox_.text()));
-  if (notice.empty()) return say(40201);
+  if (notice.empty()) return say(40201);  // 请先写下公告内容
   if (!proxy<ItemProxy>().broadcast(open_.typeId, notice)) return;
   noteSent(notice);
   module().hideSelf();
@@ -201,6 +201,6 @@ void EspecialGoodsUsePanel::showChannels() {
 void EspecialGoodsUsePanel::onChannel(int channel) {
   if (channel == RedPacketGift::PRIVATE) return showNameBox();
   bool isOutside = channel == RedPacketGift::LEGION && !proxy<RoleProxy>().hasLegion();
-  if (isOutside) say(391003);
+  if (isOutside) say(391003);  // 加入同盟后才能发放同盟红包
   if (isOutside || proxy<RedBagProxy>().give({open_.typeId, channel})) close();
 }

@@ -40,11 +40,11 @@ RichLine adviceOf(Row measure) {
     case Strength::MAIN_TROOPS: {
       auto soldiers = Strength::strongest();
       if (soldiers.name.empty() || soldiers.num >= soldiers.most) break;
-      return {{TextWords::get(1703)},
+      return {{TextWords::get(1703)},  // 最强兵种：
               {soldiers.name, strong},
-              {TextWords::get(1704)},
+              {TextWords::get(1704)},  // ，还差
               {std::to_string(soldiers.most - soldiers.num), strong},
-              {TextWords::get(1705)}};
+              {TextWords::get(1705)}};  // 名满编
     }
   }
   return {{advice}};
@@ -54,8 +54,8 @@ RichLine adviceOf(Row measure) {
 
 FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("fightCap");
-  setText("summary/rankCaption", TextWords::get(140));
-  setText("summary/rankBtn", TextWords::get(139));
+  setText("summary/rankCaption", TextWords::get(140));  // 战力排名
+  setText("summary/rankBtn", TextWords::get(139));      // 排行榜
   find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
   onSafeTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);

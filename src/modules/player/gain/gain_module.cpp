@@ -30,7 +30,7 @@ void GainModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMes
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("gain");
-  tabs_.add<GainInfoPanel>(TextWords::get(1608));
+  tabs_.add<GainInfoPanel>(TextWords::get(1608));  // 增益信息
   if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs_.add<GainHonourPanel>(TextWords::get(1607));
 }
 

@@ -147,7 +147,7 @@ void FacePanel::onSave(int face) {
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   Row row = ConfigDataManager::find(table, face);
   const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));  // the server judges his VIP level
-  if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);
+  if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);            // 请先选择已拥有的头像 / 请先选择已拥有的挂饰
   if (what_ == HEADS) {
     proxy<RoleProxy>().changeHead(face);
   } else {

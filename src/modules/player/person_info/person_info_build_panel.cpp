@@ -46,7 +46,7 @@ int fieldName(int slot) {
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
   keepsPlace_ = true;  // it leads to the city and back
-  setText("foot/titleTxt", TextWords::get(5053));
+  setText("foot/titleTxt", TextWords::get(5053));  // 自动升级
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
   onTap(switchBtn_, &PersonInfoBuildPanel::onSwitch);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
@@ -100,11 +100,11 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
 void PersonInfoBuildPanel::drawField(Line& line) {
   line.name.setText(TextWords::get(fieldName(line.building->index)));
   line.level.setText("");
-  line.info.setText(TextWords::get(50201));
+  line.info.setText(TextWords::get(50201));  // 可以建造新的建筑
   for (Node* none : std::initializer_list<Node*>{&line.clock, &line.time, &line.timeBar, &line.cancel, &line.quick})
     none->setVisible(false);
   line.up.setVisible(true);
-  line.up.setText(TextWords::get(595));
+  line.up.setText(TextWords::get(595));  // 建造
   NodeUtils::setEnable(line.up, true);
   onSafeTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
   onSafeTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
@@ -127,10 +127,10 @@ void PersonInfoBuildPanel::showAutoBuild() {
   bool isOn = city.getAutoBuildState() && left > 0;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   autoTxt_.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
-                            : TextWords::get(521, GlobalConfig::autoBuildTime));
-  goldTxt_.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));
+                            : TextWords::get(521, GlobalConfig::autoBuildTime));  // 购买后自动升级建筑{}小时
+  goldTxt_.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));  // 拥有：
   goldTxt_.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
-  switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));
+  switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));  // 关闭 / 开启
   switchBtn_.setVisible(left > 0);
   Node& buy = find("foot/buyBtn");
   offerOn(buy, this, &PersonInfoBuildPanel::moreTime);
@@ -177,7 +177,7 @@ std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
   return Offer{.of = {"time"},
                .level = proxy<BuildingProxy>().getAutoBuildBought(),
                .gold = price,
-               .content = TextWords::get(545, price),
+               .content = TextWords::get(545, price),  // 是否花费{}元宝购买自动升级时间？
                .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};
 }
 

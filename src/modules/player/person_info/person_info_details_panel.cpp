@@ -176,7 +176,7 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, rank.num("icon")},
                                    {.color = rank.num("quality"), .isTouchable = false});
   line.name.setText(rank ? rank.text("name") : TextWords::get(Words::militaryRank));
-  line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");
+  line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");  // 声望+{}
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
   const int levelNeeded = rank.num("captainLv");
@@ -193,7 +193,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   int64_t boom = attr(Power::POWER_boom);
   int64_t cap = attr(Power::POWER_boomUpLimit);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
-  line.name.setText(TextWords::get(513));
+  line.name.setText(TextWords::get(513));  // 繁荣度
   Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
   line.level.setText(TextWords::get(Words::level, lv) + (row ? "  " + TextWords::get(50013, row.num("command")) : ""));
   line.showProgress(boom, cap);
@@ -213,7 +213,7 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   int lv = level(Power::POWER_commandLevel);
   int role = level(Power::POWER_level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
-  line.name.setText(TextWords::get(515));
+  line.name.setText(TextWords::get(515));  // 统率
   Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role);
   Row own = commandRow(lv);
   const std::string soldiers = fmt::format("{}+{}", base.num("command"), own.num("command"));
@@ -223,7 +223,7 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
   line.tokens.setVisible(bool(commandRow(lv + 1)));
   if (const int chance = chanceAt(lv); chance < 100 && commandRow(lv + 1))  // a try that fails costs as much
-    line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));
+    line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));  // 成功率
   publish("btn3", line.up);
 }
 
@@ -232,7 +232,7 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   Row step = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", lv}});
   bool isHighest = lv >= GlobalConfig::prestigeMaxLv;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10521}, {.color = 4, .isTouchable = false});
-  line.name.setText(TextWords::get(514));
+  line.name.setText(TextWords::get(514));  // 声望
   line.level.setText(TextWords::get(Words::level, lv));
   line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");
   line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
@@ -293,7 +293,7 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
                .gold = price,
                .content = isLow ? TextWords::get(532, price, threshold) : TextWords::get(530, price),
                .onYes = handler([] { proxy<PromotionProxy>().buyProsperity(); }),
-               .whyNot = price <= 0 ? 534 : 0};
+               .whyNot = price <= 0 ? 534 : 0};  // 繁荣度已满
 }
 
 // A player without a token pays gold.

@@ -29,13 +29,13 @@ void PersonInfoModule::onPromoted(const Promotion& promotion) {
     case Promotion::LEVEL:
       return;  // a new level has a screen of its own
     case Promotion::MILITARY_RANK:
-      return say(537);
+      return say(537);  // 军衔提升成功
     case Promotion::PROSPERITY:
-      return say(538);
+      return say(538);  // 繁荣度已恢复
     case Promotion::COMMAND:
-      return say(540, promotion.gain);
+      return say(540, promotion.gain);  // 统率提升成功，每个位置带兵+{}
     case Promotion::PRESTIGE:
-      return say(561, promotion.gain);
+      return say(561, promotion.gain);  // 受封成功，声望+{}
   }
 }
 
@@ -43,9 +43,9 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("information");
   frame().setHtmlStr("html/help_player.html");
   frame().setCommentHandle(handler(this, &PersonInfoPanel::onComment));
-  tabs_.add<PersonInfoDetailsPanel>(TextWords::get(503));
-  tabs_.add<PersonInfoSkillPanel>(TextWords::get(504));
-  tabs_.add<PersonInfoBuildPanel>(TextWords::get(505));
+  tabs_.add<PersonInfoDetailsPanel>(TextWords::get(503));  // 详情
+  tabs_.add<PersonInfoSkillPanel>(TextWords::get(504));    // 战法
+  tabs_.add<PersonInfoBuildPanel>(TextWords::get(505));    // 建筑
   if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs_.add<PersonInfoTalentPanel>(TextWords::get(570));
   tabs_.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
   tabs_.strip().onSelected = handler(this, &PersonInfoPanel::onTab);

@@ -14,7 +14,7 @@
 
 PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("fengshang");
-  setText("hintTxt", TextWords::get(516));
+  setText("hintTxt", TextWords::get(516));  // 每日可受封一次，以提升声望
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoMRRewardPanel::onShowHandler);
 }
 
@@ -32,7 +32,7 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
   line.price.setText(std::to_string(price.value));
   bool isGold = price.id == PlayerPowerDefine::POWER_gold;
   TextureManager::updateImageView(line.coin, isGold ? "images/newGui1/IconRes6.png" : "images/newGui1/IconRes1.png");
-  line.take.setText(TextWords::get(isTaken ? 518 : 510));
+  line.take.setText(TextWords::get(isTaken ? 518 : 510));  // 已受封 / 受封
   NodeUtils::setEnable(line.take, !isTaken);
   offerOn(line.take, this, &PersonInfoMRRewardPanel::take, grant.num("ID"));
 }
@@ -51,5 +51,5 @@ std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
                .content = gold > 0 ? TextWords::get(Words::spendGold, gold) : "",
                .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); }),
                .tip = std::string(grant.text("name")),
-               .whyNot = isHighest ? 552 : 0};
+               .whyNot = isHighest ? 552 : 0};  // 声望已达最高等级
 }

@@ -88,7 +88,7 @@ void PersonInfoSkillPanel::onSkill(int raised) {
   for (Row row : ConfigDataManager::table(ConfigData::SkillConfig)) {
     Node* line = list_.item(index++);
     if (row.num("ID") != raised) continue;
-    say(542, row.text("name"));
+    say(542, row.text("name"));  // 战法“{}”提升成功
     if (!line) return;
     Node& icon = line->as<Line>().icon;
     Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
@@ -105,13 +105,13 @@ UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
   int level = levelOf(skill.num("ID"));
   Step next(level);
   std::string name(skill.text("name"));
-  if (next.isLast) return {{{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name};
+  if (next.isLast) return {{{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name};  // 战法已达最高等级
   auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
-  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},
+  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},  //   Lv.{}
            {{std::string(skill.text("desc")), size, colours::MiaoShu}},
-           {{TextWords::get(50102), size, colours::FuBiaoTi}},
-           {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},
-           {{TextWords::get(50104, next.books), size, need(books() >= next.books)}}},
+           {{TextWords::get(50102), size, colours::FuBiaoTi}},                         // 提升条件：
+           {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},     // 主公等级达到{}级
+           {{TextWords::get(50104, next.books), size, need(books() >= next.books)}}},  // 战法秘籍{}本
           name};
 }
 
@@ -125,7 +125,7 @@ std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
                .level = level,
                .gold = price,
                .costs = {{GamePowerConfig::Item, SkillProxy::BOOK, needed - missing}},
-               .content = missing > 0 ? TextWords::get(546, price) : "",
+               .content = missing > 0 ? TextWords::get(546, price) : "",  // 战法秘籍不足，是否花费{}元宝补足并提升？
                .onYes = handler([skill, missing] { proxy<SkillProxy>().levelUp(skill, missing > 0); })};
 }
 
@@ -133,8 +133,8 @@ std::optional<Offer> PersonInfoSkillPanel::reset() const {
   constexpr int price = GlobalConfig::skillResetPrice;
   if (!isAnyLearnt()) return {};
   return Offer{.of = {"skills"},
-               .gold = price,  // always asked: the player would lose all levels
-               .content = TextWords::get(536, price),
+               .gold = price,                          // always asked: the player would lose all levels
+               .content = TextWords::get(536, price),  // 是否花费{}元宝重置全部战法？\n已用的战法秘籍将会返还
                .onYes = handler([] { proxy<SkillProxy>().resetSkills(); })};
 }
 

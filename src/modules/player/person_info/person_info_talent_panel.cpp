@@ -107,8 +107,8 @@ std::optional<Offer> PersonInfoTalentPanel::reset() const {
   if (!isAnyLearnt()) return {};
   int price = TalentProxy::getWarBookParameter();
   return Offer{.of = {"talents"},
-               .gold = price,  // always asked: the player would lose all levels
-               .content = TextWords::get(571, price),
+               .gold = price,                          // always asked: the player would lose all levels
+               .content = TextWords::get(571, price),  // 是否花费{}元宝重置全部兵书？\n领悟所用的材料将会返还
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }
 

@@ -45,7 +45,7 @@ void PersonInfoTalentTipPanel::refresh() {
   } else {
     onSafeTap(levelUpBtn_, &PersonInfoTalentTipPanel::onClose);
   }
-  useBtn_.setText(TextWords::get(208));
+  useBtn_.setText(TextWords::get(208));  // 启用
   NodeUtils::setGray(useBtn_, talent.isInUse);
   bool isAlone = levelUpBtn_.isVisible() != useBtn_.isVisible();
   float middle = getPanelRoot().width() / 2;
@@ -55,9 +55,9 @@ void PersonInfoTalentTipPanel::refresh() {
 }
 
 void PersonInfoTalentTipPanel::showText(const Talent& talent) {
-  std::string level = TextWords::get(573) + std::to_string(talent.level);
-  if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);
-  levelTxt_.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));
+  std::string level = TextWords::get(573) + std::to_string(talent.level);                       // 当前等级：
+  if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);  // →
+  levelTxt_.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));           // 尚未领悟
   levelTxt_.setColor(talent.isOpen ? levelTxt_.ownColor() : ColorUtils::wordBadColor);
   bool isTop = !talent.next;
   int caption = talent.canRise() ? 575 : 574;
@@ -86,7 +86,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   for (const Talent::Need& other : talent.others())
     if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});
   if (const Talent::Need& building = talent.building(); building.what > 0) {
-    lines.push_back({{TextWords::get(576, ++number)},
+    lines.push_back({{TextWords::get(576, ++number)},  // 条件{}：
                      text(BuildingConfig::name(building.what), building.level, talent.hasBuilding())});
   }
   RichLabel::on(needsTxt_).setString(lines);
@@ -106,11 +106,11 @@ std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
   return buyingMissing({.of = {id_},
                         .level = talent.level,
                         .onYes = handler([id = id_] { proxy<TalentProxy>().levelUp(id); }),
-                        .whyNot = talent.isClassFull ? 590 : 0},
+                        .whyNot = talent.isClassFull ? 590 : 0},  // 本层可领悟的兵法已满
                        talent.next.cells<RewardItem>("talentCost"), 593);
 }
 
 void PersonInfoTalentTipPanel::onUse() {
-  if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);
+  if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);  // 该阵法正在使用
   proxy<TalentProxy>().use(id_);
 }

@@ -100,11 +100,11 @@ UITip::Told progressTip(Promotion::Kind kind) {
     case Promotion::MILITARY_RANK:
       return {rankTip(), TextWords::get(Words::militaryRank)};
     case Promotion::PROSPERITY:
-      return {prosperityTip(), TextWords::get(50205)};
+      return {prosperityTip(), TextWords::get(50205)};  // 繁荣度
     case Promotion::COMMAND:
-      return {commandTip(), TextWords::get(50204)};
+      return {commandTip(), TextWords::get(50204)};  // 统率
     default:
-      return {prestigeTip(), TextWords::get(50203)};
+      return {prestigeTip(), TextWords::get(50203)};  // 声望
   }
 }
 

@@ -75,7 +75,7 @@ void RankPanel::refresh() {
   if (isPoints) return rows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
   auto ranking = std::ranges::find(kRankings, shown, &Ranking::type);
-  setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));
+  setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));  // 等级
   setText("heads/valueTxt", TextWords::get(ranking->valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);

@@ -21,8 +21,8 @@ RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 8, number = 18;
   nameBox_.setMaxLength(longestName);
   numberBox_.setMaxLength(number);
-  nameBox_.setPlaceholder(TextWords::get(461012));
-  numberBox_.setPlaceholder(TextWords::get(461013));
+  nameBox_.setPlaceholder(TextWords::get(461012));    // 请输入姓名
+  numberBox_.setPlaceholder(TextWords::get(461013));  // 请输入身份证号
   onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
   listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onState);
   listen(AppEvent::PROXY_REALNAME_REGISTERED, &RealNamePanel::leave);
@@ -53,16 +53,16 @@ void RealNamePanel::showState() {
   bool isMinor = info.state == RealNameInfo::MINOR;
   form_.setVisible(!isAdult);
   done_.setVisible(isAdult);
-  setTitle(TextWords::get(isMinor ? 461003 : isAdult ? 461011 : 461000));
-  setText("done/nameTxt", TextWords::get(461016) + info.name);
-  setText("done/numberTxt", TextWords::get(461017) + masked(info.idNum));
-  setText("form/sureBtn", TextWords::get(isMinor ? 461023 : 461022));
+  setTitle(TextWords::get(isMinor ? 461003 : isAdult ? 461011 : 461000));  // 未成年人 / 实名认证
+  setText("done/nameTxt", TextWords::get(461016) + info.name);             // 姓名：
+  setText("done/numberTxt", TextWords::get(461017) + masked(info.idNum));  // 身份证号：
+  setText("form/sureBtn", TextWords::get(isMinor ? 461023 : 461022));      // 重新认证 / 提交认证
   setText("form/tipTxt", TextWords::get(isMinor ? 461008 : 461007));
-  setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");
+  setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");  // 按照规定，您的游戏受到以下限制：
   if (!isMinor) return RichLabel::on(limitsTxt_).setString({{TextWords::get(461024)}});
   constexpr int hour = 3600;
   RichLabel::on(limitsTxt_)
-      .setString({{{"1. " + TextWords::get(461019)},
+      .setString({{{"1. " + TextWords::get(461019)},  // 今日已充值：
                    {std::to_string(info.recharge), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
                   {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
@@ -74,10 +74,10 @@ void RealNamePanel::onSubmit() {
   const std::string name(StringUtils::trim(nameBox_.text())), typed(StringUtils::trim(numberBox_.text()));
   bool isKnown = known && typed == masked(known->idNum);
   const std::string& number = isKnown ? known->idNum : typed;
-  if (name.empty()) return say(461001);
-  if (number.empty()) return say(461002);
-  if (StringUtils::utfstrlen(name) > longest) return say(461009);
-  if (StringUtils::utfstrlen(number) != digits) return say(461010);
+  if (name.empty()) return say(461001);                              // 请输入姓名
+  if (number.empty()) return say(461002);                            // 请输入身份证号
+  if (StringUtils::utfstrlen(name) > longest) return say(461009);    // 姓名须为1到4个字
+  if (StringUtils::utfstrlen(number) != digits) return say(461010);  // 身份证号须为18位
   if (isKnown && known->name == name) return leave();
   proxy<RealNameProxy>().registerName(name, number);
 }

@@ -30,10 +30,10 @@ void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longest = 40;
-  setTitle(TextWords::get(917));
+  setTitle(TextWords::get(917));  // 举报玩家
   frame().setHelpHandle(handler(this, &ReportPanel::onHelp));
   contextBox_.setMaxLength(longest);
-  contextBox_.setPlaceholder(TextWords::get(918));
+  contextBox_.setPlaceholder(TextWords::get(918));  // 补充说明（最多40字）
   ComponentUtils::editBoxFilterWorld(contextBox_);
   int number = 0;
   for (Reason& reason : reasons_) {
@@ -60,7 +60,7 @@ void ReportPanel::onLines(const SaidLines& said) {
   if (said.playerId != about_.playerId) return;
   lines_ = said.lines;
   onLine(0);
-  if (lines_->empty()) say(922);
+  if (lines_->empty()) say(922);  // 该玩家近期没有发言
 }
 
 void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
@@ -85,8 +85,8 @@ void ReportPanel::onLine(int index) {
 
 void ReportPanel::onSure() {
   const std::string context(StringUtils::trim(contextBox_.text()));
-  if (context.empty() && reason_ == kOtherReason) return say(919);
-  if (!lines_ || chosen_ >= lines_->size()) return say(920);
+  if (context.empty() && reason_ == kOtherReason) return say(919);  // 选择“其他”时，请填写补充说明
+  if (!lines_ || chosen_ >= lines_->size()) return say(920);        // 没有选中要举报的发言
   proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosen_]}});
 }
 

@@ -40,7 +40,7 @@ SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
   onSafeTap(find("menu/helpBtn"), &SettingPanel::onHelp);
   onTap(find("menu/accountBtn"), &SettingPanel::onAccount);
-  setText("menu/contactBtn/nameTxt", TextWords::get(1405));
+  setText("menu/contactBtn/nameTxt", TextWords::get(1405));  // 联系客服
   publish("headBtn", find("menu/headBtn"));
 }
 
@@ -88,10 +88,10 @@ void GameSettingPanel::onShowHandler() {
 void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   bool isOn = SettingProxy::getLocalStatusByKey(setting.key);
   line.name.setText(TextWords::get(setting.name));
-  line.state.setText(TextWords::get(isOn ? 1406 : 1407));
+  line.state.setText(TextWords::get(isOn ? 1406 : 1407));  // 开 / 关
   line.state.setColor(isOn ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
-  line.on.setText(TextWords::get(1410));
-  line.off.setText(TextWords::get(1411));
+  line.on.setText(TextWords::get(1410));   // 开启
+  line.off.setText(TextWords::get(1411));  // 关闭
   line.on.setVisible(!isOn);
   line.off.setVisible(isOn);
   for (Button* button : {&line.on, &line.off}) onTap(*button, &GameSettingPanel::onSwitch, setting);
@@ -103,7 +103,7 @@ void GameSettingPanel::onSwitch(const SettingConf& setting) {
 }
 
 ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1405));
+  setTitle(TextWords::get(1405));  // 联系客服
   onTap(find("contactBtn"), &ContactPanel::onContact);
 }
 
@@ -123,7 +123,7 @@ void ContactPanel::onContact() {
   } else if (!url.empty()) {
     SDKManager::showWebHtmlView(url);
   } else {
-    say(1432);
+    say(1432);  // 暂时没有客服联系方式
   }
   hide();
 }

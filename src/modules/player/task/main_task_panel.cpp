@@ -54,7 +54,7 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
 void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel>(task); }
 
 void MainTaskPanel::onGoBtn(const TaskInfo& task) {
-  if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);
+  if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);  // 此任务无需前往，请耐心等待
   proxy<TaskProxy>().lead(task);
   if (isVisible()) module().hideSelf();  // not if the task has led to another page of this screen
 }

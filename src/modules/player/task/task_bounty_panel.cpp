@@ -33,7 +33,7 @@ TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
 void TaskBountyPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   Status status = tasks.getDailyStatus();
-  num_.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
+  num_.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));  // 今日已完成{}份
   rows(list_, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
   offerOn(giveUp_, this, &TaskBountyPanel::givingUp);
   offerOn(change_, this, &TaskBountyPanel::others);
@@ -90,7 +90,7 @@ std::optional<Offer> TaskBountyPanel::others() const {
   const int price = priceOfOthers();
   return Offer{.of = {tasks.getDailyTaskList()[0].typeId},
                .gold = price,
-               .content = TextWords::get(1352, price),
+               .content = TextWords::get(1352, price),  // 是否花费{}元宝更换全部悬赏？
                .onYes = handler([action] { proxy<TaskProxy>().changeDaily(action); })};
 }
 
@@ -100,6 +100,6 @@ std::optional<Offer> TaskBountyPanel::finish() const {
   if (!task) return {};
   return Offer{.of = {task->typeId},
                .gold = price,
-               .content = TextWords::get(1353, price),
+               .content = TextWords::get(1353, price),  // 是否花费{}元宝立即完成这份悬赏？
                .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::FINISH, id); })};
 }

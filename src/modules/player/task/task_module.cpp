@@ -12,10 +12,10 @@ enum Tab { MAIN, EXPLOITS, DAILY, BOUNTY };
 
 TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("task");
-  tabs_.add<MainTaskPanel>(TextWords::get(1301));
-  tabs_.add<TaskExploitPanel>(TextWords::get(13031));
-  tabs_.add<TaskDailyPanel>(TextWords::get(1348));
-  tabs_.add<TaskBountyPanel>(TextWords::get(1349));
+  tabs_.add<MainTaskPanel>(TextWords::get(1301));      // 主线任务
+  tabs_.add<TaskExploitPanel>(TextWords::get(13031));  // 战功任务
+  tabs_.add<TaskDailyPanel>(TextWords::get(1348));     // 日常任务
+  tabs_.add<TaskBountyPanel>(TextWords::get(1349));    // 每日悬赏
   tabs_.condition = handler(this, &TaskPanel::isUnlockedOrSay);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it changes the points, and a level opens tabs
@@ -42,7 +42,7 @@ void TaskPanel::refresh() {
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
   bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
   tabs_.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
-  tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
+  tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));  // 支线任务 / 主线任务
   tabs_.strip().setItemCount(MAIN, tasks.getCont1());
   tabs_.strip().setItemCount(EXPLOITS, tasks.getCont2());
   tabs_.strip().setItemCount(DAILY, tasks.getActiveState());

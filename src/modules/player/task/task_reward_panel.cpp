@@ -8,7 +8,7 @@
 #include "modules/player/task/task_rewards.h"
 
 TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1343));
+  setTitle(TextWords::get(1343));  // 任务奖励
   onSafeTap(getPanelRoot(), &TaskRewardPanel::onTouch);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }

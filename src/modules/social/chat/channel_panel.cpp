@@ -77,7 +77,7 @@ static bool mayReachWorld() {
 }
 
 bool WorldChatPanel::maySpeakOrSay() const {
-  if (!mayReachWorld()) say(925, GlobalConfig::chatMinLv());
+  if (!mayReachWorld()) say(925, GlobalConfig::chatMinLv());  // 主公达到{}级可在世界频道发言
   return mayReachWorld();
 }
 

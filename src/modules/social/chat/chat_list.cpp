@@ -261,7 +261,7 @@ Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
   packet->setPosition(speech.bubble.position());
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, chat.redBag.typeId);
   packet->find<Text>("wishTxt").setText(kind ? kind.text("describes") : chat.name + TextWords::get(Words::sentRedBag));
-  packet->find<Text>("hintTxt").setText(TextWords::get(391010));
+  packet->find<Text>("hintTxt").setText(TextWords::get(391010));  // 点击抢红包
   return speech.root.addChild(std::move(packet));
 }
 

@@ -61,9 +61,9 @@ bool ChatModule::onPacket(const PersonRedPacketView& view) {
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("liaotian");
-  tabs_.add<WorldChatPanel>(TextWords::get(302));
+  tabs_.add<WorldChatPanel>(TextWords::get(302));  // 世界
   tabs_.add<LegionChatPanel>(TextWords::get(Words::legion));
-  tabs_.add<ChatPrivatePanel>(TextWords::get(250029));
+  tabs_.add<ChatPrivatePanel>(TextWords::get(250029));  // 私聊
   onSafeTap(find("shieldBtn"), &ChatPanel::onShield);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }

@@ -12,7 +12,7 @@
 
 ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 38;
-  nameBox_.setPlaceholder(TextWords::get(926));
+  nameBox_.setPlaceholder(TextWords::get(926));  // 输入玩家名称
   nameBox_.setMaxLength(longestName);
   bar_.onSay = handler(this, &ChatPrivatePanel::onSay);
   bar_.tellsEmpty = true;
@@ -80,8 +80,8 @@ void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
 
 void ChatPrivatePanel::onFind() {
   std::string name(StringUtils::trim(nameBox_.text()));
-  if (name.empty()) return say(929);
-  if (name == proxy<RoleProxy>().getRoleName()) return say(930);
+  if (name.empty()) return say(929);                              // 请输入玩家名称
+  if (name == proxy<RoleProxy>().getRoleName()) return say(930);  // 不能与自己私聊
   proxy<ChatProxy>().enterPrivate(name);
 }
 

@@ -36,7 +36,7 @@ bool isHarmful(std::string_view text) {
 
 SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   constexpr int longest = 40;
-  box_.setPlaceholder(TextWords::get(901));
+  box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
   box_.setMaxLength(longest);
   ComponentUtils::editBoxFilterWorld(box_, handler(this, [this](std::string) { onTyped(); }));
   if (PhoneBridge::current().phone() == Phone::NONE) box_.onEntered(handler(this, &SpeechBar::onSend));

@@ -11,7 +11,7 @@
 namespace {
 
 std::string unitOf(int resource) {
-  return resource == PlayerPowerDefine::POWER_tael   ? TextWords::get(524)
+  return resource == PlayerPowerDefine::POWER_tael   ? TextWords::get(524)  // 银两
          : resource == PlayerPowerDefine::POWER_gold ? TextWords::get(Words::gold)
                                                      : "";
 }
@@ -41,14 +41,14 @@ void UIRetPacket::onShow(const RedPackageView& view) {
   begin(hasGot);
   find("content/got")->setVisible(hasGot);
   find("content/missed")->setVisible(!hasGot);
-  setText("content/lab_tips", hasGot ? TextWords::get(250012, view.showNum) : "");
-  setText("content/lab_target", view.name + TextWords::get(250014));
+  setText("content/lab_tips", hasGot ? TextWords::get(250012, view.showNum) : "");  // 抢到{}元红包
+  setText("content/lab_target", view.name + TextWords::get(250014));                // 发的红包
   rows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
 }
 
 void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
   row.name.setText(grab.name);
-  row.info.setText(std::to_string(grab.num) + TextWords::get(250013));
+  row.info.setText(std::to_string(grab.num) + TextWords::get(250013));  // 元
 }
 
 // ---- of players
@@ -59,11 +59,11 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
   RewardItem all = kind ? kind.cell<RewardItem>("sum") : RewardItem();
   UIHeadImg::on(find("content/infoImg")).updateData({.icon = view.line.iconId, .playerId = view.line.playerId});
-  setText("content/redFromLab", TextWords::get(391004, view.line.name));
+  setText("content/redFromLab", TextWords::get(391004, view.line.name));  // {}的红包
   setText("content/blessingLab", kind.text("describes"));
   bool hasGot = view.reward.num > 0;
   begin(hasGot);
-  setText("content/resultLab", hasGot ? TextWords::get(391006) : "");
+  setText("content/resultLab", hasGot ? TextWords::get(391006) : "");  // 恭喜主公抢到
   setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
   setText("content/redWordsLab",
           hasGot ? "" : TextWords::get(view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008));

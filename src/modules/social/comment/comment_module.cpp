@@ -55,9 +55,9 @@ void CommentPanel::onWrite() { module().show<CommentBoardPanel>(); }
 // ---- writing
 
 CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(470001));
+  setTitle(TextWords::get(470001));  // 发表评论
   box_.setMaxLength(CommentProxy::wordLimited());
-  box_.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));
+  box_.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));  // 写下您的见解，最多{}字
   ComponentUtils::editBoxFilterWorld(box_);
   onSafeTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
@@ -75,7 +75,7 @@ void CommentBoardPanel::onShowHandler() {
 
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box_.text()));
-  if (text.empty()) return say(470002, CommentProxy::wordLimited());
+  if (text.empty()) return say(470002, CommentProxy::wordLimited());  // 写下您的见解，最多{}字
   if (proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box_.text();
 }
 

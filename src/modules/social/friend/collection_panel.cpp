@@ -85,7 +85,7 @@ void CollectionPanel::onWatch(WorldTile tile) { ModuleJumpManager::showTile(tile
 void CollectionPanel::onLook(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
 
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1121));
+  setTitle(TextWords::get(1121));  // 收藏详情
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     setText(buttonOf(tag), TextWords::get(kFirstTag + tag - 1));
     onTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
@@ -120,7 +120,7 @@ void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPa
 std::optional<Offer> CollectionDetailPanel::removal() {
   if (!proxy<FriendProxy>().findMark(info_)) return {};
   return Offer{.of = {info_.tileX, info_.tileY},
-               .content = TextWords::get(1114, info_.name),
+               .content = TextWords::get(1114, info_.name),  // 是否删除收藏{}？
                .onYes = handler(this, &CollectionDetailPanel::remove)};
 }
 

@@ -24,7 +24,7 @@ void showWho(Line& row, const Person& one) {
 
 FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 10;
-  nameBox_.setPlaceholder(TextWords::get(1104));
+  nameBox_.setPlaceholder(TextWords::get(1104));  // 输入玩家名称
   nameBox_.setMaxLength(longestName);
   nameBox_.onFilled(handler(this, &FriendListPanel::showSearch));
   onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
@@ -79,10 +79,10 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   bool isOwn = one.playerId == proxy<RoleProxy>().getPlayerId();
   showWho(row, one);
   row.bless.setVisible(isFriend);
-  row.bless.setText(TextWords::get(canBless ? 1107 : 1108));
+  row.bless.setText(TextWords::get(canBless ? 1107 : 1108));  // 祝福 / 已祝福
   NodeUtils::setEnable(row.bless, canBless);
   row.add.setVisible(!isFriend && !isOwn);
-  row.add.setText(TextWords::get(1105));
+  row.add.setText(TextWords::get(1105));  // 加为好友
   onSafeTap(row.bless, &FriendListPanel::onBless, std::vector{one.playerId});
   onTap(row.add, &FriendListPanel::onAdd, one.playerId);
   onSafeTap(row.root, &FriendListPanel::onWho, one.playerId);

@@ -16,7 +16,7 @@ void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("friend");
   tabs_.add<FriendListPanel>(TextWords::get(Words::friends));
-  tabs_.add<FriendBlessPanel>(TextWords::get(1102));
+  tabs_.add<FriendBlessPanel>(TextWords::get(1102));  // 祝福
   tabs_.add<CollectionPanel>(TextWords::get(Words::favourites));
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }

@@ -126,7 +126,7 @@ void MailListPanel::onRead(Id id) {
 void MailListPanel::onDelete() {
   auto ids = idsOf([](const MailShortInfo& mail) { return !mail.hasGifts(); });
   if (ids.empty()) {
-    say(1201);
+    say(1201);  // 没有可以删除的邮件
   } else {
     Question::ask(this, &MailListPanel::removal, ids);
   }

@@ -100,8 +100,8 @@ void MailModule::onNewMail(int count) {
 
 MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
-  tabs_.add<MailReportPanel>(TextWords::get(1221));
-  tabs_.add<MailAllPanel>(TextWords::get(1219));
+  tabs_.add<MailReportPanel>(TextWords::get(1221));  // 战报
+  tabs_.add<MailAllPanel>(TextWords::get(1219));     // 邮件
   tabs_.add<MailCollectPanel>(TextWords::get(Words::favourites));
   tabs_.changed = handler(this, &MailPanel::onTab);
   listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMails);

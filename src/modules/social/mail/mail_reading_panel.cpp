@@ -137,7 +137,7 @@ std::string MailDetailPanel::warning() const {
   if (letter.type == MailShortInfo::SENT) return "";
   const auto& words = ConfigDataManager::table(ConfigData::EmailSensitiveConfig);
   bool isSuspect = std::ranges::any_of(words, [&says](Row row) { return says(row.text("sensitive")); });
-  return isSuspect ? TextWords::get(1262) : "";
+  return isSuspect ? TextWords::get(1262) : "";  // 邮件涉及交易或站外联系，请谨防受骗
 }
 
 void MailDetailPanel::drawGift(Gift& cell, const RewardItem& gift) { ComponentUtils::renderGood(cell.root, gift); }

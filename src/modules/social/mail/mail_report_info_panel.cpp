@@ -111,7 +111,7 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
   constexpr int isProtected = -5;
   if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(80001, isProtected);
-  if (place.resProtect == 1) return say(291000);
+  if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
   if (isCity) return MapAttack::onCity(target, handler(&module(), &BasicModule::hideSelf));
   int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
   int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");

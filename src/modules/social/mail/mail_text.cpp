@@ -19,7 +19,7 @@ RichLine MailText::title(const MailShortInfo& report) {
   bool isSpy = report.mailType == MailReportInfos::SPY;
   if (report.targetType == Mail::TOWN && !isSpy) return {{report.name, ColorUtils::wordGreenColor}, words(471027)};
   if (report.mailType == MailReportInfos::DEFENCE)  // elsewhere the text stands between names, with spaces around it
-    return {{std::string(StringUtils::trim(TextWords::get(3504))) + " "}, {report.name}, words(1237)};
+    return {{std::string(StringUtils::trim(TextWords::get(3504))) + " "}, {report.name}, words(1237)};  //  遭遇
   if (!isSpy && report.typeState == Mail::GATHERED) return {words(1250), point, words(1251)};
   RichText label = words(isSpy ? 1210 : 1235);
   switch (report.targetType) {

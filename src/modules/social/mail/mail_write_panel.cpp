@@ -22,7 +22,7 @@ std::string joined(const std::vector<std::string>& names) {
 
 MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
-  titleBox_.setPlaceholder(TextWords::get(1233));
+  titleBox_.setPlaceholder(TextWords::get(1233));  // 请输入主题
   ComponentUtils::editBoxFilterWorld(titleBox_);
   ComponentUtils::editBoxFilterWorld(textBox_, handler(this, [this](const std::string&) { makeRoom(); }));
   textBox_.onTyped(handler(this, &MailWritePanel::makeRoom));
@@ -83,10 +83,10 @@ void MailWritePanel::onSend() {
   const std::vector<std::string> names = receivers();
   const std::string& title = titleBox_.text();
   const std::string& words = textBox_.text();
-  if (StringUtils::utfstrlen(title) > longestTitle) return say(1232);
-  if (names.empty()) return say(1203);
-  if (isBlank(title)) return say(1259);
-  if (isBlank(words)) return say(1204);
+  if (StringUtils::utfstrlen(title) > longestTitle) return say(1232);  // 主题不能超过8个字
+  if (names.empty()) return say(1203);                                 // 请选择收件人
+  if (isBlank(title)) return say(1259);                                // 请输入主题
+  if (isBlank(words)) return say(1204);                                // 请输入邮件内容
   if (proxy<MailProxy>().write(names, title, words)) sent_ = written();
 }
 

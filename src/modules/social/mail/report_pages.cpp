@@ -244,7 +244,7 @@ void ScoutReportPage::showGathering(const MailReportInfos& infos) {
                 ColorUtils::getRichColorByQuality(WorldProxy::getColorByLoyalty(infos.loyaltyCount)));
   RichLabel::on(find("gather/rateTxt"))
       .setString({{{StringUtils::formatNumberByK(speed), ColorUtils::wordGreenColor},
-                   {TextWords::get(1263) + " ("},
+                   {TextWords::get(1263) + " ("},  // /小时
                    name,
                    {")"}}});
 }

@@ -33,7 +33,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
   onSafeTap(dice_, &CreateRolePanel::reSetRandomName);
   publish("createBtn", create);
-  name_.setPlaceholder(TextWords::get(203));
+  name_.setPlaceholder(TextWords::get(203));  // 请输入名字
   suggestName();
 }
 
@@ -74,7 +74,7 @@ void CreateRolePanel::endRoll() {
 
 void CreateRolePanel::onCreateBtnTouch() {
   endRoll();
-  if (name_.text().empty()) return say(204);
+  if (name_.text().empty()) return say(204);  // 名字不能为空
   if (!mayBeNamedOrSay(name_.text())) return;
   if (proxy<SystemProxy>().createRole(sex_, name_.text())) GuideManager::awaitRole();
 }

@@ -14,7 +14,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   showLegalLines(find("legalPanel"));
   ScenePreload::preLoadImage();
   Text& agree = find("pkPanel/infoTxt");
-  agree.setText(TextWords::get(213));
+  agree.setText(TextWords::get(213));  // 我已阅读并同意用户协议和隐私政策
   Node& input = find("inputPanel");
   input.setVisible(PublisherAccount::isTyped());
   account_.setPlaceholder(TextWords::get(Words::accountWanted));
@@ -48,13 +48,13 @@ void LoginPanel::onLoginBtn() {
     refuse(why);
     module<LoginModule>().getServerListInfo();  // the server may have opened since
   };
-  if (!server) return refuse(TextWords::get(118));
-  if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));
-  if (!agreement_.isSelected()) return refuse(TextWords::get(214));
+  if (!server) return refuse(TextWords::get(118));                            // 正在获取服务器列表，请稍候
+  if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));  // 服务器正在维护，请稍后再来
+  if (!agreement_.isSelected()) return refuse(TextWords::get(214));           // 请先阅读并同意用户协议
   if (server->state == NOT_OPEN) {
     const bool isDated = server->openTime > 0;
     return refuseForNow(isDated ? TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime))
-                                : TextWords::get(215));
+                                : TextWords::get(215));  // 服务器尚未开放，敬请期待
   }
   module<LoginModule>().onLoginVersionCheck();
 }

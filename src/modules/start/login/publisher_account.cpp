@@ -67,7 +67,7 @@ void PublisherAccount::onEnterBackground() {
 
 void PublisherAccount::reLogin(bool tell) {
   if (isTyped() || std::exchange(isReLogin_, true)) return;
-  if (tell) say(201);
+  if (tell) say(201);  // 账号验证中，请重新登录
   TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showAgain));
 }
 

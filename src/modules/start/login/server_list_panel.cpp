@@ -7,7 +7,7 @@
 
 ServerListPanel::ServerListPanel(const PanelPlace& place)
     : BasicPanel(place), last_(module<LoginModule>().getSelectedServer()->serverId) {
-  setTitle(TextWords::get(329));
+  setTitle(TextWords::get(329));  // 选择服务器
   for (int i = 1; i <= 4; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 

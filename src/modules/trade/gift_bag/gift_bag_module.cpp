@@ -32,7 +32,7 @@ std::string numeral(int number) {  // as it stands before 次
 }  // namespace
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("tipTxt", TextWords::get(480003));
+  setText("tipTxt", TextWords::get(480003));  // 左右滑动查看更多礼包
   onSafeTap(left_, &GiftBagPanel::turn, -1);
   onSafeTap(right_, &GiftBagPanel::turn, 1);
   swipe_.watchTouches(handler(this, &GiftBagPanel::onSwipe));
@@ -56,15 +56,15 @@ void GiftBagPanel::draw() {
   shownId_ = bag.activityDbId;
   TextureManager::updateImageViewFile(picture_, pictureOf(bag));
   TextureManager::updateImageViewFile(nameImg_, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
-  setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));
+  setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));  // 限购{}次
   nameImg_.setVisible(true);
   find("card/discount")->setVisible(bag.discount > 0);
-  setText("card/discount/num", TextWords::get(480004, bag.discount));
+  setText("card/discount/num", TextWords::get(480004, bag.discount));  // {}折
   setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
   setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
   for (const char* part : {"extraMark", "extraImg", "extraTxt", "extraCaption"})
     find(std::string("card/") + part)->setVisible(numOf(bag.extraRewardList) > 0);
-  setText("buyBtn", TextWords::get(480002, bag.priceLimit));
+  setText("buyBtn", TextWords::get(480002, bag.priceLimit));  // ￥{} 购买
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
   ComponentUtils::renderAllGoods(goods_, bag.itemRewardList);
   drawDots();

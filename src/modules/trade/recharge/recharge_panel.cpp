@@ -30,12 +30,12 @@ bool isAllowedOrSay(int yuan) {
   const auto& info = names.getRealNameInfo();
   if (!GameConfig::run().isOpenRealNameVerify.value_or(false) || !names.getIsPunish() || !info) return true;
   if (info->state == RealNameInfo::NOT_REGISTERED) {
-    say(461021);
+    say(461021);  // 请先完成实名认证，再进行充值
     return false;
   }
   int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / kGoldPerYuan;
   if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) {
-    say(461020);
+    say(461020);  // 今日可充值额度不足，未成年人请适度消费
     return false;
   }
   return true;
@@ -45,7 +45,7 @@ bool isAllowedOrSay(int yuan) {
 
 RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("recharge");
-  setText("vip/vipBtn", TextWords::get(1505));
+  setText("vip/vipBtn", TextWords::get(1505));  // VIP特权
   onSafeTap(find("vip/vipBtn"), &RechargePanel::onVip);
   find("vip/vipBtn")->setVisible(SDKManager::hasPages());
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
@@ -83,10 +83,10 @@ void RechargePanel::drawVip() {
   bar.setPart(has, need);
   setText("vip/bar/num", fmt::format("{}/{}", has, need));
   RichLabel::on(find("vip/infoTxt"))
-      .setString({{{TextWords::get(1514)},
+      .setString({{{TextWords::get(1514)},  // 再充值
                    {std::to_string(std::max<int64_t>(0, need - has)), gold},
-                   {TextWords::get(1515)},
-                   {TextWords::get(1516, level + 1), gold}}});
+                   {TextWords::get(1515)},                      // 元宝即可成为
+                   {TextWords::get(1516, level + 1), gold}}});  // VIP{}
 }
 
 void RechargePanel::drawTier(Cell& cell, const Row& tier) {
@@ -96,7 +96,7 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
   cell.twice.setVisible(isDouble);
   cell.gold.setText(fmt::format("{}{}", gold, TextWords::get(Words::gold)));
-  cell.bonus.setText(TextWords::get(1517, isDouble ? gold : tier.num("restore")));
+  cell.bonus.setText(TextWords::get(1517, isDouble ? gold : tier.num("restore")));  // 赠{}元宝
   cell.price.setText(fmt::format("￥{}", yuan));
   onTap(cell.root, &RechargePanel::onTier, yuan);
   onTap(cell.price, &RechargePanel::onTier, yuan);

@@ -11,9 +11,9 @@
 ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("shop");
   tabs_.add<ShopResourcePanel>(TextWords::get(Words::resources));
-  tabs_.add<ShopGainPanel>(TextWords::get(1602));
-  tabs_.add<ShopGrowUpPanel>(TextWords::get(1603));
-  tabs_.add<ShopSpecialPanel>(TextWords::get(1604));
+  tabs_.add<ShopGainPanel>(TextWords::get(1602));     // 增益
+  tabs_.add<ShopGrowUpPanel>(TextWords::get(1603));   // 成长
+  tabs_.add<ShopSpecialPanel>(TextWords::get(1604));  // 特殊
 }
 
 ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {

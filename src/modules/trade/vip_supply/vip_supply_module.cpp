@@ -87,8 +87,8 @@ void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 void VipSupplyPanel::onTake() {
   constexpr int esteemed = 3;  // VIP level
   int state = proxy<VipSupplyProxy>().getState(chosen_);
-  if (state == VipSupplyInfo::TAKEN) return say(230142);
-  if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);
+  if (state == VipSupplyInfo::TAKEN) return say(230142);           // 这一日的补给已领取
+  if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);  // 第{}日的补给尚未到领取时间
   if (proxy<VipProxy>().getVipLevel() >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
   Question::ask(this, &VipSupplyPanel::gift, chosen_);
 }
@@ -96,6 +96,6 @@ void VipSupplyPanel::onTake() {
 std::optional<Offer> VipSupplyPanel::gift(int day) const {
   if (proxy<VipSupplyProxy>().getState(day) != VipSupplyInfo::READY) return {};
   return Offer{.of = {day},
-               .content = TextWords::get(230140, proxy<VipProxy>().getVipLevel()),
+               .content = TextWords::get(230140, proxy<VipProxy>().getVipLevel()),  // 主公已是VIP{}，是否现在领取补给？
                .onYes = handler([day] { proxy<VipSupplyProxy>().take(day); })};
 }

@@ -65,7 +65,7 @@ void ArenaMainPanel::showScore() {
 void ArenaMainPanel::update() {
   int64_t left = pauseLeft();
   coldTime_.setVisible(left > 0);
-  coldTime_.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(left)));
+  coldTime_.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(left)));  // 休整中 {}
 }
 
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
@@ -121,7 +121,7 @@ std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
 
 // The soldiers of the saved team aren't there any more.
 void ArenaMainPanel::toTeam() const {
-  say(19009);
+  say(19009);  // 演武场的防守阵容已无士兵，请重新布阵
   module().getPanel<ArenaPanel>().selectTab(ArenaSqurePanel::NAME);
 }
 

@@ -48,8 +48,8 @@ void ArenaModule::watchRival(Id playerId) {
 
 ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchang");
-  tabs_.add<ArenaMainPanel>(TextWords::get(1806));
-  tabs_.add<ArenaSqurePanel>(TextWords::get(1807));
+  tabs_.add<ArenaMainPanel>(TextWords::get(1806));   // 挑战
+  tabs_.add<ArenaSqurePanel>(TextWords::get(1807));  // 防守阵容
   tabs_.condition = handler(this, &ArenaPanel::onTab);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::showStronger);
 }
@@ -71,7 +71,7 @@ void ArenaPanel::chooseUsualTab() {
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;
   if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {
-    say(19001);
+    say(19001);  // 请先保存防守阵容
     return false;
   }
   frame().setBgType(isTeam ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);

@@ -9,7 +9,7 @@
 #include "game/words.h"
 
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(19006));
+  setTitle(TextWords::get(19006));  // 排名奖励
   rows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
   onSafeTap(getBtn_, &ArenaRewPanel::onTake);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);

@@ -5,7 +5,7 @@
 #include "game/words.h"
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("hisBtn", TextWords::get(758));
+  setText("hisBtn", TextWords::get(758));  // 战斗记录
   onSafeTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
   listen(AppEvent::PROXY_TEAM_SAVED, &ArenaSqurePanel::onShowHandler);  // the player may have left and come back since

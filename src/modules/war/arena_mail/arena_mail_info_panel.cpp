@@ -34,8 +34,8 @@ void ArenaMailInfoPanel::drawHead() {
   const std::string& defender = report_.protect.name;
   bool isDefence = report_.type == ArenaReportDetail::DEFENCE;
   bool hasAttackerWon = report_.result == ArenaReportInfo::WON;
-  setText("head/name", isDefence ? TextWords::get(200006) + attacker + TextWords::get(200007)
-                       : report_.type == ArenaReportDetail::ATTACK ? TextWords::get(200005) + defender
+  setText("head/name", isDefence ? TextWords::get(200006) + attacker + TextWords::get(200007)           // 遭到 / 的挑战
+                       : report_.type == ArenaReportDetail::ATTACK ? TextWords::get(200005) + defender  // 挑战
                                                                    : attacker + " vs " + defender);
   TextureManager::updateImageView(
       find("head/result"), hasAttackerWon != isDefence ? "images/component/win.png" : "images/component/fail.png");

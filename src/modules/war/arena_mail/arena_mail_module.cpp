@@ -34,8 +34,8 @@ void ArenaMailModule::onReport(const ArenaReportDetail& report) {
 
 ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
-  tabs_.add<ArenaMailPerPanel>(TextWords::get(1814));
-  tabs_.add<ArenaMailAllPanel>(TextWords::get(1815));
+  tabs_.add<ArenaMailPerPanel>(TextWords::get(1814));  // 我的战报
+  tabs_.add<ArenaMailAllPanel>(TextWords::get(1815));  // 全服战报
   listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
 }
 
@@ -65,9 +65,9 @@ void ArenaReportsPanel::onShowHandler() {
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   bool isOwn = of_ == ArenaProxy::Reports::OWN;
   bool hasAttacked = report.type == ArenaReportInfo::ATTACKED;
-  row.name.setText(!isOwn        ? report.attack + " " + TextWords::get(200002) + " " + report.protect
-                   : hasAttacked ? TextWords::get(200015) + " " + report.protect
-                                 : report.attack + " " + TextWords::get(200016));
+  row.name.setText(!isOwn        ? report.attack + " " + TextWords::get(200002) + " " + report.protect  // 挑战
+                   : hasAttacked ? TextWords::get(200015) + " " + report.protect                        // 挑战了
+                                 : report.attack + " " + TextWords::get(200016));                       // 挑战了您
   row.time.setText(TimeUtils::setTimestampToString(report.time));
   TextureManager::updateImageView(row.result, report.result == ArenaReportInfo::WON ? "images/newGui2/font_victory.png"
                                                                                     : "images/newGui2/font_fail.png");
@@ -85,7 +85,7 @@ std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids
   const auto* reports = proxy<ArenaProxy>().getReports(of_);
   auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
   if (!reports || std::ranges::none_of(ids, isThere)) return {};
-  return Offer{.of = {"all"}, .content = TextWords::get(200014), .onYes = handler([ids] {
+  return Offer{.of = {"all"}, .content = TextWords::get(200014), .onYes = handler([ids] {  // 是否删除全部战报？
                                                                    proxy<ArenaProxy>().deleteReports(ids);
                                                                  })};
 }

@@ -16,9 +16,9 @@ int64_t score() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::
 
 ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "ArenaShopPanel") {
   setTitleImg("jifenduihuan");
-  tabs_.add<ArenaShopFightPanel>(TextWords::get(1810));
+  tabs_.add<ArenaShopFightPanel>(TextWords::get(1810));  // 战斗
   tabs_.add<ArenaShopResPanel>(TextWords::get(Words::resources));
-  tabs_.add<ArenaShopGrowPanel>(TextWords::get(1812));
+  tabs_.add<ArenaShopGrowPanel>(TextWords::get(1812));  // 成长
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
 }
 

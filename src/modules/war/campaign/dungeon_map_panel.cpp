@@ -62,7 +62,7 @@ void DungeonMapPanel::showDungeon() {
   Row dungeon = campaign().dungeon();
   bool isChapter = campaign().target().isChapter();
   setTitle(std::string(dungeon.text("name")));
-  setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));
+  setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));  // 体力 / 次数
   map_.setGround(std::max(1, dungeon.num("bgicon")));
   map_.point(nullptr);
   for (int place = 1; place <= CITIES; ++place) map_.city(place).setVisible(false);

@@ -80,7 +80,7 @@ void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
 // ---- a star box
 
 DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(200108));
+  setTitle(TextWords::get(200108));  // 星级宝箱
   onSafeTap(takeBtn_, &DungeonRewardPanel::onTake);
   publish("rewardBtn", takeBtn_);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
@@ -94,7 +94,7 @@ void DungeonRewardPanel::onShow(int number) {
 
 void DungeonRewardPanel::draw() {
   const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
-  setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));
+  setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));  // 需要星数：
   const auto prizes = RewardManager::getFirstOfEach(box.rewards);
   const auto places = NodeUtils::showRow(icons_, "icon", prizes.size());
   for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(prizes[i], {.showName = true});

@@ -39,9 +39,9 @@ void EmperorCityModule::onHideModule() {
 
 EmperorCityPanel::EmperorCityPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("huangcheng");
-  tabs_.add<EmperorCityInfoPanel>(TextWords::get(550000));
-  tabs_.add<EmperorCityRankPanel>(TextWords::get(550001));
-  tabs_.add<EmperorCityHelpPanel>(TextWords::get(550002));
+  tabs_.add<EmperorCityInfoPanel>(TextWords::get(550000));  // 皇城一览
+  tabs_.add<EmperorCityRankPanel>(TextWords::get(550001));  // 战功排行
+  tabs_.add<EmperorCityHelpPanel>(TextWords::get(550002));  // 玩法说明
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityPanel::setTabRedPoint);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityPanel::setTabRedPoint);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityPanel::setTabRedPoint);
@@ -163,7 +163,7 @@ bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
   bool ofLegions = choice.index == 1;
   find("rewardBtn")->setVisible(!ofLegions);
   setText("heading2", TextWords::get(ofLegions ? Words::legion : Words::lord));
-  setText("heading3", TextWords::get(ofLegions ? 144 : 370088));
+  setText("heading3", TextWords::get(ofLegions ? 144 : 370088));  // 总战力 / 战力
   return true;
 }
 

@@ -10,7 +10,7 @@
 
 EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("huangcheng");
-  tabs_.add<EmperorLegionPanel>(TextWords::get(371006));
+  tabs_.add<EmperorLegionPanel>(TextWords::get(371006));  // 全部战报
   tabs_.add<EmperorPersonPanel>(TextWords::get(Words::ownReports));
 }
 
@@ -25,7 +25,7 @@ void EmperorReportList::onShowHandler() {
 
 void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   enum Result { LOST, WON };
-  RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);
+  RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  //  击败
   RichLine sentence;
   if (fight.result == LOST || fight.result == WON) {
     std::string legion = fight.legionName.empty() ? "" : "(" + fight.legionName + ")";

@@ -73,7 +73,7 @@ void LimitExpPanel::refresh() {
   int best = stageOf(info->maxId).num("sort");
   int all =
       int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
-  setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));
+  setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));  // 第{}关　{}
   TextureManager::updateImageView(find("stage/scene/stand/curTarget"),
                                   stage.num("eventype") == 1 ? fmt::format("images/barrackIcon/{}.png", icon)
                                                              : fmt::format("images/map/building{}.png", icon));
@@ -88,7 +88,7 @@ void LimitExpPanel::refresh() {
 void LimitExpPanel::showSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   bool sweeps = info && info->ismop == 1;
-  setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));
+  setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));  // 停止扫荡
   offerOn(clearBtn_, this, &LimitExpPanel::sweep);
   find("time")->setVisible(sweeps);
   int64_t left = proxy<LimitExpProxy>().getMopRemainTime();
@@ -110,7 +110,7 @@ void LimitExpPanel::update() {
 void LimitExpPanel::onFight() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return;
-  if (info->ismop == 1) return say(4002);
+  if (info->ismop == 1) return say(4002);  // 扫荡中，不能挑战
   module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
 }
 
@@ -124,7 +124,7 @@ std::optional<Offer> LimitExpPanel::sweep() const {
   int from = stageOf(info->id).num("sort");
   int to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},
-               .content = TextWords::get(4004, std::min(from, to), to),
+               .content = TextWords::get(4004, std::min(from, to), to),  // 是否从第{}关扫荡到第{}关？
                .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
                .whyNot = info->maxId == 0 || info->id > info->maxId || info->atEnd == 1 ? 4009 : 0};
 }
@@ -139,7 +139,7 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
   } else {
-    back.content = TextWords::get(4005, kEnergyToReturn);
+    back.content = TextWords::get(4005, kEnergyToReturn);  // 是否花费{}点体力，退回到起点重新远征？
     back.onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); });
   }
   return back;

@@ -34,7 +34,7 @@ void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank) {
 // ---- replays
 
 LimitExpReplayPanel::LimitExpReplayPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(4100));
+  setTitle(TextWords::get(4100));  // 通关回放
 }
 
 void LimitExpReplayPanel::onShow(const LimitExpInfo& info) {
@@ -48,10 +48,10 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   bool isThere = pass.lv > 0;
   Text& name = row.find("nameLv");
   Text& level = row.find("labLv");
-  name.setText(isThere ? pass.name : TextWords::get(4103));
+  name.setText(isThere ? pass.name : TextWords::get(4103));  // 虚位以待
   level.setText(isThere ? "Lv." + std::to_string(pass.lv) : "");
   NodeUtils::alignNodeL2R({&name, &level}, 12);
-  row.find<Text>("time").setText(isThere ? pass.time : TextWords::get(4104));
+  row.find<Text>("time").setText(isThere ? pass.time : TextWords::get(4104));  // 暂无
   Node& button = row.find("repeatBtn");
   NodeUtils::setEnable(button, isThere);
   onSafeTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
@@ -71,14 +71,14 @@ void LimitExpRewardPanel::onShowHandler() {
 }
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
-  line.title.setText(TextWords::get(4000, layer.num("layer")));
+  line.title.setText(TextWords::get(4000, layer.num("layer")));  // 第{}关
   ComponentUtils::renderRewards(line.root, RewardManager::getFirstOfEach(layer.cells<int>("reward")));
 }
 
 // ---- what a sweep has brought
 
 LimitExpSweepRewardPanel::LimitExpSweepRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(4101));
+  setTitle(TextWords::get(4101));  // 扫荡收获
 }
 
 void LimitExpSweepRewardPanel::onShow(const std::vector<RewardItem>& rewards) {

@@ -115,20 +115,20 @@ std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
   int price = priceOf(stronghold);
   return Offer{.of = {stronghold},
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, price}},
-               .content = price > 0 ? TextWords::get(3703, price) : std::string(),
+               .content = price > 0 ? TextWords::get(3703, price) : std::string(),  // 是否消耗{}点同盟贡献开启宝箱？
                .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold),
-               .whyNot = now->haveBox == 0 ? 3704 : 0};
+               .whyNot = now->haveBox == 0 ? 3704 : 0};  // 此处已被攻克
 }
 
 void DungeonXMapPanel::buyBox(int stronghold) {
-  if (proxy<LegionProxy>().getMineContribute() < priceOf(stronghold)) return say(3705);
+  if (proxy<LegionProxy>().getMineContribute() < priceOf(stronghold)) return say(3705);  // 同盟贡献不足
   proxy<DungeonXProxy>().openBox(stronghold);
 }
 
 // ---- a stronghold
 
 DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityInfoPanel") {
-  setTitle(TextWords::get(350005));
+  setTitle(TextWords::get(350005));  // 敌将信息
   info_.onGo = handler(this, &DungeonXCityInfoPanel::onGo);
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityInfoPanel::follow);
 }

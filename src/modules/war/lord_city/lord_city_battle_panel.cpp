@@ -131,7 +131,7 @@ void LordCityBattlePanel::showTime() {
   Phase now = phase();
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
   if (now == Phase::TRUCE) {
-    timeTxt_.setText(TextWords::get(370067));
+    timeTxt_.setText(TextWords::get(370067));  // 休战中
   } else {
     timeTxt_.setText(TextWords::get(
         now == Phase::READY ? 370059 : 370008,
@@ -140,7 +140,7 @@ void LordCityBattlePanel::showTime() {
   }
   // Who takes part may be known only now.
   if (now != Phase::TRUCE && fought_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
-  setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));
+  setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));  // 防守郡城 / 进攻郡城
 
   enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
   bool isTold = battles.getPlayerInfo(cityId_);
@@ -163,7 +163,7 @@ void LordCityBattlePanel::showTime() {
   hint_.setPlaying(mayAttack || mustDefend);
   if (mayAttack || mustDefend) {
     Text& words = hint_.find("hint/txt");
-    words.setText(TextWords::get(mayAttack ? 370095 : 370096));
+    words.setText(TextWords::get(mayAttack ? 370095 : 370096));  // 进攻！ / 设防！
   }
 }
 
@@ -178,7 +178,7 @@ std::string LordCityBattlePanel::news() const {
   if (host->hostLegion.empty() || host->bossNowHp > 0) return name + TextWords::get(370044);
   if (cities.getChangeRemainTime(cityId_) > 0)
     return isOwn ? TextWords::get(370013) + TextWords::get(370010) : name + TextWords::get(370039);
-  if (!isOwn) return host->hostLegion + TextWords::get(370043) + name;
+  if (!isOwn) return host->hostLegion + TextWords::get(370043) + name;  // 据守
   if (host->cityState != 0) return {};
   return TextWords::get(370040) + host->hostLegion + TextWords::get(370041) + name + TextWords::get(370042);
 }
@@ -187,7 +187,7 @@ void LordCityBattlePanel::showNews() {
   const auto& cities = proxy<LordCityProxy>();
   int64_t rest = cities.getChangeRemainTime(cityId_);
   find("news/rest")->setVisible(rest > 0);
-  setText("news/rest/txt", TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));
+  setText("news/rest/txt", TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));  // 换防休整
   std::string now = news();
   if (now != news_) {
     news_ = now;

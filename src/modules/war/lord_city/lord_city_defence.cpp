@@ -53,7 +53,7 @@ void LordCityDefeatPanel::onCity() {
 
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
-  setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
+  setTitle(TextWords::get(isOwn_ ? 370036 : 370035));  // 防守郡城 / 进攻郡城
   find("info/teamBtn")->setVisible(isOwn_);
   rows(list_, proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_), &LordCityDefeatPanel::drawDefender);
   showInfo();
@@ -120,7 +120,7 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   offer->onceFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot == 0) {
-    offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058
+    offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058  // 备战期间不能进攻，请稍候
                     : cities.getChangeRemainTime(cityId_) > 0    ? 370074
                                                                  : 0;
   }
@@ -146,7 +146,7 @@ void LordCityDefeatPanel::setTeam(const std::optional<LordCityDefender>& whom) {
 std::optional<Offer> LordCityDefeatPanel::withdrawal() const {
   if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};
   return Offer{.of = {cityId_, "withdrawal"},
-               .content = TextWords::get(370054),
+               .content = TextWords::get(370054),  // 确定撤回驻防的部队吗？撤回后需要休整一段时间。
                .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
 }
 
@@ -158,7 +158,7 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
   return Offer{
       .of = {cityId_, int(rest)},
       .gold = price,
-      .content = TextWords::get(370017, price),
+      .content = TextWords::get(370017, price),  // 是否花费{}元宝立即结束休整？
       .onYes = handler([rest, city = cityId_] { proxy<LordCityBattleProxy>().buyOffRest(rest, city); }),
       .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : "",
   };
@@ -181,7 +181,7 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
                 .target = std::string(config(cityId).text("name")),
                 .offersLoad = false};
   if (!whom) {
-    task.saveText = TextWords::get(121);
+    task.saveText = TextWords::get(121);  // 驻防
     task.onSave = handler(this, &LordCityTeamSetPanel::onProtect);
   } else {
     task.target = whom->type == LordCityDefender::PLAYER ? whom->name : guardOf(*whom).name;
@@ -213,7 +213,7 @@ void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
 // ---- skills
 
 LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place, "InspirePanel") {
-  setTitle(TextWords::get(370033));
+  setTitle(TextWords::get(370033));  // 鼓舞士气
   listen(AppEvent::PROXY_LORDCITY_BUFFMAP, &LordCityBuffPanel::onShowHandler);
 }
 
@@ -240,17 +240,17 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   return Offer{.of = {cityId_, inspireId},
                .level = buff->level,
                .gold = price,
-               .content = TextWords::get(370011, price),
+               .content = TextWords::get(370011, price),  // 是否花费{}元宝提升鼓舞？
                .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
-               .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370077};
+               .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370077};  // 休战期间无需鼓舞
 }
 
 // ---- who may fight
 
 LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370085));
+  setTitle(TextWords::get(370085));  // 参战名单
   for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(370085 + i));
-  setText("tipTxt", TextWords::get(370090));
+  setText("tipTxt", TextWords::get(370090));  // 战力排名靠前的同盟可以参战，其余同盟可以观战
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityPowerPanel::refresh);
 }
 

@@ -22,7 +22,7 @@ static RichLine openingOf(const LordCityInfo& city) {
   const std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
   const std::string next = TimeUtils::setTimestampToString4(city.startTime);
   if (double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour))
-    return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};
+    return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};  // 下次开战：
   return {{TextWords::get(370078)}, {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}};
 }
 
@@ -75,8 +75,8 @@ void LordCityMainPanel::drawCity(const LordCityInfo& city) {
   RichLabel::on(slot.opens).setString({openingOf(city)});
   bool isFree = city.legionName.empty();
   RichLabel::on(slot.legion)
-      .setString({{{TextWords::get(370079)},
-                   {isFree ? TextWords::get(370000) : city.legionName,
+      .setString({{{TextWords::get(370079)},                            // 占领：
+                   {isFree ? TextWords::get(370000) : city.legionName,  // 无人占领
                     isFree ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
   slot.box.setVisible(city.rewardState != LordCityInfo::NONE);
   TextureManager::updateButtonNormal(slot.box, city.rewardState == LordCityInfo::TAKEN
@@ -105,7 +105,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
   const char* mark = !isWar                                      ? "images/lordCity/iconTruce.png"
                      : proxy<LordCityVoteProxy>().getMyQualify() ? "images/lordCity/iconJoinFight.png"
                                                                  : "images/lordCity/iconWatchFight.png";
-  slot.state.setText(TextWords::get(!isWar ? 370082 : ready > 0 ? 370080 : 370081));
+  slot.state.setText(TextWords::get(!isWar ? 370082 : ready > 0 ? 370080 : 370081));  // 休战中 / 备战中 / 交战中
   if (slot.markShown == mark) return;
   slot.markShown = mark;
   TextureManager::updateImageView(slot.mark, mark);
@@ -117,8 +117,8 @@ void LordCityMainPanel::showQualify() {
   bool canFight = proxy<LordCityVoteProxy>().getMyQualify();
   find("facts/qualifyTxt")->setVisible(proxy<LordCityVoteProxy>().getPowerInfos().has_value());
   RichLabel::on(find("facts/qualifyTxt"))
-      .setString({{{TextWords::get(370091)},
-                   {TextWords::get(canFight ? 370093 : 370092),
+      .setString({{{TextWords::get(370091)},                     // 参战资格：
+                   {TextWords::get(canFight ? 370093 : 370092),  // 可以参战 / 只能观战
                     canFight ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
   update();
 }
@@ -133,7 +133,7 @@ void LordCityMainPanel::onCity(int cityId) {
 
 void LordCityMainPanel::onBox(int cityId) {
   const LordCityInfo* city = proxy<LordCityProxy>().getCityInfoById(cityId);
-  if (city && city->rewardState == LordCityInfo::TAKEN) return say(370084);
+  if (city && city->rewardState == LordCityInfo::TAKEN) return say(370084);  // 奖励已领取
   proxy<LordCityVoteProxy>().takeCityReward(cityId);
 }
 

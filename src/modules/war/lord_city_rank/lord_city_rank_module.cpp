@@ -6,16 +6,16 @@
 
 LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("lordCityRank");
-  tabs_.add<LordCityRankSinglePanel>(TextWords::get(371003));
-  tabs_.add<LordCityRankLegionPanel>(TextWords::get(371004));
+  tabs_.add<LordCityRankSinglePanel>(TextWords::get(371003));  // 个人排行
+  tabs_.add<LordCityRankLegionPanel>(TextWords::get(371004));  // 同盟排行
 }
 
 LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "LordCityRankList"), ofLegions_(ofLegions) {
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
-  setText("heading5", TextWords::get(371005));
+  setText("heading5", TextWords::get(371005));  // 战绩
   sides_.add("本盟");
-  sides_.add(TextWords::get(499));
+  sides_.add(TextWords::get(499));  // 全部
   sides_.onSelected = handler(this, &LordCityRankList::onSide);
   sides_.select(0);
   find("sides")->setVisible(!ofLegions);

@@ -7,7 +7,7 @@
 LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("lordCityRecord");
   tabs_.add<LordCityRecordSinglePanel>(TextWords::get(Words::ownReports));
-  tabs_.add<LordCityRecordFullPanel>(TextWords::get(371002));
+  tabs_.add<LordCityRecordFullPanel>(TextWords::get(371002));  // 本城战报
 }
 
 LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Report of)

@@ -13,7 +13,7 @@
 #include "platform/scene/action.h"
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(70103));
+  setTitle(TextWords::get(70103));  // 民心所向
   onSafeTap(find("tipImage"), &PopularSupportPanel::onTips);
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
   listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
@@ -95,14 +95,14 @@ std::optional<Offer> PopularSupportPanel::gift(int offer) const {
   bool isSupported = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) > 0;
   return Offer{.of = {offer},
                .onYes = handler([offer] { proxy<PopularSupportProxy>().take(offer); }),
-               .whyNot = isSupported ? 0 : 70102};
+               .whyNot = isSupported ? 0 : 70102};  // 民心不足
 }
 
 std::optional<Offer> PopularSupportPanel::newOffers() {
   const int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
   return Offer{.of = {"offers"},
                .gold = price,
-               .content = price > 0 ? TextWords::get(70106, price) : "",
+               .content = price > 0 ? TextWords::get(70106, price) : "",  // 是否花费{}元宝刷新献礼？
                .onYes = handler(this, &PopularSupportPanel::refresh)};
 }
 

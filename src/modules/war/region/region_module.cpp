@@ -37,8 +37,8 @@ void RegionModule::onOpenModule(const ExtraMsg&) {
 
 RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("Region");
-  tabs_.add<CenterRegionPanel>(TextWords::get(619));
-  tabs_.add<TravelPanel>(TextWords::get(620));
+  tabs_.add<CenterRegionPanel>(TextWords::get(619));  // 战役
+  tabs_.add<TravelPanel>(TextWords::get(620));        // 远征
   onSafeTap(find("heartBtn"), &RegionPanel::onHeart);
   publish("heartBtn", find("heartBtn"));
   listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
@@ -124,16 +124,16 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
 TapAnswer CenterRegionPanel::onChapter(Row chapter) {
   int id = chapter.num("ID");
   if (!proxy<DungeonProxy>().isDungeonOpen(id)) {
-    GameUi::current().showMessageBox({.content = TextWords::get(350006)});
+    GameUi::current().showMessageBox({.content = TextWords::get(350006)});  // 请先通关前面的章节
     return TapAnswer::Close;
   }
   if (!DungeonProxy::hasRankFor(chapter)) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
     GameUi::current().showMessageBox(
-        {.content = TextWords::get(610) +
+        {.content = TextWords::get(610) +  // 军衔达到“
                     std::string(
                         ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed")).text("name")) +
-                    TextWords::get(611),
+                    TextWords::get(611),  // ”才能进入，是否前往提升？
          .onOk = toProfile});
     return TapAnswer::Close;
   }
@@ -174,13 +174,13 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
     line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), 22, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
     if (proxy<LimitExpProxy>().getExinfos()) {  // else its stage hasn't been told yet
-      line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),
+      line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),  // 当前关卡：
               RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
     }
   } else {
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
     int left = std::max(0, detail ? detail->times : info ? info->count : 0);
-    line = {RichText(TextWords::get(622), 22, ColorUtils::wordYellowColor02),
+    line = {RichText(TextWords::get(622), 22, ColorUtils::wordYellowColor02),  // 剩余次数：
             RichText(fmt::format("{}/{}", left, adventure.num("time")), 22, ColorUtils::wordWhiteColor)};
   }
   RichLabel::on(item.root.find("infoTxt")).setString({line});

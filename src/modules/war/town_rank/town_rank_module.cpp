@@ -9,7 +9,7 @@
 namespace {
 
 RichText orNobody(const std::string& name) {
-  return name.empty() ? RichText(TextWords::get(360010), ColorUtils::wordBadColor) : RichText(name);
+  return name.empty() ? RichText(TextWords::get(360010), ColorUtils::wordBadColor) : RichText(name);  // 虚位以待
 }
 
 const TownKingInfo* viceOf(const TownRankInfo& info, size_t index) {

@@ -45,8 +45,8 @@ void TownReportModule::findOwn() {
 
 TownReportPanel::TownReportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("report");
-  tabs_.add<TownAllReportPanel>(TextWords::get(471015));
-  tabs_.add<TownLegionReportPanel>(TextWords::get(471016));
+  tabs_.add<TownAllReportPanel>(TextWords::get(471015));     // 总战况
+  tabs_.add<TownLegionReportPanel>(TextWords::get(471016));  // 交战记录
   tabs_.keepsTab = true;
 }
 

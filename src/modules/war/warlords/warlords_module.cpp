@@ -217,7 +217,7 @@ void WarlordsTeamInfoPanel::onShowHandler() {
 // ---- the legions that take part
 
 WarlordsLegionJoinPanel::WarlordsLegionJoinPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(380006));
+  setTitle(TextWords::get(380006));  // 参战同盟
   listen(AppEvent::PROXY_GETLEGIONLISTS, &WarlordsLegionJoinPanel::draw);
 }
 

@@ -10,17 +10,17 @@
 namespace {
 
 RichLine sentenceOf(const LegionWarEliminateInfo& info) {
-  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},
+  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},  //  的
           {info.playerName, ColorUtils::commonColor::BabyBlue},         {TextWords::get(380005)},
-          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};
+          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};  // 名
 }
 
 RichLine sentenceOf(const LegionWarWinnerInfo& info) {
-  return {{TextWords::get(380001)},
+  return {{TextWords::get(380001)},  // 恭贺
           {info.legionName, ColorUtils::commonColor::Crimson},
-          {TextWords::get(380002)},
+          {TextWords::get(380002)},  //  力压群雄，荣获第
           {"1", ColorUtils::commonColor::BiaoTi},
-          {TextWords::get(380003)}};
+          {TextWords::get(380003)}};  // 名
 }
 
 // Whether the mark of a fight stands beside its defender. It marks the player, or else the member of his legion.
@@ -69,9 +69,9 @@ void UIFightInfosPanel::update() {
   const LegionWarCombatProgress& progress = war.onGetCombatProgress();
   std::string text;
   if (progress.showState == LegionWarCombatProgress::ROUNDS)
-    text = fmt::format("{}{}/{}", TextWords::get(330000), progress.totalRound, progress.allRound);
+    text = fmt::format("{}{}/{}", TextWords::get(330000), progress.totalRound, progress.allRound);  // 当前轮次：
   if (progress.showState == LegionWarCombatProgress::COUNTDOWN)
-    text = TextWords::get(330001) + TimeUtils::getStandardFormatTimeString(war.getRoundTime());
+    text = TextWords::get(330001) + TimeUtils::getStandardFormatTimeString(war.getRoundTime());  // 距下一轮：
   setText("down/progressTxt", of_ == Reports::ALL ? text : "");
 }
 

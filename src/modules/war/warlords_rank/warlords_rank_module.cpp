@@ -7,16 +7,16 @@
 
 WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
-  tabs_.add<WarlordsRankPerPanel>(TextWords::get(280177));
-  tabs_.add<WarlordsRankLegionPanel>(TextWords::get(280178));
+  tabs_.add<WarlordsRankPerPanel>(TextWords::get(280177));     // 个人排行
+  tabs_.add<WarlordsRankLegionPanel>(TextWords::get(280178));  // 同盟排行
 }
 
 WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "WarlordsRankList"), ofLegions_(ofLegions) {
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
-  setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));
+  setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));  // 我的排名
   for (const char* caption : {"heading3", "own/valueCaption"})
-    setText(caption, ofLegions ? TextWords::get(370089) : "胜场");
+    setText(caption, ofLegions ? TextWords::get(370089) : "胜场");  // 参战人数
   onSafeTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 

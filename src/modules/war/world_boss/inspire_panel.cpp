@@ -6,7 +6,7 @@
 #include "game/text_words.h"
 
 InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(280100));
+  setTitle(TextWords::get(280100));  // 鼓舞士气
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
   listen(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, &InspirePanel::onBossGone);
 }
@@ -37,12 +37,12 @@ std::optional<Offer> InspirePanel::nextLevel(int id) const {
   return Offer{.of = {activity, id},
                .level = level,
                .gold = price,
-               .content = TextWords::get(280102, price),
+               .content = TextWords::get(280102, price),  // 是否花费{}元宝提升一级？
                .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); }),
-               .whyNot = level >= inspire.num("maxlv") ? 280101 : 0};
+               .whyNot = level >= inspire.num("maxlv") ? 280101 : 0};  // 该鼓舞已达最高等级
 }
 
 void InspirePanel::updateView() {
-  say(280103);
+  say(280103);  // 鼓舞成功，全军士气大振！
   onShowHandler();
 }

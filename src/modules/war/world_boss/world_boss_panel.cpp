@@ -31,7 +31,7 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("worldBoss");
   frame().setBgType(ModulePanelBgType::BATTLE);
   frame().setCloseMultiBtn();
-  setText("down/autoLab", TextWords::get(280173));
+  setText("down/autoLab", TextWords::get(280173));  // 自动讨伐
   onSafeTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
   onSafeTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
   onSafeTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
@@ -193,7 +193,7 @@ std::optional<Offer> WorldBossPanel::attack() {
       .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
   if (const int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId); left > 0) {
     offer.gold = TimeUtils::getTimeCost(left);
-    offer.content = TextWords::get(280128, left, offer.gold.amount);
+    offer.content = TextWords::get(280128, left, offer.gold.amount);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
     offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
     offer.onceFree = Words::restOver;
   }
@@ -217,7 +217,7 @@ void WorldBossPanel::autoBattle(bool on) {
   updateAutoBattleState();
   if (!canActOrSay()) return;
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
-  if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);
+  if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);  // 讨伐部队没有士兵，请先设置
   if (on) {
     setAutoBattle(true);
   } else {
@@ -229,7 +229,7 @@ std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
   const WorldBossInfo* now = boss();
   if (!now || now->autoFight != 1) return {};
   return Offer{.of = {now->activityId},
-               .content = TextWords::get(280124),
+               .content = TextWords::get(280124),  // 是否停止自动讨伐？
                .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
 }
 
@@ -278,7 +278,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
   RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
                      .myRankInfo = {.rank = now->myRank, .rankValue = now->myDamage},
                      .rankID = ranks.rankId,
-                     .titleText = TextWords::get(280130)};
+                     .titleText = TextWords::get(280130)};  // 伤害
   for (const BossRankInfo& one : ranks.ranks) {
     data.activityRankInfos->push_back(
         {.rank = one.rank, .name = one.name, .level = one.level, .rankValue = one.damage});

@@ -67,7 +67,7 @@ void MapCityWarPanel::updateCityWarInfo() {
                                   "images/map/town" + std::to_string(config().num("cityIcon")) + ".png");
   setText("posTxt", TextWords::get(Words::place, town->townInfo.x, town->townInfo.y));
   const std::string& holder = town->townInfo.legionName;
-  setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);
+  setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);  // 无人占领
   find<Text>("legionTxt").setColor(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordYellowColor01);
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
   showState();
@@ -116,7 +116,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
       rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" + std::to_string(item.num);
     break;
   }
-  append(lines, TextWords::get(471036) + rewards);
+  append(lines, TextWords::get(471036) + rewards);  // 占领奖励：
   for (int more : {471033, 471034}) append(lines, TextWords::get(more));
   setText("infoTxt", lines);
 }
@@ -124,12 +124,12 @@ void MapCityWarPanel::showPeace(const TownState& town) {
 void MapCityWarPanel::showWar(const TownState& town) {
   std::string legions;
   for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
-  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::none) : legions);
+  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::none) : legions);  // 宣战同盟：{}
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
     append(lines, nerf.text("info"));
   bool attacks = town.teamInfo.type == 1;
-  append(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));
-  append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));
+  append(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));                      // 我的部队：{}
+  append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));  // 攻方部队：{} / 守方部队：{}
   append(lines,
          TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
   if (town.minAttackCapacity > 0)
@@ -137,7 +137,7 @@ void MapCityWarPanel::showWar(const TownState& town) {
   for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {
     std::string buff(ConfigDataManager::find(ConfigData::TownWarFightBuffConfig, id).text("buffInfo"));
     bool isOn = std::ranges::count(town.fightBuffIdList, id) > 0;
-    append(lines, isOn ? buff + TextWords::get(471042) : buff);
+    append(lines, isOn ? buff + TextWords::get(471042) : buff);  // （已激活）
   }
   setText("infoTxt", lines);
 }

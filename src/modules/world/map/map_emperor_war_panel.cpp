@@ -71,7 +71,7 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   setText("peace/titleTxt", UIShowEarnPanel::titleOf(config().num("type")));
   RichLabel::on(find("peace/infoTxt")).setString(earningsOf(config()));
   find("peace/openTxt")->setVisible(city->openTime > 0);
-  setText("peace/openTxt", TextWords::get(550009, TimeUtils::setTimestampToString6(city->openTime)));
+  setText("peace/openTxt", TextWords::get(550009, TimeUtils::setTimestampToString6(city->openTime)));  // 开启时间：{}
 }
 
 void MapEmperorWarPanel::showDefenders() {
@@ -111,7 +111,7 @@ void MapEmperorWarPanel::showOccupation() {
   if (speed == 0) {
     text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);
   } else if (speed > 0 && held == whole) {
-    text = TextWords::get(550033);
+    text = TextWords::get(550033);  // 已完全占领
   } else {
     text = TextWords::get(550012,
                           TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
@@ -160,11 +160,11 @@ void MapEmperorWarPanel::onAttack() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
   if (int least = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
-    return refuse(TextWords::get(550029, least));
+    return refuse(TextWords::get(550029, least));  // 主公达到{}级才能参战
   if (int least = config().num("legionLevel"); (role.hasLegion() ? role.getLegionLevel() : 0) < least)
-    return refuse(TextWords::get(550030, least));
+    return refuse(TextWords::get(550030, least));  // 加入同盟，且同盟达到{}级才能参战
   if (std::ranges::count(city->defTeamList, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
-    return refuse(TextWords::get(550031));
+    return refuse(TextWords::get(550031));  // 已达到驻守部队上限
   if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
     return refuse(TextWords::get(Words::tooFarForBattle));
   TeamOpen target{.target = TeamOpen::Target::EMPEROR_CITY,

@@ -17,9 +17,9 @@
 #include "modules/world/map/map_module.h"
 
 MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(320));
-  setText("goal/fightCaption", TextWords::get(290062));
-  setText("goal/richTipTxt", TextWords::get(8788));
+  setTitle(TextWords::get(320));                         // 目标信息
+  setText("goal/fightCaption", TextWords::get(290062));  // 守军战力：
+  setText("goal/richTipTxt", TextWords::get(8788));      // 占领富饶的资源点，采集更快
   onSafeTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
   onSafeTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
@@ -120,7 +120,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
       filled = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
-    label.setText(TextWords::get(401300, levels, StringUtils::formatNumberByK(bounds.least)));
+    label.setText(TextWords::get(401300, levels, StringUtils::formatNumberByK(bounds.least)));  // {}级 {}
     label.setColor(ColorUtils::getColorByQuality(level.num("type")));
   }
   ProgressBar& bar = find("goal/richBar/bar");

@@ -82,7 +82,7 @@ void MapInfoPanel::showEmperorCityState() {
   TextureManager::updateImageView(find("emperorCityPanel/stateImg"),
                                   "images/map/emperor_state" + std::to_string(war.getShowCityStatus()) + ".png");
   setText("emperorCityPanel/remianTimeTxt",
-          TextWords::get(146, TimeUtils::getStandardFormatTimeString8(war.getWarRemainTime())));
+          TextWords::get(146, TimeUtils::getStandardFormatTimeString8(war.getWarRemainTime())));  // 剩余{}
 }
 
 void MapInfoPanel::onRoleInfoUpdateResp() {
@@ -120,7 +120,7 @@ void MapInfoPanel::pointHome() {
   way_.setPosition(middle + off * part);
   constexpr float halfTurn = 180;
   find("way/arrow")->setRotation(-std::atan2(off.y, off.x) / float(M_PI) * halfTurn);
-  setText("way/lenTxt", TextWords::get(316, int(std::hypot(off.x, off.y))));
+  setText("way/lenTxt", TextWords::get(316, int(std::hypot(off.x, off.y))));  // 距主城{}里
 }
 
 void MapInfoPanel::showPos(WorldTile tile) {

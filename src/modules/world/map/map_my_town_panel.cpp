@@ -53,7 +53,7 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
   Text& tip = find("countTipTxt");
   Text& remain = find("remainTxt");
   Text& most = find("maxTxt");
-  tip.setText(TextWords::get(550035));
+  tip.setText(TextWords::get(550035));  // 今日可宣战：
   remain.setText(std::to_string(times.remainTimes));
   remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);
   most.setText("/" + std::to_string(times.maxTimes));

@@ -25,9 +25,9 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   setTitle(TextWords::get(Words::playerInfo));
   setText("powerCaption", TextWords::get(Words::power));
   setText("legionCaption", TextWords::get(Words::legionOf));
-  setText("posCaption", TextWords::get(138));
-  tabs_.add(find("actions"), TextWords::get(291001));
-  tabs_.add(find("skills"), TextWords::get(291002));
+  setText("posCaption", TextWords::get(138));          // 坐标：
+  tabs_.add(find("actions"), TextWords::get(291001));  // 操作
+  tabs_.add(find("skills"), TextWords::get(291002));   // 城主技能
   onSafeTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
   onSafeTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
   onTap(friendBtn_, &MapPlayerInfoPanel::onFriend);
@@ -90,13 +90,13 @@ void MapPlayerInfoPanel::onTiles() {
 
 void MapPlayerInfoPanel::showSkills() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
-  setText("skills/emptyTxt", TextWords::get(370102));
+  setText("skills/emptyTxt", TextWords::get(370102));  // 占领郡城的城主才拥有技能
   rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
 
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
-  const std::string left = TextWords::get(291006, skill.leesNum);
+  const std::string left = TextWords::get(291006, skill.leesNum);  // 剩余{}次
   UIIcon::on(row.icon).updateData(
       {GamePowerConfig::CitySkill, config.num("icon"), skill.leesNum},
       {.name = std::string(config.text("name")), .dec = std::string(config.text("describe")), .tipNum = left});
@@ -107,14 +107,14 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
 }
 
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
-  if (isOwn()) return say(291008);
+  if (isOwn()) return say(291008);  // 不能对自己使用
   module().show<MapUseCitySkillPanel>(skill, info_.playerId);
 }
 
 void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
   Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
   if (skill && used.on == info_.playerId)  // the player may look at somebody else by now
-    say(291011, info_.name, std::string(skill.text("name")));
+    say(291011, info_.name, std::string(skill.text("name")));  // 已对{}使用{}
   showSkills();
 }
 
@@ -178,16 +178,16 @@ void MapUseCitySkillPanel::follow() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
   auto now = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
   if (now == skills.end() || now->leesNum <= 0) return hide();
-  setText("lessNum", TextWords::get(291007, now->leesNum));
+  setText("lessNum", TextWords::get(291007, now->leesNum));  // 剩余使用次数：{}
 }
 
 void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   typeId_ = skill.typeId;
   target_ = target;
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
-  setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));
+  setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));  // 使用{}
   RichLabel::on(find("infoTxt")).setString(config.cells<RichLine>("tipDescribe"));
-  setText("lessNum", TextWords::get(291007, skill.leesNum));
+  setText("lessNum", TextWords::get(291007, skill.leesNum));  // 剩余使用次数：{}
   keepFromThumb(find("yesBtn"));
 }
 

@@ -17,7 +17,7 @@ namespace {
 std::optional<WorldTileInfo> rebelsAtOrSay(WorldTile tile) {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (now.tileType == WorldTileType::Rebels && now.rebelInfo) return now;
-  say(401004);
+  say(401004);  // 叛军已退去
   return {};
 }
 
@@ -40,7 +40,7 @@ std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& 
 }
 
 MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(401200));
+  setTitle(TextWords::get(401200));  // 叛军
   onSafeTap(find("btnFight"), &MapRebelsPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);

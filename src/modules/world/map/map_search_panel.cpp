@@ -16,9 +16,9 @@ Row pointOf(const WorldSearchInfo& info) {
 }  // namespace
 
 MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(314));
-  tabs_.add(TextWords::get(311));
-  tabs_.add(TextWords::get(322));
+  setTitle(TextWords::get(314));   // 附近搜索
+  tabs_.add(TextWords::get(311));  // 城池
+  tabs_.add(TextWords::get(322));  // 资源点
   tabs_.select(0);
   tabs_.onSelected = handler(this, &MapSearchPanel::showList);
   onSafeTap(find("changeBtn"), &MapSearchPanel::onChange);

@@ -14,7 +14,7 @@
 #include "platform/scene/touch_area.h"
 
 MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(313));
+  setTitle(TextWords::get(313));  // 天下舆图
   view_.setDirection(ScrollView::Horizontal);
   view_.setInnerSize(map_.size());
   std::vector<Row> rows;

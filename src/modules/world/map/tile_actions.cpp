@@ -43,7 +43,7 @@ TeamOpen targetAt(const WorldTileInfo& tile) {
 bool isOwnPlace(WorldTile tile) { return proxy<RoleProxy>().getWorldTilePos() == tile; }
 
 bool isUnprotectedOrSay(const WorldTileInfo& tile) {
-  if (tile.resProtect == 1) say(291000);
+  if (tile.resProtect == 1) say(291000);  // 该资源点处于保护之中
   return tile.resProtect != 1;
 }
 
@@ -99,7 +99,7 @@ void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
 // A shielded city can be attacked and spied on all the same, with an item for it.
 void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target) {
   if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*go)(target);
-  if (!hasItemFor(what)) return say(4018);
+  if (!hasItemFor(what)) return say(4018);  // 对方处于保护之中，且您没有可以破除保护的道具
   target.force = true;
   auto offer = [this, what, go, target]() -> std::optional<Offer> {
     const auto city = proxy<WorldProxy>().tile(target.tile.x, target.tile.y).buildingInfo;
@@ -167,7 +167,7 @@ std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
   costs.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, offer.price});
   return Offer{.of = {proxy<WorldProxy>().ownerOf(offer.tile)},
                .costs = costs,
-               .content = TextWords::get(307, offer.price),
+               .content = TextWords::get(307, offer.price),  // 侦察需要花费{}银两，是否继续？
                .onYes = handler([offer] { proxy<ScoutProxy>().spy(offer); })};
 }
 
@@ -206,7 +206,7 @@ void TileActions::openLordCity(int cityId) {
 }
 
 void TileActions::openBandits(const BanditDungeonInfo& camp) {
-  if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);
+  if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);  // 流寇正在休整，稍后再来
   bool isAnnounced = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
   if (isAnnounced && !GameUi::current().isStartGuide()) {
     map_.show<BanditCityInfoPanel>(camp);
@@ -218,7 +218,7 @@ void TileActions::openBandits(const BanditDungeonInfo& camp) {
 void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 
 void TileActions::openEmperorCity(const WorldTileInfo& tile) {
-  if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);
+  if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);  // 该建筑暂未开放
   asked_ = tile;
   proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile({tile.x, tile.y}).num("ID"));
 }

@@ -10,10 +10,10 @@ MapMilitaryModule::MapMilitaryModule() {
 }
 
 MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(540101));
+  setTitle(TextWords::get(540101));  // 军务
   frame().setHtmlStr("html/help_military.html");
-  tabs_.add(find("targetPage"), TextWords::get(540100));
-  tabs_.add(find("taskPage"), TextWords::get(540000));
+  tabs_.add(find("targetPage"), TextWords::get(540100));  // 中原目标
+  tabs_.add(find("taskPage"), TextWords::get(540000));    // 今日战功
   for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   tabs_.condition = handler(this, &MapMilitaryPanel::onTab);
   tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);

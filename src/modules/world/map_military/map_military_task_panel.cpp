@@ -19,7 +19,7 @@ constexpr float kSpeed = 60;  // percent a second
 
 MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
     : BasicComponent(place), idle_(Effects::play("rgb-jg-xiang", find("imgCCBNode/effect"))) {
-  setText("txtTip2", TextWords::get(540001));
+  setText("txtTip2", TextWords::get(540001));  // 征战四方，积累战功，开启宝箱
   find("bar/imgNode")->setVisible(false);
   Effects::play("rgb-jdt-lv", light_);
   onTap(imgCCBNode_, &MapMilitaryTaskPanel::onBox);
@@ -28,7 +28,7 @@ MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
 void MapMilitaryTaskPanel::updateUI() {
   auto& military = proxy<MapMilitaryProxy>();
   const MilitaryExploitInfo& exploits = military.getExploits();
-  setText("txtTip1", TextWords::get(540002, exploits.totalReward));
+  setText("txtTip1", TextWords::get(540002, exploits.totalReward));  // 今日已获得奖励：{}份
   showBoxes(exploits.rewardNum);
   // Rounded down, and only a little: the next box may be a few exploits away.
   setText("txtMilityry", exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
@@ -121,7 +121,7 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
 
 void MapMilitaryTaskPanel::onBox() {
   constexpr int five = 5;
-  if (isOpening_) return say(540013);
+  if (isOpening_) return say(540013);  // 宝箱正在开启，请稍候
   proxy<MapMilitaryProxy>().openBoxes(fiveCheck_.isSelected() ? five : 1);
 }
 
@@ -136,7 +136,7 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
                 {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
   AnimationFactory::flyRewards(answer.won(), multiples);
   showBoxes(answer.info.rewardNum);
-  setText("txtTip1", TextWords::get(540002, answer.info.totalReward));
+  setText("txtTip1", TextWords::get(540002, answer.info.totalReward));  // 今日已获得奖励：{}份
 }
 
 void MapMilitaryTaskPanel::onBoxOpened() {
@@ -154,17 +154,17 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
   if (military.getExploits().value <= 0) return {};
   if (reset.state == Reset::NEEDS_VIP) {
     return Offer{.of = {"VIP", reset.allowed},
-                 .content = TextWords::get(540012, reset.allowed),
+                 .content = TextWords::get(540012, reset.allowed),  // 提升VIP等级可增加每日重置次数（当前{}次）
                  .onYes = handler([] { ModuleJumpManager::toRecharge(); }),
-                 .okText = TextWords::get(540019),
+                 .okText = TextWords::get(540019),  // 提升VIP
                  .whyNot = opening};
   }
   return Offer{.of = {reset.left},
                .gold = reset.price,
                .content = TextWords::get(Words::resetExploits, reset.price),
                .onYes = handler(&military, &MapMilitaryProxy::reset),
-               .tip = TextWords::get(540016),
-               .num = TextWords::get(540017, reset.left),
+               .tip = TextWords::get(540016),              // 重置后战功清零，可再次获得宝箱
+               .num = TextWords::get(540017, reset.left),  // 今日剩余重置次数：{}
                .needsGoldFirst = true,
-               .whyNot = reset.state == Reset::ALL_USED ? 540011 : opening};
+               .whyNot = reset.state == Reset::ALL_USED ? 540011 : opening};  // 今日重置次数已用完
 }

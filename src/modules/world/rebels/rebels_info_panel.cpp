@@ -36,7 +36,7 @@ void RebelsInfoPanel::updateUI() {
   const auto& rebels = proxy<RebelsProxy>();
   bool isOpen = rebels.isInActivity();
   bool isTold = !isOpen || rebels.getRebelsList(grade_);
-  setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));
+  setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));  // 叛军正在进犯 / 暂无叛军进犯
   RichLine left;
   for (int grade : kKinds) {
     int count = isOpen ? rebels.getAllKillNumByType(grade) : 0;

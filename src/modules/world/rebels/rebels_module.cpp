@@ -15,9 +15,9 @@ bool RebelsModule::mayOpenOrSay(const ExtraMsg&) { return proxy<RoleProxy>().isO
 
 RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("dijunlaixi");
-  tabs_.add<RebelsInfoPanel>(TextWords::get(401000));
-  tabs_.add<RebelsRankPanel>(TextWords::get(401001));
-  tabs_.add<RebelsRewardPanel>(TextWords::get(401002));
+  tabs_.add<RebelsInfoPanel>(TextWords::get(401000));    // 叛军动向
+  tabs_.add<RebelsRankPanel>(TextWords::get(401001));    // 剿敌排行
+  tabs_.add<RebelsRewardPanel>(TextWords::get(401002));  // 排行奖励
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
 }
 

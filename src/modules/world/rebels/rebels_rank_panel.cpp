@@ -35,7 +35,7 @@ void RebelsRankPanel::updateUI() {
   const auto& role = proxy<RoleProxy>();
   const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(side_);
   bool isOfLegions = side_ == RebelsRank::LEGION;
-  std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();
+  std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();  // 暂无同盟
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
   setText("own/rankTxt", ranking.own < 1 ? TextWords::get(Words::notRanked) : std::to_string(ranking.own));
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));

@@ -23,9 +23,9 @@ std::string hundredth(const Row& row, const char* column) { return fmt::format("
 }  // namespace
 
 SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(302));
-  tabs_.add(season_.getPanelRoot(), TextWords::get(500001));
-  tabs_.add(level_.getPanelRoot(), TextWords::get(500002));
+  setTitle(TextWords::get(302));                              // 世界
+  tabs_.add(season_.getPanelRoot(), TextWords::get(500001));  // 四季
+  tabs_.add(level_.getPanelRoot(), TextWords::get(500002));   // 世界等级
   for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
@@ -52,7 +52,7 @@ void SeasonsFourSeasonPanel::updateView() {
   TextureManager::updateImageViewFile(
       find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", std::max(1, seasons.getCurSeason())));
   setText("namePlate/labSeasonName", stateText(kSeasonNames, std::max(1, seasons.getCurSeason())));
-  setText("labSeasonKey", TextWords::get(500009, stateText(kSeasonNames, seasons.getNextSeason())));
+  setText("labSeasonKey", TextWords::get(500009, stateText(kSeasonNames, seasons.getNextSeason())));  // 距{}到来：
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();
@@ -91,7 +91,7 @@ void SeasonsWorldLevel::updateView() {
   setText("labMyLvVal1", known(level));
   setText("labLvLimVal1", known(seasons.getWorldPlayerLevelLimit()));
   int day = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("serverOpenDay");
-  setText("pnlClosed/labClosed", TextWords::get(500014, day));
+  setText("pnlClosed/labClosed", TextWords::get(500014, day));  // 开服第{}天开启世界等级
   if (isOpen) {
     showBonus(level);
     showEffects();
@@ -124,7 +124,7 @@ void SeasonsWorldLevel::showEffects() {
     double tenths = row.num("resCoupon") / tenth;
     return tenths < whole ? TextWords::get(cheaper, fmt::format("{:g}", tenths)) : TextWords::get(full);
   };
-  effects_[2].name.setText(TextWords::get(500015));
+  effects_[2].name.setText(TextWords::get(500015));  // 资源价格
   showEffect(effects_[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
 }
 

@@ -22,7 +22,7 @@ constexpr auto kNothing = "images/newGui1/none.png";
 }  // namespace
 
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(290028));
+  setTitle(TextWords::get(290028));  // 世界指引
   for (int demo : {ATTACK, GATHER, HELP})
     onSafeTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
   for (int group = 1; group <= int(tabs_.size()); ++group) {
